@@ -25,16 +25,6 @@ namespace {
 
 class MainSceneTest : public testing::Test {
 protected:
-    void Swipe(Vector2 from, Vector2 to) {
-        Input::TellTouch(0, TouchPhase::Began, from);
-        for (const float part : {0.3f, 0.7f, 1.0f}) {
-            Engine::Frame();
-            Input::TellTouch(0, TouchPhase::Moved, from + (to - from) * part);
-        }
-        Engine::Frame();
-        Input::TellTouch(0, TouchPhase::Ended, to);
-        Engine::Frame();
-    }
     static void AddEffect(EffectTypeId type, double hours) {
         auto user = AppModel::EditUser();
         const auto effect = New<EffectItem>();
@@ -66,7 +56,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Await("Chat/Pages/0/Lines/0");
     EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "Nobody has written in your language yet."));
     player.TakePicture("ChatPages");
-    Swipe({100, 900}, {450, 900});  // from the alliance's
+    player.Swipe({100, 900}, {450, 900});  // from the alliance's
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
     player.Await("ChatForm/Region/Languages/Chosen");
@@ -84,7 +74,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.AwaitGone("JoinAcademyPopup");
 
     AppModel::EditUser().Quests().AddCompletedWizard(11);
-    player.Tap("Buttons/Settings");
+    player.Tap("Corner/Settings");
     player.Await("SettingsForm");
     AppViewModel::Forms()->Close();
     player.Await("RetentionPackageForm");

@@ -41,6 +41,8 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Skins));
     // The one for two days that the player has, one that lasts longer, and two that are for good.
+    player.Await("Sections/4/Items/0");
+    player.Swipe({270, 300}, {270, 600});
     player.Await("Sections/4/Items/2/Details/Name", "Old harbour");
     player.TakePicture("Skins");
     player.Tap("Sections/4/Items/0/Item");

@@ -1,9 +1,12 @@
 #include "app/ScreenPlayer.h"
 
 #include <condition_variable>
+#include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
+#include "app/LookCheck.h"
 #include "core/EngineConsoleLogger.h"
 #include "core/Locator.h"
 #include "core/MainThread.h"
@@ -12,6 +15,7 @@
 #include "engine/drawing/Png.h"
 #include "engine/input/Pointers.h"
 #include "engine/input/ScreenPoint.h"
+#include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Selectable.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
@@ -150,7 +154,9 @@ ScreenPlayer::ScreenPlayer(const std::vector<std::string>& features)
     : server(Arguments(features)), _web(New<TimedWeb>(server)), _usingWeb(_web) {
     current = this;
     MainThread::Reset();
-    Screen::SetSize(540, 960);
+    int width = 540, height = 960;
+    if (const char* size = std::getenv("VANTREL_SCREEN")) std::sscanf(size, "%dx%d", &width, &height);
+    Screen::SetSize(width, height);
     Drawing::Use(drawing);
     EngineConsoleLogger::ErrorAdded().Subscribe(_onError);
 }
@@ -287,6 +293,12 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         // Lists that are scrolled by a camera never stand still to the last digit.
         if (const auto last = std::exchange(before, at); !last || (*last - at).Length() > 0.5f)
             return _obstacle = "It moves", false;
+        const float height = static_cast<float>(Screen::Height());
+        if ((at.y < height * 0.08f || at.y > height) && node->GetInParents<ScrollView>()) {
+            const float way = std::clamp(height / 2 - at.y, -height / 3, height / 3);
+            Swipe({at.x, height / 2 - way / 2}, {at.x, height / 2 + way / 2});
+            return _obstacle = "It is out of sight", false;
+        }
         const auto taker = TakerAt(at);
         _obstacle = "There lies " + (taker ? std::string(taker->Path().View()) : "nothing");
         if (!taker || !(taker->IsBelow(node) || node->IsBelow(taker))) return false;
@@ -332,10 +344,24 @@ void ScreenPlayer::TapAt(Vector2 at) {
     }
 }
 
+void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
+    Input::TellTouch(0, TouchPhase::Began, from);
+    for (const float part : {0.3f, 0.7f, 1.0f}) {
+        Engine::Frame();
+        Input::TellTouch(0, TouchPhase::Moved, from + (to - from) * part);
+    }
+    Engine::Frame();
+    Input::TellTouch(0, TouchPhase::Ended, to);
+    Engine::Frame();
+}
+
 void ScreenPlayer::TakePicture(std::string_view name) {
     Engine::Frame();
     std::filesystem::create_directories("build/pictures");
-    std::ofstream("build/pictures/" + std::string(name) + ".png", std::ios::binary) << Png::Write(drawing->Screen());
+    const std::string file = "build/pictures/" + std::string(name);
+    std::ofstream(file + ".png", std::ios::binary) << Png::Write(drawing->Screen());
+    std::ofstream faults(file + ".txt");
+    for (const auto& fault : LookCheck::Faults()) faults << fault << '\n';
 }
 
 }

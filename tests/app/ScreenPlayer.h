@@ -52,12 +52,16 @@ public:
     /// The texts on the screen, or those below a node: a line for each line, "Money | 5,000", from top to bottom.
     static std::string Read(std::string_view node = "");
 
-    /// In the middle of the node, as soon as it is there, stands still and nothing covers it. Until it takes the tap.
+    /// In the middle of the node, as soon as it is there, stands still and nothing covers it. Until it takes the tap. What
+    /// lies further down a page is scrolled into view.
     void Tap(std::string_view node, std::source_location where = std::source_location::current());
     /// On the screen.
     static Vector2 PlaceOf(std::string_view node);
     /// From the lower left corner.
     static void TapAt(Vector2 at);
+    static void Swipe(Vector2 from, Vector2 to);
+    /// Into build/pictures, with a text beside it that tells what is wrong with its looks. To see the same elsewhere:
+    ///     VANTREL_SCREEN=1366x768 LANG=de_DE.UTF-8 ./test --quick app 'BankScreensTest*'
     void TakePicture(std::string_view name);
 
     /// The server's clock goes to where the client's is, as it does with each request.

@@ -168,6 +168,17 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Tap("UnitInfoForm/Header/Back");
     player.Tap("Infantry/Content/Troops/0/Name");
     player.Await("UnitShopForm/Buying/Training/Train");
+    // What he types is what he gets, also on the way through an empty field.
+    const std::string number = "UnitShopForm/Buying/Training/Quantity/Number";
+    player.Tap(number);
+    Input::TellKey(InputKey::Backspace, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Backspace, false);
+    for (const char* key : {"-", "1", "0"}) {
+        Input::TellText(key);
+        Engine::Frame();
+    }
+    EXPECT_EQ(player.Read(number), "10\n");
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
     player.TakePicture("UnitShopSelected");
     player.Tap("UnitShopForm/Buying/Training/Train");

@@ -1,5 +1,7 @@
 #include "base/text/Format.h"
 
+#include <algorithm>
+
 #include "base/Exception.h"
 #include "base/Guid.h"
 #include "base/Value.h"
@@ -109,6 +111,7 @@ private:
             ++_at;
         }
         const std::string_view format(from, static_cast<size_t>(_at - from));
+        if (format.find('|') != format.npos) return to.Add(FormFor(arg, format));
         if (!doubled) return arg.Write(to, format, _culture);
         std::string single;
         for (size_t i = 0; i < format.size(); ++i) {
@@ -116,6 +119,22 @@ private:
             if (format[i] == '{' || format[i] == '}') ++i;
         }
         arg.Write(to, single, _culture);
+    }
+
+    /// Of "member|members" the one that goes with a number, also where it is a text by now. Three forms are those of
+    /// the Slavic languages: for 1 and 21, for 2 and 22, for 5 and 11.
+    static std::string_view FormFor(const FormatArg& number, std::string_view forms) {
+        TextBuffer text;
+        number.Write(text, "", Culture::Invariant());
+        const auto written = text.ToString();
+        const auto digits = written.ViewOrEmpty();
+        const char last = digits.empty() ? '0' : digits.back();
+        const bool isTeen = digits.size() > 1 && digits[digits.size() - 2] == '1';
+        const bool hasThree = std::ranges::count(forms, '|') > 1;
+        size_t form = digits == "1" ? 0 : 1;
+        if (hasThree) form = isTeen || last == '0' || last > '4' ? 2 : last == '1' ? 0 : 1;
+        for (; form > 0; --form) forms.remove_prefix(forms.find('|') + 1);
+        return forms.substr(0, forms.find('|'));
     }
 
     const Culture& _culture;

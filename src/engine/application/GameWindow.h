@@ -6,7 +6,7 @@ namespace vantrel {
 
 struct WindowSettings {
     String Title = "";
-    // Pixels.
+    // Pixels. On a small display the window gets smaller in both directions, with some room for its frame.
     int32_t Width = 540;
     int32_t Height = 960;
 };

@@ -23,7 +23,7 @@ VANTREL_TYPE(Canvas, Component, "Engine.Canvas",
     FIELD(ExtraChannels))
 VANTREL_TYPE(CanvasScaler, Component, "Engine.CanvasScaler",
     FIELD(ReferenceResolution),
-    FIELD(Match),
+    FIELD(Match), FIELD(Fits),
     FIELD(ScaleWithScreen),
     FIELD(WorldPixelsPerUnit))
 VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
@@ -237,7 +237,7 @@ void CanvasScaler::Apply() const {
     // Halfway between half and twice as large is as large: the mean is that of the exponents.
     const float width = std::log2(static_cast<float>(Screen::Width()) / ReferenceResolution.x);
     const float height = std::log2(static_cast<float>(Screen::Height()) / ReferenceResolution.y);
-    canvas->SetScaleFactor(std::exp2(width + (height - width) * Match));
+    canvas->SetScaleFactor(std::exp2(Fits ? std::min(width, height) : width + (height - width) * Match));
 }
 
 }

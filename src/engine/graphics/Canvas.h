@@ -90,6 +90,8 @@ public:
     Vector2 ReferenceResolution{800, 600};
     /// Whether the canvas is as wide (0) or as high (1) as that, or in between.
     float Match = 0;
+    /// In place of that: as large as it can be with all of the reference on the screen.
+    bool Fits = false;
     /// Off, it counts pixels.
     bool ScaleWithScreen = true;
     /// With how many pixels for a unit texts are drawn on a canvas somewhere in the world.

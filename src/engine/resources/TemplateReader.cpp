@@ -12,6 +12,7 @@
 #include "engine/nodes/NodeCopier.h"
 #include "engine/nodes/NodeEvent.h"
 #include "engine/nodes/TextValue.h"
+#include "engine/resources/NamedValues.h"
 #include "engine/resources/ResourceStore.h"
 
 namespace vantrel {
@@ -355,12 +356,18 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
         *static_cast<String*>(to) = nullptr;
         return true;
     }
-    if (text.IsScalar() && ReadText(type, text.Scalar(), to)) return true;
+    if (text.IsScalar() && (ReadText(type, text.Scalar(), to) || ReadNamed(type, text.Scalar(), to))) return true;
     // A struct with a single value may be written as that.
     if (type.kind == TypeKind::Struct && type.members.size() == 1)
         return ReadValue(text, *type.members[0].type, static_cast<std::byte*>(to) + type.members[0].offset);
     return Mistake(
         text, Format("{0} is no {1}", text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
+}
+
+bool TemplateReader::ReadNamed(const TypeInfo& type, const std::string& name, void* to) {
+    const auto looks = _store.Load("Config/Looks", NamedValues::ThisType).As<NamedValues>();
+    const auto* value = looks && looks->Values ? looks->Values.Find(name) : nullptr;
+    return value && ReadText(type, value->View(), to);
 }
 
 bool TemplateReader::ReadStruct(const YAML::Node& text, const TypeInfo& type, void* to) {

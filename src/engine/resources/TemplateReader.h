@@ -61,6 +61,7 @@ private:
     void SetField(const Waiting& owner, const YAML::Node& name, const YAML::Node& value);
     bool ReadValue(const YAML::Node& text, const TypeInfo& type, void* to);
     bool ReadLink(const YAML::Node& text, const TypeInfo& type, void* to);
+    bool ReadNamed(const TypeInfo& type, const std::string& name, void* to);
     bool ReadStruct(const YAML::Node& text, const TypeInfo& type, void* to);
     bool ReadRecord(const YAML::Node& text, const TypeInfo& type, void* to);
     bool ReadList(const YAML::Node& text, const TypeInfo& type, void* to);

@@ -154,7 +154,9 @@ void InputField::Activate() {
     _isFocused = true;
     _activatedIn = EngineFrame::Current().Number;
     _textBefore = _text;
-    _anchor = _caret = Length();
+    _caret = Length();
+    // A number is typed anew, a text goes on.
+    _anchor = Content == InputContent::Integer || Content == InputContent::Decimal ? 0 : _caret;
     if (Pointers::Selected() != Node()) Select();
     Keyboard = TouchKeyboard::Open({_text, Lines != InputLines::Single, IsPassword(), !IsPassword()});
     Show();

@@ -23,13 +23,17 @@ VANTREL_TYPE(Selectable, Component, "Engine.Selectable",
     FIELD(DisabledSprite),
     FIELD(_isInteractable, "IsInteractable"))
 
-bool Selectable::CanBeUsed() const { return _isInteractable && CanvasGroup::Of(Node().Get()).interactable; }
+bool Selectable::CanBeUsed() const { return _isInteractable && !_isWaiting && CanvasGroup::Of(Node().Get()).interactable; }
 
 void Selectable::SetInteractable(bool interactable) {
     if (interactable == _isInteractable) return;
     _isInteractable = interactable;
     if (!interactable && Pointers::Selected() == Node()) Pointers::Select(nullptr);
     ShowState();
+}
+
+void Selectable::SetWaiting(bool waiting) {
+    if (std::exchange(_isWaiting, waiting) != waiting) ShowState();
 }
 
 WidgetState Selectable::State() const {

@@ -31,6 +31,8 @@ public:
 
     bool IsInteractable() const noexcept { return _isInteractable; }
     void SetInteractable(bool interactable);
+    /// What it was pressed for is on its way: it can't be used until then, whatever else it depends on.
+    void SetWaiting(bool waiting);
     /// Neither it nor a canvas group around it is switched off.
     bool CanBeUsed() const;
     WidgetState State() const;
@@ -59,6 +61,7 @@ private:
     Routine FadeTo(Color color);
 
     bool _isInteractable = true;
+    bool _isWaiting = false;
     bool _isPressed = false;
     bool _isOver = false;
     bool _isSelected = false;

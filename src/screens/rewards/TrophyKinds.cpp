@@ -18,7 +18,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::Fortification, Items::FortificationPack, "Shield", ""},
     {Type::AdditionalRaidLocationsItem, Items::AdditionalRaidLocationsItems, "Scroll", "extraRaidLocationItem"},
     {Type::AllianceBuffItem, "Power", "allianceBuffItem", 10000401},
-    {Type::AllianceCityTeleportItem, Items::AllianceCityTeleportItems, "Sector", "allianceCityTeleportItem"},
+    {Type::AllianceCityTeleportItem, Items::AllianceCityTeleportItems, "Teleport", "allianceCityTeleportItem"},
     {Type::AllianceDebuffProtectionItem, "Shield", "allianceDebuffProtectionItem", 10000403},
     {Type::AllianceDebuffItem, "Power", "allianceDebuffItem", 10000402},
     {Type::AllianceResources, "Money", ""},
@@ -31,10 +31,10 @@ static constexpr TrophyKind Kinds[] = {
     {Type::CooperativeAttackAllSlotsOpener, Items::CooperativeAttackSlotsOpener, "Key", "cooperativeAttackAllSlotsOpener"},
     {Type::CooperativeAttackBoostEffectItem, Effect::CooperativeAttackOffenceBonus, "Power", "jointAttackContinuousBoost"},
     {Type::CooperativeAttackBoostItem, Items::CooperativeAttackIncreasePowerItems, "Power", "jointAttackBoost"},
-    {Type::DiscardSkill, Items::DiscardSkillItems, "Scroll", "discardSkill", 200},
+    {Type::DiscardSkill, Items::DiscardSkillItems, "Skill", "discardSkill", 200},
     {Type::DragonPoints, "Points", "dragonPoints"},
     {Type::DragonResources, "Topazes", ""},
-    {Type::Dust, "Points", "dust"},
+    {Type::Dust, "Dust", "dust"},
     {Type::Effect, "Production", "effect"},
     {Type::ExperienceBoostItem, Effect::UserBonusBattleExperience, "Experience", "experienceBoost"},
     {Type::Experience, "Experience", "experience", 1},
@@ -66,14 +66,14 @@ static constexpr TrophyKind Kinds[] = {
     {Type::ScrewPack, Items::ExternalBuildingScrews, "ConstructionItems", "externalBuildingScrewsItem"},
     {Type::SectorDefenceItem, Effect::SectorDefensePowerBonus, "Shield", "sectorDefence"},
     {Type::SectorSkinBonus, "Production", "effect"},
-    {Type::SectorSkin, Items::TemporarySkin, "Sector", "SectorSkin", 25},
-    {Type::SectorTeleport, Items::SectorTeleportItems, "Sector", "directedSectorTeleport", 100},
+    {Type::SectorSkin, Items::TemporarySkin, "Camouflage", "SectorSkin", 25},
+    {Type::SectorTeleport, Items::SectorTeleportItems, "Teleport", "directedSectorTeleport", 100},
     {Type::SectorUpgradeItem, Items::UpdateSectorItems, "Sector", "", 3000},
     {Type::Shields, Effect::UserFullProtection, "Shield", "shieldFullProtection"},
     {Type::Shields, Effect::UserProtectionIntelligence, "Shield", "shieldIntelligenceProtection"},
     {Type::ShrinkArmy, "Troops", "shrinkarmy"},
-    {Type::SkillImprovementItem, Items::GeneralSkillImprovementItems, "Scroll", "skillImprovementItem"},
-    {Type::SkillPoints, "Points", "skillPoints", 700},
+    {Type::SkillImprovementItem, Items::GeneralSkillImprovementItems, "Skill", "skillImprovementItem"},
+    {Type::SkillPoints, "Skill", "skillPoints", 700},
     {Type::TemporalBreaker, Items::ItemDestroyerItems, "Time", "temporalBreaker"},
     {Type::TemporalResearcher, Items::ResercherItems, "Worker", "temporalResearcher"},
     {Type::TemporalWorker, Items::ConstructionWorkerItems, "Worker", "temporalWorker"},
@@ -87,17 +87,17 @@ static constexpr TrophyKind Kinds[] = {
     {Type::TroopsHiringBoost, Items::TroopsHiringBoostItems, "Time", "troopsHiringBoost"},
     {Type::Troops, "Troops", "", 300},
     {Type::UpgradePack, Items::UpgradePackItems, "ConstructionItems", "", 800},
-    {Type::VipActivator, Items::VipActivatorItems, "Time", "vipActivator", 1200},
-    {Type::VipPoints, "Points", "vipPoints", 1400},
-    {Type::VipPointsItem, Items::VipPointItems, "Points", "vipPoints", 1300},
-    {Type::WisdomPoints, "Points", "wisdomPointsItem", 2},
+    {Type::VipActivator, Items::VipActivatorItems, "Vip", "vipActivator", 1200},
+    {Type::VipPoints, "Vip", "vipPoints", 1400},
+    {Type::VipPointsItem, Items::VipPointItems, "Vip", "vipPoints", 1300},
+    {Type::WisdomPoints, "Skill", "wisdomPointsItem", 2},
     {Type::Worker, "Worker", "worker", 50},
-    {Type::AdditionalExternalSlot, Effect::AdditionalExternalSlots, "Sector", "temporaryAnnex"},
+    {Type::AdditionalExternalSlot, Effect::AdditionalExternalSlots, "Place", "temporaryAnnex"},
     {Type::TrainingSpeedBonusAir, Effect::AirTrainingBoost, "Time", "airTrainingBoost"},
     {Type::TrainingSpeedBonusArtillery, Effect::ArtilleryTrainingBoost, "Time", "artilleryTrainingBoost"},
     {Type::GeneralEnergyRefillItem, Items::GeneralsEnergyRefillItems, "Power", "energyRefillItem"},
     {Type::AutoCompleteSpecialQuests, Items::AutoCompliteSpecialQuests, "Scroll", "autocompleteWeeklyQuests"},
-    {Type::DustPack, Items::DustItems, "Points", "dust"},
+    {Type::DustPack, Items::DustItems, "Dust", "dust"},
     {Type::ScrewsBoost, Effect::ExternalSlotsRobberyResult, "Production", "screwsBoost"},
     {Type::BunkerTroopsCapacity, Effect::BunkerTroopsCapacity, "Shield", "bunkerTroopsCapacity"},
     {Type::GeneralEnergy, "Power", "generalEnergy"},
@@ -123,6 +123,7 @@ struct TrophyText {
     const char* Name;
     const char* Description;
     int32_t Weight = 0;
+    const char* Picture = nullptr;
 };
 static constexpr TrophyText Texts[] = {
     {Type::Resources, 0, "forms-radar-resourceType-money", "resources-money", 1802},
@@ -144,9 +145,9 @@ static constexpr TrophyText Texts[] = {
     {Type::Rating, 2, nullptr, "ratingPointsRobber"},
     {Type::Rating, 3, nullptr, "ratingPointsRaids"},
     {Type::Rating, 4, nullptr, "ratingPointsFutureRaids"},
-    {Type::SectorUpgradeItem, 1, nullptr, "renameSectorItem"},
-    {Type::SectorUpgradeItem, 2, nullptr, "changeAvatarItem"},
-    {Type::SectorUpgradeItem, 3, nullptr, "selectCharacterItem"},
+    {Type::SectorUpgradeItem, 1, nullptr, "renameSectorItem", 0, "Name"},
+    {Type::SectorUpgradeItem, 2, nullptr, "changeAvatarItem", 0, "Portrait"},
+    {Type::SectorUpgradeItem, 3, nullptr, "selectCharacterItem", 0, "Portrait"},
     {Type::ResetDaily, 1, nullptr, "resetDailyIndividual"},
     {Type::ResetDaily, 2, nullptr, "resetDailyAlliance"},
     {Type::ResetDaily, 3, nullptr, "resetDailyVip"},
@@ -196,6 +197,11 @@ String TrophyKind::NameKey(int32_t id) const {
 String TrophyKind::DescriptionKey(int32_t id) const {
     const auto text = FindText(Type, id);
     return Format("trophyItems-description-{0}", text && text->Description ? text->Description : Description);
+}
+
+const char* TrophyKind::PictureOf(int32_t id) const {
+    const auto text = FindText(Type, id);
+    return text && text->Picture ? text->Picture : Picture;
 }
 
 int32_t TrophyKind::WeightOf(int32_t id) const {

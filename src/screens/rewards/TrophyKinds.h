@@ -36,6 +36,8 @@ struct TrophyKind {
 
     // Of one reward of this kind, by the id of the resource, item or whatever it is.
 
+    /// As `Picture`, but some have their own.
+    const char* PictureOf(int32_t id) const;
     /// Key of a text.
     String NameKey(int32_t id) const;
     /// The text has places for a strength, or a name where there is none, and for a time.

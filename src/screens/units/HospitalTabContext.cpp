@@ -34,7 +34,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(HospitalListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalListItemContext",
-    FIELD(UnitTitle), FIELD(Quantity), FIELD(IsFree), METHOD(OnOpenUnitInfo), METHOD(OnButtonRemoveUnit))
+    FIELD(CurrentId), FIELD(UnitTitle), FIELD(Quantity), FIELD(IsFree), METHOD(OnOpenUnitInfo), METHOD(OnButtonRemoveUnit))
 VANTREL_TYPE(HospitalTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalTabContext",
     FIELD(HospitalItems), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection), FIELD(Price), FIELD(NoLossesText), FIELD(Time),
     FIELD(Discount), METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
@@ -42,6 +42,7 @@ VANTREL_TYPE(HospitalTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Ba
 void HospitalListItemContext::Set(const UserReadGuard&, const Params& params) {
     _type = params.UnitType;
     _onChanged = nullptr;
+    CurrentId.Set(_type->Id);
     UnitTitle.Set(LocalizedText::TextOf(_type->Name));
     IsFree.Set(params.IsFree);
     Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));

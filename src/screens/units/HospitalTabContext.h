@@ -16,6 +16,7 @@ class HospitalListItemContext : public SimpleContext {
 public:
     HospitalListItemContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
+    IntProperty CurrentId;  // of the type
     StringProperty UnitTitle;
     Child<SliderControlBaseContext> Quantity;
     /// Free healing can be given up for such troops.

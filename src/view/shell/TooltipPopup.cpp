@@ -63,11 +63,12 @@ void TooltipPopup::Place() const {
     if ((isBelow ? below : above) < height) isBelow = below > above;
 
     const auto& at = isBelow ? bottom : top;
-    const float left = room->Rect().x;
+    constexpr float margin = 20;
+    const float left = room->Rect().x + margin;
     Arrow->SetLocalPosition({at.x, at.y, 0});
     Arrow->SetLocalAngles({0, 0, isBelow ? 180.0f : 0});
     Tooltip->SetPivot({0.5f, isBelow ? 1.0f : 0});
-    Tooltip->SetLocalPosition({left + PlaceBubble(at.x - left, Arrow->Width(), Tooltip->Width(), room->Width()),
+    Tooltip->SetLocalPosition({left + PlaceBubble(at.x - left, Arrow->Width(), Tooltip->Width(), room->Width() - 2 * margin),
                                at.y + (isBelow ? -Arrow->Height() : Arrow->Height()), 0});
 }
 

@@ -12,6 +12,18 @@ namespace {
 
 VANTREL_ENUM(Weapon, int32_t, None = 0, Gun = 1)
 
+TEST(Format, HasTheFormOfAWordThatGoesWithANumber) {
+    const auto members = [](const auto& count) { return std::string(Format("{0} {0:member|members}", count).View()); };
+    EXPECT_EQ(members(1), "1 member");
+    EXPECT_EQ(members(0), "0 members");
+    EXPECT_EQ(members(21), "21 members");
+    EXPECT_EQ(members("1"), "1 member") << "templates have texts";
+    EXPECT_EQ(members("1,001"), "1,001 members");
+    std::string days;
+    for (const int count : {1, 2, 5, 11, 12, 21, 24, 30}) days += Format(" {0:день|дня|дней}", count).View();
+    EXPECT_EQ(days, " день дня дней дней дней день дня дней");
+}
+
 TEST(Format, FillsPlacesWithAnyValue) {
     EXPECT_EQ(Format("Frame cutter. Completed: '{0}', left: '{1}'.", 3, 5u),
               "Frame cutter. Completed: '3', left: '5'.");

@@ -6,6 +6,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "engine/nodes/Waits.h"
+#include "engine/widgets/Selectable.h"
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/containers/IContextCollection.h"
@@ -30,8 +31,35 @@ VANTREL_TYPE(DragonBattleHintBinding, TriggerBinding, "Assets.Core.Views.Binding
 VANTREL_TYPE(ObjectsEmitterTriggerBinding, TriggerBinding, "Assets.Core.Views.Binding.ObjectsEmitterTriggerBinding",
     FIELD(Template), FIELD(InstantiationPlace), FIELD(InstanceParent))
 
+void OnClickBinding::RegisterPaths() {
+    CommandBinding::RegisterPaths();
+    if (Path.Empty()) return;
+    // Beside the method.
+    const int32_t end = Path.Text.LastIndexOf(".") + 1;
+    _busyPath.Text = Path.Text.Substring(0, end) + "IsBusy";
+    RegisterPath(_busyPath);
+}
+void OnClickBinding::Bind() {
+    CommandBinding::Bind();
+    if (Binded()) _isBusy = Follow(_busyPath);
+}
+void OnClickBinding::Unbind() {
+    CommandBinding::Unbind();
+    _isBusy = {};
+}
+void OnClickBinding::On(PointerAction action) {
+    if (action != EventType || !IsEnabled()) return;
+    if (!PropertiesHelper::GetInt(_isBusy)) _hasAsked = true;
+    OnClick();
+}
+void OnClickBinding::OnChange() {
+    if (!PropertiesHelper::GetInt(_isBusy)) _hasAsked = false;
+    if (const auto widget = Node()->Get<Selectable>()) widget->SetWaiting(_hasAsked);
+    CommandBinding::OnChange();
+}
+
 void PropertyArgOnClickBinding::RegisterPaths() {
-    RegisterPath(Path);
+    OnClickBinding::RegisterPaths();
     RegisterPath(ArgPath);
 }
 void PropertyArgOnClickBinding::Bind() {

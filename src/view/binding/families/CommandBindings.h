@@ -8,7 +8,8 @@ namespace vantrel {
 /// The player's finger on a node, as far as bindings react to it.
 VANTREL_ENUM(PointerAction, int32_t, Enter = 0, Exit = 1, Down = 2, Up = 3, Click = 4)
 
-/// Calls a method of the context when the node is clicked, or touched in another way.
+/// Calls a method of the context when the node is clicked, or touched in another way. The button that was clicked is
+/// grey as long as what it asked for is on its way.
 class OnClickBinding : public Implements<CommandBinding, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
                                          ITakesPointerUp, ITakesPointerClick> {
     VANTREL_OBJECT(OnClickBinding)
@@ -24,10 +25,18 @@ class OnClickBinding : public Implements<CommandBinding, ITakesPointerEnter, ITa
         if (!event.dragging) On(PointerAction::Click);  // who scrolls a list means none of its rows
     }
 
+protected:
+    void RegisterPaths() override;
+    void Bind() override;
+    void Unbind() override;
+    void OnChange() override;
+
 private:
-    void On(PointerAction action) {
-        if (action == EventType && IsEnabled()) OnClick();
-    }
+    void On(PointerAction action);
+
+    BindingPath _busyPath;
+    FoundProperty _isBusy;
+    bool _hasAsked = false;
 };
 
 class BoolArgOnClickBinding : public OnClickBinding {

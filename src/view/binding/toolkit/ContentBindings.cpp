@@ -27,6 +27,7 @@ void UUIContentIconBinding::SetContentSprite(const Link<Sprite>& sprite) {
     if (_renderer) _renderer->Sprite = sprite;
     if (!_image) return;
     _image->SetSprite(sprite);
+    _image->SetEnabled(static_cast<bool>(sprite));  // rather nothing than a white field
     if (KeepOriginalSize && sprite) _image->Rectangle().SetSizeDelta(sprite->Size());
 }
 

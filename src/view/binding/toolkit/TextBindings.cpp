@@ -145,7 +145,14 @@ void UUINumericTextBinding::WhenCreated() {
     _label = Node()->Get<Text>();
     _input = Node()->Get<InputField>();
     if (!_input) return;
-    (ValidaeOnSubmitOnly ? _input->OnEndEdit : _input->OnValueChanged).Subscribe({this, &UUINumericTextBinding::Take});
+    if (!ValidaeOnSubmitOnly) _input->OnValueChanged.Subscribe({this, &UUINumericTextBinding::Take});
+    _input->OnEndEdit.Subscribe({this, &UUINumericTextBinding::Finish});
+    if (MinPath.Empty())  // an amount
+        _input->AddValidator([](const String&, int32_t, char16_t added) { return added == '-' ? char16_t{} : added; });
+}
+void UUINumericTextBinding::Finish(String text) {
+    Take(text);
+    if (Found()) Show(PropertiesHelper::GetInt(Found()));
 }
 void UUINumericTextBinding::Take(String text) {
     double typed = 0;
@@ -159,7 +166,8 @@ void UUINumericTextBinding::Take(String text) {
 }
 void UUINumericTextBinding::Show(int32_t value) {
     const auto text = vantrel::ToString(value);
-    if (_input) _input->SetText(text);
+    // What the player is typing stays as it is: an empty field or half a number is on the way to what he means.
+    if (_input && !_input->IsFocused()) _input->SetText(text);
     if (_label) _label->SetText(text);
 }
 void UUINumericTextBinding::OnChange() {

@@ -109,6 +109,7 @@ protected:
 
 private:
     void Take(String text);
+    void Finish(String text);
     void Show(int32_t value);
 
     FoundProperty _min, _stop, _max;

@@ -1,0 +1,9 @@
+#include "engine/resources/NamedValues.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NamedValues, EngineAsset, "Engine.NamedValues", FIELD(Values))
+
+}

@@ -1,0 +1,70 @@
+#include "view/fx/Movement.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/TimeCore.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect", FIELD(Offset), FIELD(Scale), FIELD(Duration))
+VANTREL_TYPE(PressEffect, Component, "Assets.Mobile.View.Common.PressEffect", FIELD(Scale), FIELD(Duration))
+
+bool Movement::IsOn() {
+    return AppModel::IsActive() && AppModel::Settings().AnimationEnabled() != SettingState::Disabled;
+}
+
+void AppearEffect::WhenEnabled() {
+    if (!Movement::IsOn()) return;
+    _place = Node()->Transform()->LocalPosition();
+    _isMoving = true;
+    Show(0);
+    StartRoutine(Run());
+}
+
+void AppearEffect::WhenDisabled() {
+    if (_isMoving) Show(1);
+}
+
+Routine AppearEffect::Run() {
+    for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
+        Show(time / Duration);
+        co_yield nullptr;
+    }
+    Show(1);
+}
+
+void AppearEffect::Show(float progress) {
+    const auto transform = Node()->Transform();
+    const float left = (1 - progress) * (1 - progress);
+    const float scale = 1 + (Scale - 1) * left;
+    transform->SetLocalScale({scale, scale, scale});
+    if (Offset != Vector3()) transform->SetLocalPosition(_place + Offset * left);
+    _isMoving = progress < 1;
+}
+
+void PressEffect::WhenDisabled() {
+    if (_run) Node()->Transform()->SetLocalScale({1, 1, 1});
+    _run = {};
+}
+
+void PressEffect::GoTo(float scale) {
+    if (!Movement::IsOn()) return;
+    if (_run) StopRoutine(_run);
+    _run = Run(scale);
+    StartRoutine(_run);
+}
+
+Routine PressEffect::Run(float to) {
+    const float from = Node()->Transform()->LocalScale().x;
+    for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
+        const float scale = from + (to - from) * time / Duration;
+        Node()->Transform()->SetLocalScale({scale, scale, scale});
+        co_yield nullptr;
+    }
+    Node()->Transform()->SetLocalScale({to, to, to});
+}
+
+}
