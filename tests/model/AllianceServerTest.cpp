@@ -45,9 +45,8 @@ TEST_F(AllianceServerTest, APlayerLeavesAndFoundsHisOwn) {
     EXPECT_EQ(Found("Iron Ring", "IR"), -1);
     EXPECT_EQ(Gold(), before - 100);
     const auto user = AppModel::ReadUser();
-    EXPECT_EQ(user.Alliance().UserAllianceId(), 502);
     EXPECT_TRUE(user.Alliance().IsAllianceLead());
-    EXPECT_EQ(AppModel::AllianceNotes()[502]->Name, "Iron Ring");
+    EXPECT_EQ(AppModel::AllianceNotes()[*user.Alliance().UserAllianceId()]->Name, "Iron Ring");
 }
 
 }

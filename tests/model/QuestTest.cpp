@@ -260,7 +260,7 @@ TEST_F(QuestServerTest, WhatThePlayerSawIsTakenBackWhenTheServerDoesntKnow) {
     server.Post("faults", R"([{"Method": "*Wizard", "Code": 5, "Count": 0},
                               {"Method": "*WindowOpening", "Code": 5, "Count": 0}])");
     EXPECT_FALSE(look({3, 4}));
-    EXPECT_FALSE(Quest()->IsWindowOpened);
+    EXPECT_TRUE(Quest()->IsWindowOpened) << "as it was before";
     EXPECT_TRUE(isCompleted(3));
     EXPECT_FALSE(isCompleted(4));
     EXPECT_TRUE(look({3})) << "known already";

@@ -221,7 +221,8 @@ TEST_F(StateRecordsTest, OpenQuestsKeepTheirIdentity) {
     EXPECT_EQ(first->Attempts, 2);
     EXPECT_FALSE(data->OpenedStateById.ContainsKey(2));
     EXPECT_EQ(Merge(data, R"({"q":[{"l":1,"s":9}]})"), "state states ");
-    EXPECT_THROW(Merge(data, R"({"q":[{"l":1},{"l":1}]})"), Exception);
+    Merge(data, R"({"q":[{"l":1},{"l":1}]})");  // a server's mistake
+    EXPECT_EQ(data->OpenedStateById.Count(), 1);
 }
 
 TEST(StateRecords, TravelWithoutLoss) {

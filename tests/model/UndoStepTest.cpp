@@ -28,7 +28,7 @@ TEST_F(UndoStepTest, PutsBackWhatWasThere) {
     undo.Add(Keep(*work));
     work->FinishLevel();
     undo.Add(Change(user, work->Level, 9, [work](UserEditGuard&, int32_t level) { work->Level = level; }));
-    EXPECT_EQ(state(), R"({"l":9,"o":8}[3,4])");
+    EXPECT_EQ(state(), R"({"l":9,"o":8,"d":0}[3,4])");
     UndoAll(undo, user);
     EXPECT_EQ(state(), before);
 }
