@@ -2,17 +2,11 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceHelpCommands.h"
-#include "model/alliance/AllianceTypes.h"
-#include "model/alliance/AllianceHelpWrapper.h"
-#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
-#include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SceneObjectType.h"
-#include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/FutureCityIds.h"
@@ -30,9 +24,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
 #include "screens/rules/BuildingInfoHelper.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -42,11 +34,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(UpgradeObjectContext, RefreshableContext, "Assets.Mobile.ViewModel.Controls.UpgradeObjectContext",
-    FIELD(ProgressVisibility), FIELD(UpgradeControllVisibility), FIELD(CancelVisibility), FIELD(BoostVisability),
-    FIELD(FreeBoost), FIELD(BoostText), FIELD(BoostType), FIELD(BoostCost), FIELD(WorkProgress),
-    FIELD(ConstructionLeftSeconds), FIELD(ActionButtonText), FIELD(InstantActionButtonText), FIELD(DurationText),
-    FIELD(DurationTextVisibility), FIELD(ActionButtonVisibility), FIELD(IsUnlocked),
-    METHOD(OnActionClick), METHOD(OnInstantClick), METHOD(OnCancelClick), METHOD(OnBoostClick))
+    FIELD(UpgradeControllVisibility), FIELD(CancelVisibility), FIELD(Job), FIELD(ActionButtonText),
+    FIELD(InstantActionButtonText), FIELD(ActionButtonVisibility), FIELD(IsUnlocked), METHOD(OnActionClick),
+    METHOD(OnInstantClick), METHOD(OnCancelClick))
 
 void UpgradeObjectContext::SetSceneObjectForUpgrade(const UserRef<SceneObject>& building) {
     _building = building;
@@ -82,22 +72,19 @@ void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
     }
     const auto& building = _building.Get(user);
     if (!building) return Subscriber.Unsubscribe();
-    const auto work = WorkOn(user, *building);
     ShowButtons(*building);
-    ShowWork(user, building, work);
+    Job->Set(user, building->IsUpgrading() && building->InProgress() ? BoostState::For(_building) : nullptr);
+    RefreshOnNormalized(user);
     if (building->InProgress())
         Subscriber.EnableOnNormalized(user);
     else
         Subscriber.DisableOnNormalized();
 }
 
-UpgradeObjectContext::Work UpgradeObjectContext::WorkOn(const UserReadGuard&, const SceneObject& building) {
-    if (!building.IsUpgrading() || !building.HasLeftTime()) return Work::Idle;
-    const auto& type = *building.Type()->BuildingInfo;
-    const bool isBroken = building.BuildingInfo->Broken;
-    if (type.BoostIsNotAllowed || (isBroken && !building.RepairBoostAllowed())) return Work::NonBoostable;
-    const bool canCancel = !isBroken && !type.CancelIsNotAllowed && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building);
-    return canCancel ? Work::Cancelable : Work::NonCancelable;
+void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& building = *_building.Get(user);
+    CancelVisibility.Set(Job->IsRunning && !building.BuildingInfo->Broken && !building.Type()->BuildingInfo->CancelIsNotAllowed &&
+                         ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
 }
 
 void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
@@ -122,34 +109,6 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     IsUnlocked.Set(isBroken || ((!missing || missing.All([](const auto& required) {
                                      return required->RequiredType == RequiredType::BlackMarketPackItem;
                                  })) && BuildingInfoHelper::GetBuildingStateType(building) != BuildingStateType::LockedByUserLevel));
-}
-
-void UpgradeObjectContext::ShowWork(const UserReadGuard& user, const Ref<SceneObject>& building, Work work) {
-    const bool isWorking = work != Work::Idle;
-    ProgressVisibility.Set(isWorking);
-    CancelVisibility.Set(work == Work::Cancelable);
-    BoostVisability.Set(work == Work::Cancelable || work == Work::NonCancelable);
-    const auto& construction = *building->ConstructionInfo;
-    const auto left = construction.LeftTime();
-    DurationTextVisibility.Set(isWorking && left && left->TotalSeconds() > 1);
-    if (DurationTextVisibility)
-        DurationText.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Full, {.Colons = true}));
-    else if (construction.IsStartingProgress())
-        DurationText.SetLocalizedValue("forms-buildingInfo-upgradeControl-buildingWasStarted");
-    if (isWorking != std::exchange(_wasInProgress, isWorking) && isWorking) {
-        WorkProgress.Set(static_cast<float>(construction.Progress().value_or(0)) / 100);
-        ConstructionLeftSeconds.Set(static_cast<float>(left ? left->TotalSeconds() : 0));
-    }
-    if (!BoostVisability) return;
-    _boostCost = user.Shop().GetInstantObjectBoostPrice(building, false);
-    if (!_boostCost) return;
-    std::optional<AllianceHelpRequestTypeId> help;
-    if (!building->BuildingInfo->Broken && user.Alliance().Help().IsBuildingHelpAvailable(building)) help = AllianceHelpRequestTypeId::Buildings;
-    const auto type = BoostsHelper::GetBoostType(user, BoostsHelper::IsFree(_boostCost), help, building->Type()->GraphicsInfo->Layer);
-    BoostType.Set(static_cast<int32_t>(type));
-    FreeBoost.Set(type == BoostTypes::FreeBoost);
-    BoostCost.SetFormat("{0:F0}", _boostCost->GoldMoney);
-    BoostText.Set(BoostsHelper::GetBoostButtonText(type));
 }
 
 Ref<Resources> UpgradeObjectContext::GetPrice(bool isInstant) const {
@@ -221,7 +180,7 @@ void UpgradeObjectContext::Buy(bool isInstant) {
         isBroken = building->BuildingInfo->Broken;
     }
     if (isBroken) {
-        if (!isInstant) New<RepairBuildingCmd>(_building)->Execute();
+        if (!isInstant) Do(New<RepairBuildingCmd>(_building));
         return;
     }
     const Action<> execute = [self = Ref(this), isInstant] { self->ExecuteBuying(isInstant); };
@@ -229,44 +188,18 @@ void UpgradeObjectContext::Buy(bool isInstant) {
         MiniBankHelper::ValidatePurchase({.Price = GetPrice(isInstant), .OnOkCallback = execute});
 }
 
-template <class TCmd>
-void UpgradeObjectContext::Run(const Ref<TCmd>& cmd) {
-    _isRunning = true;
-    const Ref self(this);
-    cmd->IfCancelledOrError([self](const auto&) { self->MarkAsDirty(); })
-        ->IfFinished([self](const auto&) { self->_isRunning = false; })
-        ->Execute();
-}
-
 void UpgradeObjectContext::ExecuteBuying(bool isInstant) {
-    if (_isRunning) return;
-    if (!IsConstructing()) return Run(New<UpgradeBuildingCmd>(_building, isInstant));
+    if (!IsConstructing()) return void(Do(New<UpgradeBuildingCmd>(_building, isInstant)));
     if (!_slotId) throw InvalidOperationException("Cannot construct building: missing arguments");
-    Run(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, false,
-                            _typeToBuild->BuildingInfo->IsFutureBuilding() ? SceneLayer::Future : SceneLayer::Default));
+    Do(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, false,
+                           _typeToBuild->BuildingInfo->IsFutureBuilding() ? SceneLayer::Future : SceneLayer::Default));
 }
 
 void UpgradeObjectContext::OnActionClick() { Buy(false); }
 void UpgradeObjectContext::OnInstantClick() { Buy(true); }
 
 void UpgradeObjectContext::OnCancelClick() {
-    if (IsConstructing() || _isRunning) return;
-    New<CancelBuyCmd>(_building)->Execute();
-    AppViewModel::Forms()->Close();
-}
-
-void UpgradeObjectContext::OnBoostClick() {
-    if (_isRunning || !BoostVisability) return;
-    const Action<> boost = [self = Ref(this)] { self->Run(New<BuyBuildingBoostCmd>(self->_building)); };
-    switch (BoostTypes{BoostType.Value()}) {
-        case BoostTypes::FreeBoost: return boost();
-        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(_building);
-        case BoostTypes::BoostWithCrystals: return MiniBankHelper::ValidatePurchase({.Price = _boostCost, .OnOkCallback = boost});
-        case BoostTypes::HelpRequest: {
-            const auto id = _building.Get(AppModel::ReadUserOrUseCurrent())->Id;
-            Run(New<AddSceneObjectRequestAllianceHelpCmd>(id, false, "", AllianceHelpRequestTypeId::Buildings));
-        }
-    }
+    if (!IsConstructing() && Do(New<CancelBuyCmd>(_building))) AppViewModel::Forms()->Close();
 }
 
 }

@@ -1,14 +1,9 @@
 #pragma once
 
-#include <optional>
-
-#include "model/player/UserRef.h"
-#include "viewmodel/RefreshableContext.h"
+#include "screens/boosts/JobContext.h"
 
 namespace vantrel {
 
-class Resources;
-class SceneObject;
 class SceneObjectType;
 
 /// The part of a screen that builds, upgrades and repairs a building of the home sector, speeds that up or cancels it.
@@ -16,17 +11,9 @@ class SceneObjectType;
 class UpgradeObjectContext : public RefreshableContext {
     VANTREL_OBJECT(UpgradeObjectContext)
 public:
-    BoolProperty ProgressVisibility, UpgradeControllVisibility, CancelVisibility, BoostVisability;
-    BoolProperty FreeBoost;
-    StringProperty BoostText;
-    IntProperty BoostType;
-    /// Of finishing at once, in gold.
-    StringProperty BoostCost;
-    // When the work began to be shown: the view goes on from there.
-    FloatProperty WorkProgress, ConstructionLeftSeconds;
+    BoolProperty UpgradeControllVisibility, CancelVisibility;
+    Child<JobContext> Job;
     StringProperty ActionButtonText, InstantActionButtonText;
-    StringProperty DurationText;
-    BoolProperty DurationTextVisibility;
     BoolProperty ActionButtonVisibility;
     BoolProperty IsUnlocked;
 
@@ -38,7 +25,6 @@ public:
     void OnActionClick();
     void OnInstantClick();
     void OnCancelClick();
-    void OnBoostClick();
 
     /// True when the player can have the next level now. Otherwise he is told why not; `onOkCallback` runs when that is
     /// mended.
@@ -48,26 +34,18 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    enum class Work : uint8_t { Idle, Cancelable, NonCancelable, NonBoostable };
-
     bool IsConstructing() const noexcept { return _typeToBuild != nullptr; }
-    static Work WorkOn(const UserReadGuard& user, const SceneObject& building);
     void ShowButtons(const SceneObject& building);
-    void ShowWork(const UserReadGuard& user, const Ref<SceneObject>& building, Work work);
     Ref<Resources> GetPrice(bool isInstant) const;
     void Buy(bool isInstant);
     void ExecuteBuying(bool isInstant);
-    template <class TCmd>
-    void Run(const Ref<TCmd>& cmd);
 
     UserRef<SceneObject> _building;
     Ref<const SceneObjectType> _typeToBuild;
     std::optional<int32_t> _slotId;
-    Ref<Resources> _boostCost;
-    bool _wasInProgress = false;
-    bool _isRunning = false;
 };
 
 }

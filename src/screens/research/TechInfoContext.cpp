@@ -51,10 +51,8 @@ VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo), FIELD(Current),
     FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping), FIELD(RequiredObjects),
     FIELD(IsRequirementsBlockAvailable), FIELD(BlackCrystalsDescription), FIELD(ShowBlackCrystalsDescription),
-    FIELD(IsAvailable), FIELD(IsUpgradable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(ProgressVisibility),
-    FIELD(ShowDuration), FIELD(ShowCancel), FIELD(DevelopTime), FIELD(StartValue), FIELD(BoostType), FIELD(BoostCost),
-    FIELD(ForceBoost), FIELD(BoostText), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnBoostClick),
-    METHOD(OnCancelClick), METHOD(OnOpenLevelsInfo))
+    FIELD(IsAvailable), FIELD(IsUpgradable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(Job), FIELD(ShowCancel),
+    METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick), METHOD(OnOpenLevelsInfo))
 
 void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
     const auto& technology = *ref;
@@ -129,15 +127,15 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
 
     ShowDepended(user, *type, level);
     ShowRequired(user, *technology);
+    Job->Set(user, technology->InProgress() ? BoostState::For(CurrentState->SceneObjectRef) : nullptr);
     RefreshOnNormalized(user);
 }
 
 void TechInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& technology = CurrentState->SceneObjectRef.Get(user);
     if (!technology) return;
-    ShowProgress(*technology);
+    ShowCancel.Set(ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*technology).has_value());
     ShowPrice(user, technology);
-    ShowBoost(user, technology);
 }
 
 /// What it opens is told the nearest first: technologies, troops, buildings.
@@ -187,16 +185,6 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
         BlackCrystalsDescription.Set("");
 }
 
-void TechInfoContext::ShowProgress(const SceneObject& technology) {
-    const auto& construction = *technology.ConstructionInfo;
-    const auto left = construction.LeftTime();
-    ProgressVisibility.Set(construction.IsInProgress());
-    StartValue.Set(static_cast<float>(construction.Progress().value_or(0)) / 100);
-    ShowCancel.Set(ShopWrapperReadOnly::GetCancelTimeLeftSeconds(technology).has_value());
-    ShowDuration.Set(construction.ConstructionStartTime && left && left->TotalSeconds() >= 1);
-    DevelopTime.Set(ShowDuration ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}) : "");
-}
-
 void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology) {
     const auto& buyable = technology->Buyable();
     const bool isNothingMissing = !buyable.MissingObjects ||
@@ -205,20 +193,6 @@ void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject
                     !MissingUserLevel(user, *technology));
     IsUpgradable.Set(IsAvailable && buyable.Status == BuyableStatus::CanBeBought);
     SaleInfo->Set(user, technology);
-}
-
-void TechInfoContext::ShowBoost(const UserReadGuard& user, const Ref<SceneObject>& technology) {
-    if (_isRunning || !ProgressVisibility) return;
-    const auto price = user.Shop().GetInstantObjectBoostPrice(technology, false);
-    const double gold = price ? price->GoldMoney : 0;
-    std::optional<AllianceHelpRequestTypeId> help;
-    if (user.Alliance().Help().IsTechHelpAvailable(technology)) help = AllianceHelpRequestTypeId::Technologies;
-    const auto& graphics = technology->Type()->GraphicsInfo;
-    const auto type = BoostsHelper::GetBoostType(user, gold <= 0, help, graphics ? graphics->Layer : SceneLayer::Default);
-    BoostType.Set(static_cast<int32_t>(type));
-    BoostText.Set(BoostsHelper::GetBoostButtonText(type));
-    ForceBoost.Set(type == BoostTypes::BoostWithCrystals);
-    BoostCost.Set(static_cast<int32_t>(gold));
 }
 
 bool TechInfoContext::CheckConstructionAvailability(const UserReadGuard& user, const SceneObject& technology, bool isInstant,
@@ -263,52 +237,21 @@ bool TechInfoContext::CheckConstructionAvailability(const UserReadGuard& user, c
 }
 
 void TechInfoContext::Buy(bool isInstant) {
-    const Action<> execute = [technology = CurrentState->SceneObjectRef, isInstant] {
-        New<BuyTechnologyCmd>(technology, isInstant)->Execute();
-    };
+    const auto buy = Agreed(New<BuyTechnologyCmd>(CurrentState->SceneObjectRef, isInstant));
     Ref<Resources> price;
     {
         const auto user = AppModel::ReadUser();
         const auto& technology = *CurrentState->SceneObjectRef.Get(user);
-        if (!CheckConstructionAvailability(user, technology, isInstant, execute)) return;
+        if (!CheckConstructionAvailability(user, technology, isInstant, buy)) return;
         if (isInstant) price = user.Shop().GetInstantPrice(*technology.Type(), technology.NextLevel());
     }
     if (isInstant)
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = execute});
+        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
     else
-        execute();
+        buy();
 }
 
-template <class TCmd>
-void TechInfoContext::Run(const Ref<TCmd>& cmd) {
-    _isRunning = true;
-    const Ref self(this);
-    cmd->IfOver([self](const auto&) {
-           self->_isRunning = false;
-           self->MarkAsDirty();
-       })->Execute();
-}
-
-void TechInfoContext::OnBoostClick() {
-    if (_isRunning) return;
-    const auto& technology = CurrentState->SceneObjectRef;
-    const Action<> boost = [self = Ref(this), technology] { self->Run(New<BuyTechnologyBoostCmd>(technology)); };
-    switch (BoostTypes{BoostType.Value()}) {
-        case BoostTypes::FreeBoost: return boost();
-        case BoostTypes::HelpRequest:
-            return Run(New<AddSceneObjectRequestAllianceHelpCmd>(TechId, false, "", AllianceHelpRequestTypeId::Technologies));
-        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(technology);
-        case BoostTypes::BoostWithCrystals: {
-            const auto user = AppModel::ReadUser();
-            const auto price = user.Shop().GetInstantObjectBoostPrice(technology.Get(user), false);
-            MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = boost});
-        }
-    }
-}
-
-void TechInfoContext::OnCancelClick() {
-    if (!_isRunning) Run(New<CancelBuyCmd>(CurrentState->SceneObjectRef));
-}
+void TechInfoContext::OnCancelClick() { Do(New<CancelBuyCmd>(CurrentState->SceneObjectRef)); }
 
 void TechInfoContext::OnOpenLevelsInfo() {
     AppViewModel::Forms()->Open(FormType::TechLevelsInfoForm, New<TechLevelsInfoState>(CurrentState->SceneObjectRef));

@@ -6,8 +6,6 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/UnitLimits.h"
-#include "model/economy/FutureCityIds.h"
-#include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/map/TroopsOrderId.h"
@@ -19,13 +17,10 @@
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
-#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
 #include "screens/rules/ShieldHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -34,7 +29,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -44,8 +38,7 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
     FIELD(State), FIELD(ActionType), FIELD(ActionText), FIELD(NoUnits), FIELD(UnitOrder), FIELD(Name), FIELD(OutgoingBadgeText),
     FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
-    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Progress), FIELD(TimeLeft), FIELD(ShowButton),
-    FIELD(ShowBadges), FIELD(BoostCost), METHOD(OnCommandCenterOpenClick), METHOD(OnActionClick))
+    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Job), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick), METHOD(OnActionClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
 
@@ -60,7 +53,6 @@ static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
 }
 
 static void SubscribeToUnits(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) {
-    subscriber.EnableOnNormalized(user);
     subscriber.Enable(user.Units().OnUnitAdded);
     subscriber.Enable(user.Units().OnUnitRemoved);
     subscriber.Enable(user.Units().OnUnitStateChanged);
@@ -75,7 +67,10 @@ void ActionPanelTrackingItemContext::Set(States state) {
     MarkAsDirty();
 }
 
-void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) { SubscribeToUnits(user, Subscriber); }
+void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) {
+    SubscribeToUnits(user, Subscriber);
+    Subscriber.EnableOnNormalized(user);
+}
 
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
@@ -94,7 +89,7 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     _unit.Set(user, unit);
     NoUnits.Set(!unit);
     ShowBadgesOf(user, units);
-    BoostCost.Set(0);
+    Job->Set(user, unit ? BoostState::For(_unit) : nullptr);
     if (unit && unit->TradingPayload) {
         UnitOrder.Set(static_cast<int32_t>(UnitOrders::TradingSupport));
     } else if (unit && unit->TroopsPayload) {
@@ -113,17 +108,10 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
 
 void ActionPanelTrackingItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& unit = _unit.Get(user);
-    const auto left = unit ? unit->LeftTime() : std::nullopt;
-    Progress.Set(unit ? static_cast<float>(unit->Progress().value_or(0)) / 100 : 0);
-    TimeLeft.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
-    ShowButton.Set(left && *left > TimeSpan());
     const auto action = unit ? GetAction(user, *unit) : ActionTypes::None;
     ActionType.Set(static_cast<int32_t>(action));
-    static constexpr const char* Actions[] = {"", "actionPanel-cancel", "forms-techInfo-boost", "forms-techInfo-boost",
-                                              "actionPanel-cancel", "actionPanel-shield"};
-    if (action != ActionTypes::None) ActionText.SetLocalizedValue(Actions[ActionType]);
-    if (action == ActionTypes::BoostWithCrystals)
-        BoostCost.Set(static_cast<int32_t>(user.Shop().GetInstantUnitReturnPrice(*unit)->GoldMoney));
+    static constexpr const char* Actions[] = {"", "", "actionPanel-cancel", "actionPanel-cancel", "actionPanel-shield"};
+    if (action > ActionTypes::Boost) ActionText.SetLocalizedValue(Actions[ActionType]);
 }
 
 ActionPanelTrackingItemContext::ActionTypes ActionPanelTrackingItemContext::GetAction(const UserReadGuard& user, const Unit& unit) const {
@@ -135,12 +123,12 @@ ActionPanelTrackingItemContext::ActionTypes ActionPanelTrackingItemContext::GetA
     const bool isTrade = unit.TradingPayload != nullptr;
     if (unit.StateMovingForward) {
         if (left <= SafeEndTime || !user.Units().IsCancelable(unit.UnitId))
-            return isTrade || AppModel::Settings().Features()->CancelUnitEnabled ? ActionTypes::None : ActionTypes::BoostWithItems;
+            return isTrade || AppModel::Settings().Features()->CancelUnitEnabled ? ActionTypes::None : ActionTypes::Boost;
         const auto& rules = *AppModel::Settings().Features()->Unit;
         const bool isEarly = way->OriginalTravelTime - left < rules.CancelationPeriod;
         return isEarly && !(isTrade && rules.TradingCancelationForItemOnly) ? ActionTypes::Cancel : ActionTypes::Back;
     }
-    return BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default) ? ActionTypes::BoostWithItems : ActionTypes::BoostWithCrystals;
+    return ActionTypes::Boost;
 }
 
 static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count) : String(""); }
@@ -193,10 +181,9 @@ void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {
 void ActionPanelTrackingItemContext::OnActionClick() {
     if (_unit.IsNull()) return;
     switch (ActionTypes{ActionType.Value()}) {
-        case ActionTypes::None: return;
+        case ActionTypes::None:
+        case ActionTypes::Boost: return;  // that has its own button
         case ActionTypes::Cancel: return CallBack();
-        case ActionTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(_unit);
-        case ActionTypes::BoostWithCrystals: return FinishForGold();
         case ActionTypes::Back: return CallBackWithItem();
         case ActionTypes::Shield:
             if (const auto shields = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
@@ -204,24 +191,11 @@ void ActionPanelTrackingItemContext::OnActionClick() {
     }
 }
 
-void ActionPanelTrackingItemContext::FinishForGold() {
-    const auto price = [&] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        return user.Shop().GetInstantUnitReturnPrice(*_unit.Get(user));
-    }();
-    MiniBankHelper::ValidatePurchase(
-        {.Price = price, .OnOkCallback = [unit = _unit] { New<UnitReturnInstantlyCmd>(unit)->Execute(); }});
-}
-
 void ActionPanelTrackingItemContext::CallBack() {
     const bool isTrade = _unit.Get(AppModel::ReadUserOrUseCurrent())->TradingPayload != nullptr;
-    const auto question = Localizer::Instance()->Localize(isTrade ? "controls-actionPanel-tracking-cancelTradingUnit"
-                                                                  : "controls-actionPanel-tracking-cancelAlert-confirmation");
-    AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
-        if (answer != DialogResult::Yes || !AppModel::IsActive() || self->_unit.IsNull()) return;
-        self->ActionType.Set(static_cast<int32_t>(ActionTypes::None));
-        New<UnitCancelCmd>(self->_unit)->Execute();
-    });
+    Ask(Localizer::Instance()->Localize(isTrade ? "controls-actionPanel-tracking-cancelTradingUnit"
+                                                : "controls-actionPanel-tracking-cancelAlert-confirmation"),
+        New<UnitCancelCmd>(_unit));
 }
 
 void ActionPanelTrackingItemContext::CallBackWithItem() {
@@ -239,7 +213,7 @@ void ActionPanelTrackingItemContext::CallBackWithItem() {
         "popups-useItemConfirmationPopup-cancelUnitItemDescription", [](const auto& item) { return item.CancelUnitData != nullptr; },
         deadline);
     if (!state) return;
-    state->Use = [unit = _unit](const auto& item) { New<UnitCancelCmd>(unit, item->Id)->Execute(); };
+    state->Use = [self = Ref(this), unit = _unit](const auto& item) { self->Do(New<UnitCancelCmd>(unit, item->Id)); };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
@@ -253,12 +227,9 @@ void ActionPanelTrackingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 
-ProgressSource ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {
+Ref<BoostState> ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {
     const auto unit = FirstToArrive(user.Units().Get().Where(UnitIs::Moving));
-    if (!unit) return nullptr;
-    return [unit](const UserReadGuard& user) {
-        return ProgressInfo{unit->LeftTime(), unit->Progress().value_or(0), user.Shop().GetInstantUnitReturnPrice(*unit)};
-    };
+    return unit ? BoostState::For(UserRef(user, unit)) : nullptr;
 }
 
 String ActionPanelTrackingContext::GetBadge(const UserReadGuard& user) {

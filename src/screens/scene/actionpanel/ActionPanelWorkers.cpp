@@ -2,10 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceHelpData.h"
-#include "model/alliance/AllianceHelpWrapper.h"
-#include "model/alliance/AllianceTypes.h"
-#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/InventoryItemTypeInfo.h"
@@ -13,9 +9,6 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/config/TechnologyTypeInfo.h"
-#include "model/economy/BoostCommands.h"
-#include "model/economy/BoostTypeId.h"
-#include "model/economy/FutureCityIds.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -52,8 +45,7 @@ VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(Rareness), FIELD(Destroyerindex), FIELD(InventoryType), FIELD(ItemId), FIELD(InProgress), FIELD(HasFreeBoost),
-    FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
+    FIELD(Rareness), FIELD(Destroyerindex), FIELD(InventoryType), FIELD(ItemId), FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
     METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
@@ -102,6 +94,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
 
 void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Subscribe(user);
+    Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, WorkerType()).OnChanged);
 }
 
@@ -120,7 +113,6 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         TypeId.Set(item->TypeId);
-        Level.Set(item->Level() + 1);
         Name.Set(NameOf(*item));
     } else {
         Name.Set(GetWorkerName(WorkerIndex == 0));
@@ -129,7 +121,6 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    ActionPanelBaseItemContext::RefreshOnNormalized(user);
     const auto worker = GetWorker(user, WorkerIndex);
     const auto until = worker ? worker->Until : std::nullopt;
     AdditionalWorkerLeftTime.Set(
@@ -139,13 +130,6 @@ void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& 
 String ActionPanelBuildItemContext::GetWorkerName(bool isFirst) const {
     return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_workerName" : "forms-buildingShop-workers_extraWorkerName");
 }
-Ref<BuyBoostCmd> ActionPanelBuildItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyBuildingBoostCmd>(item); }
-AllianceHelpRequestTypeId ActionPanelBuildItemContext::HelpType() const { return AllianceHelpRequestTypeId::Buildings; }
-UpgradableObjectKindId ActionPanelBuildItemContext::HelpKind() const { return UpgradableObjectKindId::Building; }
-bool ActionPanelBuildItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
-    return user.Alliance().Help().IsBuildingHelpAvailable(item);
-}
-
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
@@ -166,13 +150,6 @@ String ActionPanelResearchItemContext::GetWorkerName(bool isFirst) const {
     return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_researcherName"
                                                    : "forms-buildingShop-workers_extraResearcherName");
 }
-Ref<BuyBoostCmd> ActionPanelResearchItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyTechnologyBoostCmd>(item); }
-AllianceHelpRequestTypeId ActionPanelResearchItemContext::HelpType() const { return AllianceHelpRequestTypeId::Technologies; }
-UpgradableObjectKindId ActionPanelResearchItemContext::HelpKind() const { return UpgradableObjectKindId::Technology; }
-bool ActionPanelResearchItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
-    return user.Alliance().Help().IsTechHelpAvailable(item);
-}
-
 void ActionPanelResearchItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy))
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, false));
@@ -200,18 +177,9 @@ bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) con
            user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
 }
 
-Ref<BuyBoostCmd> ActionPanelInventoryItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyInventoryBoostCmd>(item); }
-AllianceHelpRequestTypeId ActionPanelInventoryItemContext::HelpType() const {
-    return InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading) ? AllianceHelpRequestTypeId::InventoryItemUpgrade
-                                                                            : AllianceHelpRequestTypeId::InventoryItemPowder;
-}
-UpgradableObjectKindId ActionPanelInventoryItemContext::HelpKind() const { return UpgradableObjectKindId::InventoryItem; }
-bool ActionPanelInventoryItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
-    return user.Alliance().Help().IsInventaryHelpAvailable(item, HelpType());
-}
-
 void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Subscribe(user);
+    Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
@@ -219,14 +187,12 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    InProgress.Set(item != nullptr);
     MaxAdditionalWorkerReached.Set(user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
     ActivatedWorker.Set(IsAvailable(user));
     if (item) {
         ItemId.Set(item->TypeId);
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
         Rareness.Set(static_cast<int32_t>(item->Type()->InventoryItemInfo->Rareness));
-        Level.Set(item->Level());
     } else {
         const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
         Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");
@@ -235,8 +201,6 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    ActionPanelBaseItemContext::RefreshOnNormalized(user);
-    HasFreeBoost.Set(InProgress && BoostType == static_cast<int32_t>(BoostTypes::FreeBoost));
     const auto& workers = user.InventoryDestroyers();
     const auto until = Destroyerindex >= workers.GetRegular() ? workers.GetAdditional() : List<DateTime>::New();
     AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short)
@@ -260,7 +224,6 @@ void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
 }
 
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Subscribe(user);
     Subscriber.Enable(user.Workers().OnChanged);
     Subscriber.Enable(user.Sector().OnBuildingsAdded);
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
@@ -268,38 +231,25 @@ void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingUpgradeStarted);
 }
 
-ProgressSource ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
-    const auto building = NearestOf(user.Workers());
-    SoRef.Set(user, building);
-    return building ? SourceOf(building->ConstructionInfo, building->Id, BoostTypeId::InstantBuilding) : nullptr;
+Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
+    return JobOf(user, NearestOf(user.Workers()));
 }
 
 String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Workers()); }
-bool ActionPanelBuildContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
-    return !SoRef.IsNull() && user.Alliance().Help().IsBuildingHelpAvailable(SoRef.Get(user));
-}
-
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
 void ActionPanelResearchContext::Subscribe(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Subscribe(user);
     Subscriber.Enable(user.Researchers().OnChanged);
     Subscriber.Enable(user.Technologies().OnChanged);
 }
 
-ProgressSource ActionPanelResearchContext::GetNearest(const UserReadGuard& user) {
-    const auto technology = NearestOf(user.Researchers());
-    SoRef.Set(user, technology);
-    return technology ? SourceOf(technology->ConstructionInfo, technology->TypeId, BoostTypeId::InstantTechnology) : nullptr;
+Ref<BoostState> ActionPanelResearchContext::GetNearest(const UserReadGuard& user) {
+    return JobOf(user, NearestOf(user.Researchers()));
 }
 
 String ActionPanelResearchContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Researchers()); }
-bool ActionPanelResearchContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
-    return !SoRef.IsNull() && user.Alliance().Help().IsTechHelpAvailable(SoRef.Get(user));
-}
-
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
     InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
@@ -309,15 +259,12 @@ void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
 }
 
 void ActionPanelHeroContext::Subscribe(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Subscribe(user);
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
 
-ProgressSource ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
-    const auto item = EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem());
-    SoRef.Set(user, item);
-    return item ? SourceOf(item->ConstructionInfo, item->Id, BoostTypeId::InstantInventoryItem) : nullptr;
+Ref<BoostState> ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
+    return JobOf(user, EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem()));
 }
 
 String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
@@ -329,14 +276,6 @@ String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
         used += isAtWork;
     }
     return Format("{0}/{1}", used, total);
-}
-
-bool ActionPanelHeroContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
-    if (SoRef.IsNull()) return false;
-    const auto& item = SoRef.Get(user);
-    const auto type = item == user.Inventory().GetUpgradingInventoryItem() ? AllianceHelpRequestTypeId::InventoryItemUpgrade
-                                                                          : AllianceHelpRequestTypeId::InventoryItemPowder;
-    return user.Alliance().Help().IsInventaryHelpAvailable(item, type);
 }
 
 }

@@ -44,7 +44,6 @@ protected:
     virtual WorkerTypes WorkerType() const = 0;
     virtual String GetWorkerName(bool isFirst) const = 0;
     Ref<SceneObject> FindItem(const UserReadGuard& user) override;
-    bool CanBoost() override { return State == static_cast<int32_t>(States::Busy); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
@@ -61,10 +60,6 @@ class ActionPanelBuildItemContext : public BaseActionPanelWorkerItemContext {
 protected:
     WorkerTypes WorkerType() const override { return WorkerTypes::BuildWorker; }
     String GetWorkerName(bool isFirst) const override;
-    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
-    AllianceHelpRequestTypeId HelpType() const override;
-    UpgradableObjectKindId HelpKind() const override;
-    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
 };
 
 class ActionPanelResearchItemContext : public BaseActionPanelWorkerItemContext {
@@ -74,10 +69,6 @@ class ActionPanelResearchItemContext : public BaseActionPanelWorkerItemContext {
 protected:
     WorkerTypes WorkerType() const override { return WorkerTypes::ResearchWorker; }
     String GetWorkerName(bool isFirst) const override;
-    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
-    AllianceHelpRequestTypeId HelpType() const override;
-    UpgradableObjectKindId HelpKind() const override;
-    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
 };
 
 /// An item of the hero that is taken apart, or the one that is improved.
@@ -93,8 +84,6 @@ public:
     IntProperty Destroyerindex;
     IntProperty InventoryType;
     IntProperty ItemId;
-    BoolProperty InProgress;
-    BoolProperty HasFreeBoost;
     BoolProperty ActivatedWorker;
     BoolProperty MaxAdditionalWorkerReached;
     /// Until somebody who came for a while leaves.
@@ -109,10 +98,6 @@ public:
 
 protected:
     Ref<SceneObject> FindItem(const UserReadGuard& user) override;
-    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
-    AllianceHelpRequestTypeId HelpType() const override;
-    UpgradableObjectKindId HelpKind() const override;
-    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
@@ -129,9 +114,8 @@ class ActionPanelBuildContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
 };
 
 class ActionPanelResearchContext : public BaseActionPanelTabContext {
@@ -141,9 +125,8 @@ class ActionPanelResearchContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
 };
 
 class ActionPanelHeroContext : public BaseActionPanelTabContext {
@@ -156,9 +139,8 @@ class ActionPanelHeroContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
 };
 
 }
