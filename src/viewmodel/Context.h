@@ -123,7 +123,7 @@ protected:
         const Ref self(this);
         const auto subject = _subject;
         if (const CmdNotifier::Handler& handler = onOk)
-            cmd->IfOk([self, subject, handler](const auto& done) {
+            cmd->IfOk([self, subject, handler](const Ref<TCmd>& done) {
                 if (self->Enabled() && self->_subject == subject) handler(done);
             });
         const auto free = [self, subject] {

@@ -3,6 +3,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/boosts/JobContext.h"
+#include "services/text/LocalizerWrapper.h"
 
 namespace vantrel {
 namespace {
@@ -45,10 +46,14 @@ protected:
 class JobContextTest : public PlayerFixture {
 protected:
     JobContextTest() {
+        const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
+        english->Init("en");
+        Localizer::Init(english);
         Configure(R"("sot":[])");
         SignIn(R"({"r":1})");
         Show(work);
     }
+    ~JobContextTest() override { Localizer::Init(nullptr); }
     void Show(const Ref<Work>& shown) { job->Set(AppModel::ReadUser(), shown); }
 
     const Ref<Work> work = New<Work>();

@@ -21,8 +21,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BoostItemContext, SimpleContext, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
-    FIELD(Name), FIELD(AccelerationValue), FIELD(AmountInStock), FIELD(AccelerationIconId), FIELD(EmitterBoost),
-    FIELD(TroopsHiringBoost), FIELD(BoostSendingTroopsFlag), FIELD(IsFutureBoost), METHOD(OnUseItem))
+    FIELD(Name), FIELD(AccelerationValue), FIELD(AmountInStock), METHOD(OnUseItem))
 VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(Boosts), METHOD(OnBoostWithScrews),
     METHOD(OnBuyBoosts))
@@ -53,11 +52,6 @@ void BoostItemContext::Set(const Params& params) {
                                    : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)), DateFormatModes::Full,
                                                                      {.LongNames = true, .IgnoreWeeks = true}));
     AmountInStock.SetLocalizedValue("forms-blackMarket-items-inStock", params.Count);
-    AccelerationIconId.Set(item.BoostTowerUpgradeData ? BoostsHelper::GetTowerBoostIconId(item) : item.Id);
-    EmitterBoost.Set(item.BoostTowerUpgradeData != nullptr);
-    TroopsHiringBoost.Set(isForTroops);
-    BoostSendingTroopsFlag.Set(item.BoostData && part > 0);
-    IsFutureBoost.Set(isFuture);
 }
 
 void BoostItemContext::OnUseItem() { _params.OnUse.SafeInvoke(_params.Item->Id); }

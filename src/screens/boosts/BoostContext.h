@@ -19,8 +19,6 @@ public:
     /// A time or a percentage.
     StringProperty AccelerationValue;
     StringProperty AmountInStock;
-    IntProperty AccelerationIconId;
-    BoolProperty EmitterBoost, TroopsHiringBoost, BoostSendingTroopsFlag, IsFutureBoost;
 
     void Set(const Params& params);
     void OnUseItem();

@@ -60,7 +60,10 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     else if (CanBoost && _ways == Ways::All && (!_price || _job->HasItems(user) || _job->GetScrewsPrice(user) > 0))
         _way = BoostTypes::BoostWithItems;  // its form has them all
     const bool costs = _price && _way == BoostTypes::BoostWithCrystals;
-    BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
+    if (_way == BoostTypes::BoostWithItems)
+        BoostText.SetLocalizedValue("forms-boost-header");
+    else
+        BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
     BoostCost.Set(costs ? static_cast<int32_t>(_price->GetAny()) : 0);
     CostsGold.Set(costs && _price->GoldMoney > 0);
     IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);

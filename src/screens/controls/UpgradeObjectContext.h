@@ -15,21 +15,18 @@ public:
     Child<JobContext> Job;
     StringProperty ActionButtonText, InstantActionButtonText;
     BoolProperty ActionButtonVisibility;
-    BoolProperty IsUnlocked;
 
     /// One that the player has.
     void SetSceneObjectForUpgrade(const UserRef<SceneObject>& building);
-    /// One to be built there; it is followed once it is begun.
-    void SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId);
+    /// One to be built there, maybe in place of a robot; it is followed once it is begun.
+    void SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
+                                   const UserRef<SceneObject>& robot = {});
+    /// What a better robot costs: the difference.
+    static Ref<Resources> GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type, const SceneObject& robot);
 
     void OnActionClick();
     void OnInstantClick();
     void OnCancelClick();
-
-    /// True when the player can have the next level now. Otherwise he is told why not; `onOkCallback` runs when that is
-    /// mended.
-    bool CheckConstructionAvailability(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
-                                       bool isInstant, Action<> onOkCallback);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -39,13 +36,15 @@ protected:
 private:
     bool IsConstructing() const noexcept { return _typeToBuild != nullptr; }
     void ShowButtons(const SceneObject& building);
-    Ref<Resources> GetPrice(bool isInstant) const;
-    void Buy(bool isInstant);
-    void ExecuteBuying(bool isInstant);
+    Ref<Resources> GetPrice(const UserReadGuard& user, bool isInstant) const;
+    void Begin(bool isInstant);
+    /// A new building needs a free place; the player is told when there is none.
+    bool HasPlace() const;
 
     UserRef<SceneObject> _building;
     Ref<const SceneObjectType> _typeToBuild;
     std::optional<int32_t> _slotId;
+    UserRef<SceneObject> _robot;  // to be replaced
 };
 
 }

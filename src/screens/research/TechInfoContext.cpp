@@ -4,24 +4,16 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceHelpCommands.h"
-#include "model/alliance/AllianceHelpWrapper.h"
-#include "model/alliance/AllianceTypes.h"
-#include "model/alliance/AllianceWrapper.h"
-#include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/TechnologyTypeInfo.h"
-#include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/DrawingWrapper.h"
-#include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItemData.h"
-#include "model/market/BlackMarketWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -29,29 +21,29 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/forms/PurchaseStates.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
+#include "screens/rules/MailHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(TechnologySaleInfoContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechnologySaleInfoContext",
     FIELD(Price), FIELD(InstantPrice), FIELD(ConstructionSeconds), FIELD(Experience))
 VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechInfoContext",
-    FIELD(TechId), FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
+    FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
     FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo), FIELD(Current),
     FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping), FIELD(RequiredObjects),
     FIELD(IsRequirementsBlockAvailable), FIELD(BlackCrystalsDescription), FIELD(ShowBlackCrystalsDescription),
-    FIELD(IsAvailable), FIELD(IsUpgradable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(Job), FIELD(ShowCancel),
+    FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(Job), FIELD(ShowCancel),
     METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick), METHOD(OnOpenLevelsInfo))
 
 void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
@@ -111,7 +103,6 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto& info = *type->TechnologyInfo;
     const int32_t maxLevel = technology->MaxLevel();
     TitleText.SetLocalizedValue("forms-techInfo-technology", LocalizedText::TextOf(type->Name).Replace("\n", ""));
-    TechId.Set(type->Id);
     Level.SetLocalizedValue("forms-techInfo-level", level, maxLevel);
     Description.Set(LocalizedText::TextOf(type->Description));
     CommonDescription.Set(LocalizedText::TextOf(level > 0 ? info.UpgradeDescription : info.BonusDescription));
@@ -127,6 +118,10 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
 
     ShowDepended(user, *type, level);
     ShowRequired(user, *technology);
+    if (!MailHelper::ContainsFirstScrollReport(user)) {
+        constexpr int32_t ScrollReports = 4;
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser, ScrollReports);
+    }
     Job->Set(user, technology->InProgress() ? BoostState::For(CurrentState->SceneObjectRef) : nullptr);
     RefreshOnNormalized(user);
 }
@@ -191,62 +186,17 @@ void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject
                                   buyable.MissingObjects.All([](const auto& required) { return IsUpgradeItem(*required); });
     IsAvailable.Set(isNothingMissing && technology->NextLevel() > 0 && !technology->ConstructionInfo->ConstructionStartTime &&
                     !MissingUserLevel(user, *technology));
-    IsUpgradable.Set(IsAvailable && buyable.Status == BuyableStatus::CanBeBought);
     SaleInfo->Set(user, technology);
 }
 
-bool TechInfoContext::CheckConstructionAvailability(const UserReadGuard& user, const SceneObject& technology, bool isInstant,
-                                                    const Action<>& onOkCallback) {
-    auto& localizer = *Localizer::Instance();
-    const auto refuse = [&](const char* key) {
-        AppViewModel::Dialogs()->OpenMessageBox(localizer.Localize(key));
-        return false;
-    };
-    const auto& buyable = technology.Buyable();
-    const auto item = buyable.MissingObjects ? buyable.MissingObjects.FirstOrDefault([](const auto& required) {
-        return required->RequiredType == RequiredType::BlackMarketPackItem;
-    }) : nullptr;
-    if (item) {
-        const bool isHigher = BlackMarketPackType{item->TypeId} == BlackMarketPackType::UpgradeTechnology2;
-        const auto name = localizer.Localize(isHigher ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
-                                                      : "forms-blackMarketItems_technologyUpgradeHeader");
-        MiniBankHelper::OpenMissingResourcesPopup(
-            nullptr, AdditionalResources::Of(item->TypeId, item->Count - user.BlackMarket().GetPackItemsCount(item->TypeId)),
-            MissingResourcesMode::VariaResourcesInfo,
-            localizer.Localize("forms-formRequirement_technologyUpgrade_description", name), onOkCallback);
-        return false;
-    }
-    switch (isInstant ? buyable.StatusForInstantBuying : buyable.Status) {
-        case BuyableStatus::NotEnoughResources:
-            MiniBankHelper::OpenMissingResourcesPopup(
-                isInstant ? user.Shop().GetInstantPrice(*technology.Type(), technology.NextLevel())
-                          : technology.SaleableInfo()->Price->Clone(),
-                {}, MissingResourcesMode::ResourcesPacksOffers, nullptr, onOkCallback);
-            return false;
-        case BuyableStatus::ObjectsOfSameGroupInProgress:
-            AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
-                                         New<ConstructionAvailabilityState>(CurrentState->SceneObjectRef));
-            return false;
-        case BuyableStatus::ObjectsLimitReached:
-            return refuse("controls-upgradeObjectControll-warning-TechnologyHasAlreadyBeenResearched");
-        case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:
-            return refuse("controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel");
-        case BuyableStatus::LowUserLevel: return refuse("controls-upgradeObjectControll-warning-LowUserLevel");
-        default: return true;
-    }
-}
-
 void TechInfoContext::Buy(bool isInstant) {
-    const auto buy = Agreed(New<BuyTechnologyCmd>(CurrentState->SceneObjectRef, isInstant));
-    Ref<Resources> price;
-    {
-        const auto user = AppModel::ReadUser();
-        const auto& technology = *CurrentState->SceneObjectRef.Get(user);
-        if (!CheckConstructionAvailability(user, technology, isInstant, buy)) return;
-        if (isInstant) price = user.Shop().GetInstantPrice(*technology.Type(), technology.NextLevel());
-    }
+    const auto& technology = CurrentState->SceneObjectRef;
+    const auto buy = Agreed<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));
+    const auto price = (isInstant ? *SaleInfo->InstantPrice : *SaleInfo->Price).Resources();
+    const auto cost = price ? price->Clone() : nullptr;
+    if (!CheckConstruction(technology, cost, isInstant, buy)) return;
     if (isInstant)
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
+        MiniBankHelper::ValidatePurchase({.Price = cost, .OnOkCallback = buy});
     else
         buy();
 }

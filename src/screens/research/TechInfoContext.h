@@ -23,7 +23,6 @@ class TechnologySaleInfoContext : public SimpleContext {
 class TechInfoContext : public FormContext<TechInfoState> {
     VANTREL_OBJECT(TechInfoContext)
 public:
-    IntProperty TechId;
     StringProperty Level, Description, CommonDescription;
     /// The highest level is reached.
     BoolProperty IsDeveloped;
@@ -44,7 +43,7 @@ public:
     BoolProperty ShowBlackCrystalsDescription;
 
     // To research it.
-    BoolProperty IsAvailable, IsUpgradable, ShowInstantUpgradeControl;
+    BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<TechnologySaleInfoContext> SaleInfo;
 
     // While it is researched.
@@ -71,8 +70,6 @@ private:
     void ShowRequired(const UserReadGuard& user, const SceneObject& technology);
     void ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology);
     void Buy(bool isInstant);
-    bool CheckConstructionAvailability(const UserReadGuard& user, const SceneObject& technology, bool isInstant,
-                                       const Action<>& onOkCallback);
 
     int32_t _lastLevel = 0;
 };

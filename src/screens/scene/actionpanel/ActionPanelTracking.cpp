@@ -8,7 +8,6 @@
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
-#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
@@ -36,7 +35,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
-    FIELD(State), FIELD(ActionType), FIELD(ActionText), FIELD(NoUnits), FIELD(UnitOrder), FIELD(Name), FIELD(OutgoingBadgeText),
+    FIELD(ActionType), FIELD(ActionText), FIELD(Name), FIELD(OutgoingBadgeText),
     FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
     FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Job), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick), METHOD(OnActionClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
@@ -62,8 +61,8 @@ void ActionPanelTrackingItemContext::Set(States state) {
     static constexpr const char* Names[] = {
         "controls-actionPanel-tracking-order_FromSector", "controls-actionPanel-tracking-order_ToSector",
         "controls-actionPanel-tracking-order_Enemies", "controls-actionPanel-tracking-order_Supporters"};
-    State.Set(static_cast<int32_t>(state));
-    Name.SetLocalizedValue(Names[State]);
+    _state = state;
+    Name.SetLocalizedValue(Names[static_cast<int32_t>(state)]);
     MarkAsDirty();
 }
 
@@ -74,7 +73,7 @@ void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) {
 
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
-    switch (Kind()) {
+    switch (_state) {
         case States::FromSector: return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
         case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
         case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);
@@ -87,22 +86,8 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto units = GetUnits(user);
     const auto unit = FirstToArrive(units);
     _unit.Set(user, unit);
-    NoUnits.Set(!unit);
     ShowBadgesOf(user, units);
     Job->Set(user, unit ? BoostState::For(_unit) : nullptr);
-    if (unit && unit->TradingPayload) {
-        UnitOrder.Set(static_cast<int32_t>(UnitOrders::TradingSupport));
-    } else if (unit && unit->TroopsPayload) {
-        const auto order = unit->StateMovingBack ? TroopsOrderId::Return : unit->TroopsPayload->Order;
-        const auto shown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ? UnitOrders::Attack
-                           : order == TroopsOrderId::Occupation                              ? UnitOrders::Occupation
-                           : order == TroopsOrderId::Intelligence                            ? UnitOrders::Intelligence
-                           : order == TroopsOrderId::Reinforcement                           ? UnitOrders::Reinforcement
-                           : order == TroopsOrderId::MissileStrike                           ? UnitOrders::MissileStrike
-                           : order == TroopsOrderId::Return                                  ? UnitOrders::TroopsReturn
-                                                                                             : UnitOrders{UnitOrder.Value()};
-        UnitOrder.Set(static_cast<int32_t>(shown));
-    }
     RefreshOnNormalized(user);
 }
 
@@ -110,25 +95,20 @@ void ActionPanelTrackingItemContext::RefreshOnNormalized(const UserReadGuard& us
     const auto& unit = _unit.Get(user);
     const auto action = unit ? GetAction(user, *unit) : ActionTypes::None;
     ActionType.Set(static_cast<int32_t>(action));
-    static constexpr const char* Actions[] = {"", "", "actionPanel-cancel", "actionPanel-cancel", "actionPanel-shield"};
-    if (action > ActionTypes::Boost) ActionText.SetLocalizedValue(Actions[ActionType]);
+    static constexpr const char* Actions[] = {"", "actionPanel-cancel", "actionPanel-cancel", "actionPanel-shield"};
+    if (action != ActionTypes::None) ActionText.SetLocalizedValue(Actions[ActionType]);
 }
 
 ActionPanelTrackingItemContext::ActionTypes ActionPanelTrackingItemContext::GetAction(const UserReadGuard& user, const Unit& unit) const {
     const auto& way = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
     if (!way || way->Canceling) return ActionTypes::None;
     const auto left = way->ArrivalTime - AppModel::ServerTime().UtcNow();
-    if (unit.OwnerUserId != user.Id())
-        return left > SafeEndTime && ShieldHelper::CanUseFullShield(user, unit) ? ActionTypes::Shield : ActionTypes::None;
-    const bool isTrade = unit.TradingPayload != nullptr;
-    if (unit.StateMovingForward) {
-        if (left <= SafeEndTime || !user.Units().IsCancelable(unit.UnitId))
-            return isTrade || AppModel::Settings().Features()->CancelUnitEnabled ? ActionTypes::None : ActionTypes::Boost;
-        const auto& rules = *AppModel::Settings().Features()->Unit;
-        const bool isEarly = way->OriginalTravelTime - left < rules.CancelationPeriod;
-        return isEarly && !(isTrade && rules.TradingCancelationForItemOnly) ? ActionTypes::Cancel : ActionTypes::Back;
-    }
-    return ActionTypes::Boost;
+    if (left <= SafeEndTime) return ActionTypes::None;
+    if (unit.OwnerUserId != user.Id()) return ShieldHelper::CanUseFullShield(user, unit) ? ActionTypes::Shield : ActionTypes::None;
+    if (!unit.StateMovingForward || !user.Units().IsCancelable(unit.UnitId)) return ActionTypes::None;
+    const auto& rules = *AppModel::Settings().Features()->Unit;
+    const bool isEarly = way->OriginalTravelTime - left < rules.CancelationPeriod;
+    return isEarly && !(unit.TradingPayload && rules.TradingCancelationForItemOnly) ? ActionTypes::Cancel : ActionTypes::Back;
 }
 
 static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count) : String(""); }
@@ -138,13 +118,13 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "", monsters = "";
     bool isShown = units.Count() > 0;
-    if (Kind() == States::Support) {
+    if (_state == States::Support) {
         const auto supports = all.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
         const auto trades = all.Count(UnitIs::TradingPayload && UnitIs::Moving && !UnitIs::ThisUser);
         reinforcement = TextOf(supports);
         caravans = TextOf(trades);
         isShown = supports + trades > 0;
-    } else if (Kind() == States::FromSector) {
+    } else if (_state == States::FromSector) {
         const auto limit = user.Technologies().GetMovingUnitCountLimit();
         const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                             !UnitIs::InBunker && !UnitIs::WithTarget(user.Id());
@@ -181,8 +161,7 @@ void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {
 void ActionPanelTrackingItemContext::OnActionClick() {
     if (_unit.IsNull()) return;
     switch (ActionTypes{ActionType.Value()}) {
-        case ActionTypes::None:
-        case ActionTypes::Boost: return;  // that has its own button
+        case ActionTypes::None: return;
         case ActionTypes::Cancel: return CallBack();
         case ActionTypes::Back: return CallBackWithItem();
         case ActionTypes::Shield:

@@ -13,20 +13,16 @@ class ActionPanelTrackingItemContext : public RefreshableContext {
 public:
     /// His own that leave and come home, those against him, and those that help him.
     VANTREL_NESTED_ENUM(States, int32_t, FromSector = 0, ToSector = 1, Enemies = 2, Support = 3)
-    VANTREL_NESTED_ENUM(UnitOrders, int32_t, Attack = 0, Occupation = 1, Intelligence = 2, Reinforcement = 3, TradingSupport = 4,
-                        TroopsReturn = 5, MissileStrike = 6)
-    VANTREL_NESTED_ENUM(ActionTypes, int32_t, None = 0, Boost = 1, Cancel = 2, Back = 3, Shield = 4)
+    VANTREL_NESTED_ENUM(ActionTypes, int32_t, None = 0, Cancel = 1, Back = 2, Shield = 3)
 
-    IntProperty State;
     IntProperty ActionType;
     StringProperty ActionText;
-    BoolProperty NoUnits;
-    IntProperty UnitOrder;
     StringProperty Name;
     // How many there are, of how many there may be.
     StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText, CaravansBadgeText,
         MissileStrikeBadgeText, MonsterAttackBadgeText;
     Child<JobContext> Job;
+    /// There are some, or could be.
     BoolProperty ShowBadges;
 
     void Set(States state);
@@ -39,7 +35,6 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    States Kind() const { return States{State.Value()}; }
     List<Ref<Unit>> GetUnits(const UserReadGuard& user) const;
     void ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
     ActionTypes GetAction(const UserReadGuard& user, const Unit& unit) const;
@@ -47,6 +42,7 @@ private:
     /// Once it is on its way for long, that takes an item.
     void CallBackWithItem();
 
+    States _state{};
     UserRef<Unit> _unit;
 };
 

@@ -24,9 +24,8 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrainingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingItemContext",
-    FIELD(Group), FIELD(ActionType), FIELD(Name), FIELD(BadgeText), FIELD(TroopsType), FIELD(Job),
-    FIELD(ActionText), METHOD(OnActionButtonClick), METHOD(OnShowUnitsShopButtonClick),
-    METHOD(OnShowUnitsShopQueueButtonClick), METHOD(OnTakeDoneTroops))
+    FIELD(ActionType), FIELD(Name), FIELD(BadgeText), FIELD(Job), FIELD(ActionText), METHOD(OnActionButtonClick),
+    METHOD(OnTakeDoneTroops))
 VANTREL_TYPE(ActionPanelTrainingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingContext", FIELD(Items))
 
@@ -54,8 +53,6 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     ActionType.Set(static_cast<int32_t>(action));
     Name.Set(type ? LocalizedText::TextOf(type->Name)
                   : TroopsTypeInfoHelper::GetUnitGroupString(TroopsKindId::Attacking, TroopsGroupId{Group.Value()}));
-    if (const auto done = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order)
-        TroopsType.Set(done->TypeId);
     BadgeText.Set(action == ActionTypes::GroupInProgress ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
                                                          : String(""));
     if (isLocked) {
@@ -63,28 +60,26 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
         _missing = missing ? missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); }) : nullptr;
         if (!_missing && missing) _missing = missing.FirstOrDefault();
         ActionText.SetLocalizedValue("controls-actionPanel-training-open");
-    } else {
+    } else if (action == ActionTypes::GroupIsEmpty) {
         ActionText.SetLocalizedValue("controls-actionPanel-training-toUnitsShop");
+    } else {
+        ActionText.Set("");
     }
 }
 
 void ActionPanelTrainingItemContext::OnActionButtonClick() {
     switch (ActionTypes{ActionType.Value()}) {
         case ActionTypes::GroupInProgress:
-        case ActionTypes::GroupIsEmpty: return OnShowUnitsShopButtonClick();
+        case ActionTypes::GroupIsEmpty: return OpenShop();
         case ActionTypes::GroupIsLocked: return ShowRequired();
         case ActionTypes::GroupCompleted: return;
     }
 }
 
-void ActionPanelTrainingItemContext::OnShowUnitsShopButtonClick() {
+void ActionPanelTrainingItemContext::OpenShop() {
     const auto group = TroopsGroupId{Group.Value()};
     const int32_t tab = group == TroopsGroupId::Armoured ? 1 : group == TroopsGroupId::Artillery ? 2 : group == TroopsGroupId::Aerospace ? 3 : 0;
     AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(tab));
-}
-
-void ActionPanelTrainingItemContext::OnShowUnitsShopQueueButtonClick() {
-    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(4));
 }
 
 void ActionPanelTrainingItemContext::ShowRequired() {

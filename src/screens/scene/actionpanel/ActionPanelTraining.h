@@ -20,15 +20,12 @@ public:
     StringProperty Name;
     /// How many are ready, of how many.
     StringProperty BadgeText;
-    IntProperty TroopsType;
     Child<JobContext> Job;
     StringProperty ActionText;
 
     void Set(TroopsGroupId group);
     /// To the troops that can be trained, or to what is still missing for that.
     void OnActionButtonClick();
-    void OnShowUnitsShopButtonClick();
-    void OnShowUnitsShopQueueButtonClick();
     void OnTakeDoneTroops();
 
 protected:
@@ -36,6 +33,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void OpenShop();
     void ShowRequired();
 
     Ref<const SceneObjectType> _missing;  // the first thing that a locked group lacks

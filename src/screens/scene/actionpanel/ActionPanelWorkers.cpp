@@ -34,10 +34,8 @@
 namespace vantrel {
 
 #define WORKER_MEMBERS                                                                                                     \
-    FIELD(WorkerIndex), FIELD(WorkerPrice), FIELD(State), FIELD(TypeId), FIELD(AdditionalWorkerLeftTime),                  \
-        FIELD(IsAdditionalWorker), FIELD(AdditionalWorkerItemsCount), FIELD(IsAdditionalWorkerAvailable),                  \
-        FIELD(IsUpgraded), FIELD(CanUpgrade), METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker),                      \
-        METHOD(OnUpgradeWorker), METHOD(OnImageClick)
+    FIELD(HireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), \
+        METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
@@ -45,7 +43,7 @@ VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(Rareness), FIELD(Destroyerindex), FIELD(InventoryType), FIELD(ItemId), FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
+    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
     METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
@@ -103,19 +101,20 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
     IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
-    AdditionalWorkerItemsCount.Set(ConstructionWorkerHelper::GetItemsCount(user, WorkerType()));
     // Where nobody can be hired for good, that is what the usual way gives.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
                                     ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0);
     IsUpgraded.Set(worker && worker->IsUpgraded);
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker && ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
-    if (state == States::ReadyForWorker) WorkerPrice.Set(worker->Price ? static_cast<int32_t>(worker->Price->GetAny()) : 0);
+    if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
+        HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
+    else
+        HireText.SetLocalizedValue("actionPanel-hire");
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
-        TypeId.Set(item->TypeId);
         Name.Set(NameOf(*item));
     } else {
-        Name.Set(GetWorkerName(WorkerIndex == 0));
+        Name.Set(GetWorkerName());
     }
     RefreshOnNormalized(user);
 }
@@ -127,9 +126,13 @@ void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& 
         until ? FormatHelper::GetDateTimeString(*until - user.Normalization().Time(), DateFormatModes::Short) : String(""));
 }
 
-String ActionPanelBuildItemContext::GetWorkerName(bool isFirst) const {
-    return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_workerName" : "forms-buildingShop-workers_extraWorkerName");
+String ActionPanelBuildItemContext::GetWorkerName() const {
+    auto& texts = *Localizer::Instance();
+    if (IsUpgraded) return texts.Localize("forms-buildingShop-workers_universalWorkerName");
+    return IsAdditionalWorker ? texts.Localize("forms-buildingShop-workers_extraWorkerName")
+                              : texts.Localize("forms-buildingShop-workers_workerName", WorkerIndex + 1);
 }
+
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
@@ -146,10 +149,11 @@ void ActionPanelBuildItemContext::OnImageClick() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-String ActionPanelResearchItemContext::GetWorkerName(bool isFirst) const {
-    return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_researcherName"
-                                                   : "forms-buildingShop-workers_extraResearcherName");
+String ActionPanelResearchItemContext::GetWorkerName() const {
+    return IsAdditionalWorker ? Localizer::Instance()->Localize("forms-buildingShop-workers_extraResearcherName")
+                              : Localizer::Instance()->Localize("forms-buildingShop-workers_researcherName", WorkerIndex + 1);
 }
+
 void ActionPanelResearchItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy))
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, false));
@@ -187,12 +191,9 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    MaxAdditionalWorkerReached.Set(user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
-    ActivatedWorker.Set(IsAvailable(user));
+    ActivatedWorker.Set(IsAvailable(user) || user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
     if (item) {
-        ItemId.Set(item->TypeId);
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
-        Rareness.Set(static_cast<int32_t>(item->Type()->InventoryItemInfo->Rareness));
     } else {
         const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
         Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");
