@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Marked.h"
 #include "base/Register.h"
 #include "viewmodel/containers/IContextCollection.h"
 
@@ -66,9 +67,8 @@ void BooleanBinding::OnChange() {
 void BooleanBinding::ApplyInputValue(bool inputValue) {
     auto* flag = CheckType == CheckTypes::Boolean ? _property.As<BoolProperty>() : nullptr;
     if (!flag) return;
-    _ignoreValueChange = true;
+    const Marked ignoring(_ignoreValueChange);
     flag->Set(inputValue != Invert);
-    _ignoreValueChange = false;
 }
 
 void TreeBooleanBaseBinding::RegisterPaths() {
