@@ -1,5 +1,6 @@
 #include "view/binding/toolkit/PictureBindings.h"
 
+#include "base/HashSet.h"
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/graphics/Renderer.h"
@@ -45,8 +46,13 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
     const auto wanted = String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
     if (String::IsNullOrEmpty(wanted)) return;
-    if (!_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded}))
+    if (_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded})) return;
+    static auto& missing = *new auto(HashSet<String>::New());
+    if (missing.Add(wanted))
         Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", wanted, *this);
+    // Rather than what a row showed of somebody else.
+    if (!String::IsNullOrEmpty(DefaultSpriteName) && DefaultSpriteName != wanted)
+        _awaited.Ask(DefaultSpriteName, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
 }
 void SpriteLoaderBinding::OnLoaded(const Link<Sprite>& sprite) {
     _awaited.Arrived();

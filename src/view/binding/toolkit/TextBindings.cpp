@@ -1,5 +1,6 @@
 #include "view/binding/toolkit/TextBindings.h"
 
+#include "base/Marked.h"
 #include "base/Number.h"
 #include "base/Register.h"
 #include "engine/nodes/SceneNode.h"
@@ -53,9 +54,8 @@ void UUITextBinding::WhenCreated() {
 void UUITextBinding::OnKeyboardInputChange() { OnInputTextChange(_keyboardInput->Text()); }
 void UUITextBinding::OnInputTextChange(String text) {
     // The field keeps what is being typed.
-    IgnoreChanges = true;
+    const Marked ignoring(IgnoreChanges);
     SetValue(text);
-    IgnoreChanges = false;
 }
 
 void UUITextBinding::ApplyNewValue(const String& text) {
