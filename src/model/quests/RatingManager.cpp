@@ -206,9 +206,7 @@ bool RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prot
     const DateTime now = AppModel::ServerTime().UtcNow();
     const MonitorLock lock(_lock);
     auto& last = _ratingUpdateDates.GetOrAdd(GetAllianceUsersRatingId(prototypeId, allianceId));
-    if (last + AllianceUsersUpdateTimeout >= now) return false;
-    last = now;
-    return true;
+    return std::exchange(last, now) + AllianceUsersUpdateTimeout < now;
 }
 
 RatingType RatingManager::GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept {

@@ -86,11 +86,14 @@ void UUITextureLoaderBinding::OnLoaded(const Link<vantrel::Texture>& texture) {
 }
 
 void ImageLoader::OnChange() {
-    auto url = PropertiesHelper::GetText(Found());
+    const auto wanted = PropertiesHelper::GetText(Found());
+    auto url = wanted;
     if (!String::IsNullOrEmpty(url)) {
         if (url.StartsWith("//")) url = "https:" + url;
-        DownloadSprite(url, [node = Node()](const Link<Sprite>& sprite) {
-            if (const auto image = node ? node->Get<Image>() : nullptr) image->SetSprite(sprite);
+        DownloadSprite(url, [self = Link<ImageLoader>(this), wanted](const Link<Sprite>& sprite) {
+            // Another one may be wanted by now.
+            if (!self || PropertiesHelper::GetText(self->Found()) != wanted) return;
+            if (const auto image = self->Node()->Get<Image>()) image->SetSprite(sprite);
         });
     }
     PropertyBinding::OnChange();

@@ -118,7 +118,12 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     }
     auto text = TextBinding::LocalizeFormat(Format);
     if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
-    for (const auto& value : formatted) text = vantrel::Format(text, value);
+    for (int32_t i = 0; i < formatted.Count(); ++i) {
+        // What players wrote is no format for the passes that follow.
+        auto value = formatted[i];
+        for (int32_t pass = i + 1; pass < formatted.Count(); ++pass) value = value.Replace("{", "{{").Replace("}", "}}");
+        text = vantrel::Format(text, value);
+    }
     return text;
 }
 void UUITextMultiBindingWithParams::Show(const String& text) {
