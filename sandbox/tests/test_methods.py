@@ -24,7 +24,7 @@ NOT_HERE = {
     "VipSupport.SetRating": "judges those who look after big payers",
 }
 
-# No screen sends these.
+# No screen sends these with what this server has: there are no robots, for one.
 UNUSED = """
     Alliance.AllianceBonusesWindowShown Alliance.GetEnemyUserStatistics BlackMarket.BuyExtraFavoriteUsers CreateCyborg
     CreateCyborgForUser EnableVipStateContinuation GachaChest.Remove GetFreeUsersMap GetGlobalMissionClientData

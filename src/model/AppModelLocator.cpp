@@ -1,4 +1,5 @@
 #include "core/Locator.h"
+#include "model/map/AskedNotes.h"
 #include "model/map/IgnoreBonusTroopsService.h"
 #include "model/messages/ChatRoomValidator.h"
 #include "model/quests/QuestFilter.h"
@@ -6,6 +7,7 @@
 namespace vantrel {
 
 VANTREL_LOCATOR(AppModel, Core) {
+    locator.Register<AskedNotes>();
     locator.Register<IChatRoomValidator, MobileChatRoomValidator>();
     locator.Register<IIgnoreBonusTroopsService, MobileIgnoreBonusTroopsService>();
     locator.Register<IQuestFilter, MobileQuestFilter>();

@@ -7,6 +7,7 @@
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/MissingNotes.h"
 #include "screens/scene/MainSceneManager.h"
 
 namespace vantrel {
@@ -19,6 +20,7 @@ VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<ViberHelper>();
     locator.Register<OffersLog>();
     locator.Register<PopupQueue>();
+    locator.Register<MissingNotes>();
     locator.Register<IPurchaseGate, PurchaseGate>();
     locator.Register<IFormOpener, VantrelFormOpener>();
 }

@@ -39,9 +39,15 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
 }
 
 void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan timeLimit) {
+    // What a refresh makes, as rows, is filled at once too; a context that makes itself dirty each time waits.
+    constexpr int32_t MaxRounds = 20;
     const Stopwatch stopwatch;
-    int32_t completed = 0;
+    int32_t completed = 0, round = 0, leftOfRound = _contexts.Count();
     while (_contexts.Count() > 0 && stopwatch.Elapsed() < timeLimit) {
+        if (leftOfRound-- == 0) {
+            if (++round == MaxRounds) break;
+            leftOfRound = _contexts.Count() - 1;
+        }
         try {
             _contexts.Dequeue()->RefreshNow(user);
             ++completed;

@@ -30,6 +30,8 @@ void WaitingViewManager::DoClickerAction(const Action<>& action) {
 void WaitingViewManager::Reset() noexcept {
     _queueState = UserEditState::Unblocked;
     _customState = UserEditState::Unblocked;
+    _clickerActions.Clear();
+    Active.Set(false);
 }
 
 void WaitingViewManager::Update() {

@@ -42,6 +42,7 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     player.TakePicture("Bioreactor");
     const double before = AppModel::ReadUser().Resources().Raw()->Biochips;
     player.Tap("BioreactorForm/Window/Content/Immediate/Get");
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->Biochips > before; });
     player.TakePicture("BioreactorAfter");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -30,7 +30,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.Await("TechLevelsInfoForm");
     player.TakePicture("TechLevels");
     player.Tap("TechLevelsInfoForm/Header/Back");
-    player.Tap("TechInfoForm/Window/Content/Research/Instant/Buy");
+    player.Tap("TechInfoForm/Actions/Research/Instant/Buy");
     player.Await("ScientificCenterForm");
     player.TakePicture("TechTreeAfter");
     EXPECT_EQ(player.errors, std::vector<std::string>());

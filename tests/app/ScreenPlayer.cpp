@@ -293,15 +293,16 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         // Lists that are scrolled by a camera never stand still to the last digit.
         if (const auto last = std::exchange(before, at); !last || (*last - at).Length() > 0.5f)
             return _obstacle = "It moves", false;
-        const float height = static_cast<float>(Screen::Height());
-        if ((at.y < height * 0.08f || at.y > height) && node->GetInParents<ScrollView>()) {
-            const float way = std::clamp(height / 2 - at.y, -height / 3, height / 3);
-            Swipe({at.x, height / 2 - way / 2}, {at.x, height / 2 + way / 2});
-            return _obstacle = "It is out of sight", false;
-        }
         const auto taker = TakerAt(at);
         _obstacle = "There lies " + (taker ? std::string(taker->Path().View()) : "nothing");
-        if (!taker || !(taker->IsBelow(node) || node->IsBelow(taker))) return false;
+        if (!taker || !(taker->IsBelow(node) || node->IsBelow(taker))) {
+            const auto height = static_cast<float>(Screen::Height());
+            if ((at.y < 0 || at.y > height) && node->GetInParents<ScrollView>()) {
+                const float way = std::clamp(height / 2 - at.y, -height / 3, height / 3);
+                Swipe({at.x, height / 2 - way / 2}, {at.x, height / 2 + way / 2});
+            }
+            return false;
+        }
         _obstacle += ", which is switched off";
         const auto widget = taker->Get<Selectable>();
         return !widget || widget->CanBeUsed();

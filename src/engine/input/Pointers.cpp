@@ -7,6 +7,7 @@
 #include "core/TimeCore.h"
 #include "engine/FrameStep.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/input/ITakesGrip.h"
 #include "engine/input/Input.h"
 #include "engine/input/ScreenPoint.h"
 
@@ -98,6 +99,7 @@ void Press(PointerEvent& event, Vector2 position) {
     const bool isAgain = event.clicked && event.clicked == clickedBefore && now - event.clickTime < DoubleClickTime;
     event.clickCount = isAgain ? event.clickCount + 1 : 1;
     event.clickTime = now;
+    Pointers::Send(event.dragged, &ITakesGrip::OnGrip, event);
     Pointers::Send(event.pressed, &ITakesPointerDown::OnPointerDown, event);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/ITakesGrip.h"
 #include "engine/layout/LayoutParts.h"
 #include "engine/widgets/Slider.h"
 
@@ -9,7 +10,8 @@ namespace vantrel {
 VANTREL_ENUM(ScrollEnds, int32_t, Unrestricted = 0, Elastic = 1, Clamped = 2)
 
 /// Moves a content that is larger than its window. For parts of a screen; whole lists are scrolled by their camera.
-class ScrollView : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll> {
+class ScrollView : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll,
+                                      ITakesGrip> {
     VANTREL_OBJECT(ScrollView)
 public:
     Link<RectTransform> Content;
@@ -43,6 +45,7 @@ public:
     Rect SeenOf(const RectTransform& rect) const;
     bool IsDragging() const noexcept { return _isDragging; }
 
+    void OnGrip(PointerEvent&) override { StopMoving(); }
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;

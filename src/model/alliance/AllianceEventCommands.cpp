@@ -100,12 +100,7 @@ public:
 };
 
 /// With their leaders. Null when all are known.
-Ref<GetNotesCmd> GetNotesOf(const List<int64_t>& allianceIds) {
-    HashSet<int64_t> unknown;
-    AppModel::AllianceNotes().GetUnknown(unknown, allianceIds);
-    const auto none = List<int64_t>::New();
-    return unknown ? New<GetNotesCmd>(none, unknown.ToList(), none, false, true, true) : nullptr;
-}
+Ref<GetNotesCmd> GetNotesOf(const List<int64_t>& allianceIds) { return GetNotesCmd::ForUnknown(nullptr, allianceIds); }
 
 }
 

@@ -12,14 +12,10 @@
 #include "model/player/UserGameData.h"
 #include "net/HttpFailover.h"
 #include "net/alliance/AllianceCmd.h"
-#include "system/Clock.h"
-#include "system/System.h"
 
 namespace vantrel {
 
 namespace {
-
-constexpr TimeSpan Interval(30 * TimeSpan::TicksPerSecond);
 
 /// The answer's envelope brings what has changed.
 class AllianceRefreshCmd : public AllianceCmd<AllianceRefreshCmd, Void, Void> {
@@ -38,7 +34,7 @@ protected:
 }
 
 void AllianceLoader::Refresh(const UserEditGuard& user) {
-    if (_isBusy) return;
+    if (_load->IsRunning() || _update->IsRunning()) return;
     const auto& data = user.RawGameData()->AllianceData;
     const auto allianceId = data ? data->AllianceId : std::nullopt;
     if (_allianceId != allianceId) {
@@ -46,40 +42,15 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
         _allianceId = allianceId;
     }
     if (!allianceId) return;
-    if (user.Alliance().HasAlliance())
-        Update();
-    else if (data->RankId != AllianceMemberRankId::Invited)
-        Load(*allianceId);
-}
-
-bool AllianceLoader::IsTooEarly(std::optional<TimeSpan>& last) {
-    const TimeSpan now = System::Clock().Elapsed();
-    if (last && now - *last < Interval) return true;
-    last = now;
-    return false;
-}
-
-void AllianceLoader::Load(int64_t allianceId) {
-    const auto note = AppModel::AllianceNotes()[allianceId];  // tells the segment
-    if (!note || IsTooEarly(_loadTime)) return;
-    _isBusy = true;
-    New<GetAllianceCmd>(note)
-        ->SwitchNotifierToSyncMode()
-        ->IfOver([held = Ref(this)] { held->_isBusy = false; })
-        ->Execute();
-}
-
-void AllianceLoader::Update() {
-    if (IsTooEarly(_updateTime)) return;
-    _isBusy = true;
-    New<AllianceRefreshCmd>()
-        ->SwitchNotifierToSyncMode()
-        ->IfOver([held = Ref(this)] {
-            held->_isBusy = false;
+    if (user.Alliance().HasAlliance()) {
+        if (_update->CanSend()) _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), [] {
             if (!AppModel::IsActive()) return;
             EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
-        })
-        ->Execute();
+        });
+    } else if (data->RankId != AllianceMemberRankId::Invited && _load->CanSend()) {
+        if (const auto note = AppModel::AllianceNotes()[*allianceId])  // tells the segment
+            _load->Send(New<GetAllianceCmd>(note)->SwitchNotifierToSyncMode());
+    }
 }
 
 }

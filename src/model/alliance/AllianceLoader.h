@@ -1,11 +1,11 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <optional>
 
 #include "base/Object.h"
 #include "base/TimeSpan.h"
+#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -18,13 +18,10 @@ public:
     void Refresh(const UserEditGuard& user);
 
 private:
-    static bool IsTooEarly(std::optional<TimeSpan>& last);
-    void Load(int64_t allianceId);
-    void Update();
+    static constexpr TimeSpan Interval{30 * TimeSpan::TicksPerSecond};
 
     std::optional<int64_t> _allianceId;  // that the wrappers show, or will
-    std::optional<TimeSpan> _loadTime, _updateTime;
-    std::atomic<bool> _isBusy = false;
+    const Ref<QuietRequest> _load = New<QuietRequest>(Interval), _update = New<QuietRequest>(Interval);
 };
 
 }

@@ -2,7 +2,9 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/AppModelOf.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/map/AskedNotes.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"
@@ -49,9 +51,11 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const Lis
     AppModel::UserNotes().GetUnknown(users, userIds);
     AppModel::AllianceNotes().GetUnknown(alliances, allianceIds);
     AppModel::LocationNotes().GetUnknown(locations, locationIds);
-    if (!users && !alliances && !locations) return nullptr;
-    const auto ids = [](const HashSet<int64_t>& unknown) { return unknown ? unknown.ToList() : List<int64_t>::New(); };
-    return New<GetNotesCmd>(ids(users), ids(alliances), ids(locations), false, true, true);
+    const auto asked = AppModelOf<AskedNotes>::Impl();
+    const auto newUsers = asked->Users.Take(users), newAlliances = asked->Alliances.Take(alliances),
+               newLocations = asked->Locations.Take(locations);
+    if (newUsers.Count() + newAlliances.Count() + newLocations.Count() == 0) return nullptr;
+    return New<GetNotesCmd>(newUsers, newAlliances, newLocations, false, true, true)->DisableErrorPopup();
 }
 
 Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
@@ -60,6 +64,11 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
 }
 
 void GetNotesCmd::OnOk(const Ref<GetNotesOutput>& notes) {
+    const auto asked = AppModelOf<AskedNotes>::Impl();
+    const auto& input = *Request()->Dto;
+    asked->Users.Answered(input.UserIds);
+    asked->Alliances.Answered(input.AllianceIds);
+    asked->Locations.Answered(input.LocationIds);
     if (!notes) return;
     AppModel::UserNotes().Update(notes->UserNotes);
     AppModel::AllianceNotes().Update(notes->AllianceNotes);

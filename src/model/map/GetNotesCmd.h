@@ -33,7 +33,9 @@ class GetNotesCmd : public GameCmd<GetNotesCmd, GetNotesInput, GetNotesOutput> {
 public:
     GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds, const List<int64_t>& locationIds,
                 bool withOccupants, bool withAllianceOwners, bool withAllMatchingAlliances);
-    // Those of whom there is no note. Absent when there are none.
+    // Those of whom there is no note, and whom nobody has asked about in this session: the server may not know them
+    // either. After a failure they are asked about again a while later. Absent when there are none. A refusal shows no
+    // error: the names are missing then.
     static Ref<GetNotesCmd> ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                        const List<int64_t>& locationIds = nullptr);
     /// Of all whom the player's state names.

@@ -179,9 +179,9 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
 void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
+        // Without an answer about that, what the client reckoned stays.
         const auto& boost = result ? result->MininBoostActivationResult : nullptr;
-        if (!boost || !boost->Until) throw ArgumentException("until time must be not null");
-        SetBoostEnd(user, *_item, *boost->Until);
+        if (boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
     }
     if (input->Activate && _item->ChestData && result) AddGems(user, result->ChestActivationResult);
     Notify(user, input->Activate);
@@ -230,7 +230,9 @@ void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const int32_t used = output->Count.value_or(_count);
     if (used < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(used));
-    if (used > _count) user.BlackMarket().RemoveActiveItem(_item->Id, used - _count);
+    if (used > _count)
+        user.BlackMarket().RemoveActiveItem(_item->Id,
+                                            std::min(used - _count, user.BlackMarket().GetItemsCount(_item->Id)));
 
     const auto& boost = output->MininBoostActivationResult;
     if (_item->ResourcesBoostData && boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);

@@ -29,7 +29,7 @@ bool ClanPurchaseWrapperReadonly::IsChest(const BlackMarketItem& item) { return 
 
 void ClanPurchaseWrapper::Refresh() {
     if (Enabled() && Owner().BlackMarket->HasExpiredItems(IsChest))
-        New<OpenExpiredGachaChestsCmd>()->Hide()->NotCancel()->Execute();
+        _openExpired->Send(New<OpenExpiredGachaChestsCmd>());
 }
 
 void ClanPurchaseWrapper::SetExpiredGachaChestItems(const List<Ref<GachaChestItem>>& chests) {

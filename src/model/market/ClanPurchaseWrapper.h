@@ -3,6 +3,7 @@
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
+#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -35,6 +36,9 @@ public:
     void Refresh() override;
     /// Does nothing for a player without data.
     void SetExpiredGachaChestItems(const List<Ref<GachaChestItem>>& chests);
+
+private:
+    const Ref<QuietRequest> _openExpired = New<QuietRequest>(TimeSpan(45 * TimeSpan::TicksPerSecond));
 };
 
 }

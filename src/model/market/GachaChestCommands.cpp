@@ -9,6 +9,7 @@
 #include "model/market/UserBlackMarketData.h"
 #include "model/market/UserBmiData.h"
 #include "model/market/UserClanPurchaseData.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "services/errors/ClientLogicException.h"
@@ -40,18 +41,30 @@ OpenGachaChestCmd::OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> exp
 OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
+/// That very one, unless it is over.
+static bool HasCopy(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
+    if (!expiryDate) return true;
+    const auto dates = box.GetActiveExpiryDates(user.Normalization().Time());
+    return dates && dates.Contains(*expiryDate);
+}
+
 void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!input->BmiData) {
         const int32_t count = user.BlackMarket().GetItemsCount(ClanPurchaseWrapper::IsChest);
         if (count == 0 || count < AppModel::Settings().Features()->ClanPurchase->MinCountForBatchOpen)
             throw ClientLogicException("items count is less than min allowed for batch open");
-    } else if (!user.BlackMarket().HasItems(input->BmiData->TypeId)) {
+    } else if (const auto box = user.BlackMarket().GetBmiBox(input->BmiData->TypeId);
+               !user.BlackMarket().HasItems(input->BmiData->TypeId) || !HasCopy(*box, input->BmiData->ExpiryDate, user)) {
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item not exists");
     }
 }
 
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
+    if (input->BmiData && !input->BmiData->ExpiryDate) {
+        OnUndo(market.UseItem(input->BmiData->TypeId, 1));  // notes which one it was
+        return;
+    }
     if (input->BmiData) {
         market.RemoveActiveItem(*input->BmiData);
         OnUndo([item = input->BmiData](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem({item}); });

@@ -57,9 +57,7 @@ GetPromoContentCmd::GetPromoContentCmd(const String& locale, const List<int32_t>
                             JsonMain::ToJsonStr(localizationIds), JsonMain::ToJsonStr(imageIds)}) {}
 
 void GetPromoContentCmd::OnOk(const Ref<PromotionContent>& content) {
-    if (!content) return;
-    AppModel::Promotions().Content->Update(*content);
-    if (AppModel::IsActive()) AppModel::ReadUserOrUseCurrent().Promotions().OnChanged.Enqueue();
+    if (content) AppModel::Promotions().Content->Update(*content);
 }
 
 }

@@ -100,7 +100,7 @@ private:
         if (troops->IsEmpty()) return;
         user.Resurrection().RemoveInsuranceLosses(*troops);
         user.Resurrection().OnLossesChanged.Enqueue();
-        user.Troops().AddTroops(*troops, AppModel::Settings().Features()->HideTroopsToBunker);
+        user.Troops().AddSectorTroops(*troops);
     }
 
     /// As many as the insurance pays for.

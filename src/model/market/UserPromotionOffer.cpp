@@ -1,7 +1,9 @@
 #include "model/market/UserPromotionOffer.h"
 
+#include "base/Exception.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/LogManager.h"
 #include "json/JsonMain.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
@@ -41,6 +43,8 @@ VANTREL_TYPE(UserPromotionOfferFreeGiftData, Object,
     "Assets.Core.Model.Gameplay.PromotionOffers.Data.UserPromotionOfferFreeGiftData",
     FIELD(IgnoreDuration, "i"),
     FIELD(FreeGiftType, "t"))
+
+static constinit Logger Log("UserPromotionOffer");
 
 VANTREL_TYPE(PromotionOfferInterfaceSettings, Object,
     "Assets.Core.Model.Gameplay.PromotionOffers.Data.PromotionOfferInterfaceSettings",
@@ -88,8 +92,15 @@ VANTREL_TYPE(UserPromotionOffer, Object, "Assets.Core.Model.Gameplay.PromotionOf
     FIELD(BonusPercents, "bp"))
 
 const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceSettings() const {
-    if (!_interfaceSettings && !_interfaceSettingsJson.IsNull())
-        _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
+    if (!_interfaceSettings && !_interfaceSettingsJson.IsNull()) {
+        try {
+            _interfaceSettings = JsonMain::FromJsonStr<PromotionOfferInterfaceSettings>(_interfaceSettingsJson);
+        } catch (...) {
+            // One offer that can't be read must not keep the others from being shown.
+            Log.Error(Format("The settings of offer {0} can't be read", OfferId), ExceptionRef::Current());
+            _interfaceSettings = New<PromotionOfferInterfaceSettings>();
+        }
+    }
     return _interfaceSettings;
 }
 

@@ -231,7 +231,8 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     auto locale = Owner().GameSettings->SettingsLocalName();
     if (locale.IsNull()) locale = AppModel::Settings().GameServer()->Credentials()->Locale;
     _lastContentRequestTime = now;
-    New<GetPromoContentCmd>(locale, texts, images)->Execute();
+    // The offers are shown even if their texts and images can't be had.
+    New<GetPromoContentCmd>(locale, texts, images)->IfOver([changed = OnChanged] { changed.Enqueue(); })->Execute();
     return true;
 }
 

@@ -276,18 +276,10 @@ void ChatManager::RefreshUserNotes() {
         }
     }
     users.Remove(0);  // the server itself
-    HashSet<int64_t> unknownUsers, unknownAlliances;
-    AppModel::UserNotes().GetUnknown(unknownUsers, users);
-    AppModel::AllianceNotes().GetUnknown(unknownAlliances, alliances);
-    if (!unknownUsers && !unknownAlliances) {
-        OnChatUpdated.Enqueue();
-        return;
-    }
-    const auto ids = [](const HashSet<int64_t>& set) { return set ? set.ToList() : List<int64_t>::New(); };
+    const auto cmd = GetNotesCmd::ForUnknown(users.ToList(), alliances.ToList());
+    if (!cmd) return OnChatUpdated.Enqueue();
     // Without the names the messages are still worth showing.
-    New<GetNotesCmd>(ids(unknownUsers), ids(unknownAlliances), nullptr, false, true, true)
-        ->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })
-        ->Execute();
+    cmd->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })->Execute();
 }
 
 String ChatManager::RadioRoomId() const {

@@ -54,7 +54,7 @@ void TriggerManager::NotEnoughConstructionWorkers() {
 }
 
 void TriggerManager::SendEvents() {
-    if (_request->IsRunning()) return;
+    if (!_request->CanSend()) return;
     const DateTime now = AppModel::ServerTime().UtcNow();
     List<Ref<TriggerEvent>> due;
     {
@@ -68,12 +68,7 @@ void TriggerManager::SendEvents() {
         _events.RemoveAll(isDue);
         for (const auto& event : due) _lastSentByEventType.Set(event->EventType, now);
     }
-    _request->TryStart();
-    New<SendTriggerEventsCmd>(due)
-        ->DisableErrorPopup()
-        ->SwitchNotifierToSyncMode()
-        ->IfOver([request = _request] { request->End(); })
-        ->Execute();
+    _request->Send(New<SendTriggerEventsCmd>(due)->SwitchNotifierToSyncMode());
 }
 
 void TriggerManager::Clear() {

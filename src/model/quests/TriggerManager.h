@@ -5,8 +5,8 @@
 
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
-#include "model/quests/RunningRequest.h"
 #include "model/quests/TriggerEventType.h"
+#include "net/QuietRequest.h"
 #include "net/game/GameCmd.h"
 #include "system/Monitor.h"
 
@@ -57,7 +57,7 @@ public:
 private:
     void Add(TriggerEventType type, std::optional<int32_t> workersCount = {}, std::optional<double> goldMoney = {});
 
-    const Ref<RunningRequest> _request = New<RunningRequest>();
+    const Ref<QuietRequest> _request = New<QuietRequest>();
     Monitor _lock;
     List<Ref<TriggerEvent>> _events = List<Ref<TriggerEvent>>::New();
     Dictionary<TriggerEventType, DateTime> _lastSentByEventType = Dictionary<TriggerEventType, DateTime>::New();

@@ -433,6 +433,10 @@ void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
     if (_attemptToLoadStore-- < 1) return Fail(error);
     Log.WarnFormat("PaymentManager load store failed: [Code={0}] [ErrorCode={1}] [Message={2}]. Start next attempt",
                    static_cast<int32_t>(error.Code), error.Code, error.Message);
+    LoadStoreAgain();
+}
+
+void PaymentsManager::LoadStoreAgain() {
     MainThread::Enqueue("PaymentManager.TryLoadStore", [self = Ref(this)] {
         Dictionary<int32_t, Ref<SubscriptionDto>> subscriptions;
         {
@@ -445,8 +449,12 @@ void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
 
 void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     _isBusy = false;
-    if (purchases.IsNullOrEmpty())
-        return Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
+    if (purchases.IsNullOrEmpty()) {
+        Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
+        // What the player has paid for is in the store.
+        _isLostAwaited = true;
+        return LoadStoreAgain();
+    }
     Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
     for (const auto& each : purchases) {
         Log.InfoFormat("Purchase: [ProductId={0}]", each->ProductId);

@@ -110,6 +110,7 @@ private:
     void ConsumeNext();
     /// The store still has it.
     void OnNotConsumed();
+    void LoadStoreAgain();
     void Fail(const PaymentError& error);
 
     Ref<IPaymentsPlugin> _plugin;

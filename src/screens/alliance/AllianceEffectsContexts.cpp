@@ -224,16 +224,11 @@ void ClanBonusItemContext::OpenEffectsForm() {
     AppViewModel::Forms()->Open(FormType::AllianceEffectsForm, New<AllianceFormState>(_allianceId));
 }
 
-void ClanBonusesFormContext::Initialize(const UserReadGuard&) {
+void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-clanBonusesForm-title");
     DropDownMenu->Set(List<String>{"forms-allianceBonusesForm-sortTypes-byCityLevel", "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
                                    "forms-allianceBonusesForm-sortTypes-byEffectsCountInClan"},
                       0, true);
-}
-
-void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
-    Subscriber.EnableOnNormalized(user);
     const auto bonus = user.Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     _until = bonus->ExpirationDate;
@@ -242,6 +237,11 @@ void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
                                                    AllianceRatingDirection::Next)
         ->IfOver([self = Ref(this)] { self->MarkAsDirty(); })
         ->Execute();
+}
+
+void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Tactics().OnChanged);
+    Subscriber.EnableOnNormalized(user);
 }
 
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {

@@ -437,6 +437,7 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;
     AllianceActivity->Set(_allianceId);
     if (IsOwn(user, _allianceId)) return ShowOwn(user);
+    if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
     AllianceDialogs::Covering(New<AllianceVisitCmd>(_allianceId))
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
             const auto& visited = cmd->ResultDto;
@@ -523,10 +524,27 @@ void AllianceInfoControlContext::OnBuildAllianceCityClick() {
     AllianceCityPlacesContext::Choose();
 }
 
-void AllianceInfoContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-allianceInfoForm-formTitle"); }
+void AllianceInfoContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-allianceInfoForm-formTitle");
+    if (!IsOwn(user, NotEmptyState()->AllianceId)) Visit();
+}
 void AllianceInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-void AllianceInfoContext::Refresh(const UserReadGuard&) {
+void AllianceInfoContext::Refresh(const UserReadGuard& user) {
+    const auto id = NotEmptyState()->AllianceId;
+    if (!IsOwn(user, id)) return;
+    const auto& alliance = user.Alliance();
+    AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(), id);
+    ShowDescription(alliance.Appearance());
+}
+
+void AllianceInfoContext::ShowDescription(const Ref<AllianceAppearanceData>& appearance) {
+    const String text = appearance ? appearance->ExtendedDescription : nullptr;
+    Description.Set(text);
+    ShowDescriptionText.Set(!String::IsNullOrEmpty(text));
+}
+
+void AllianceInfoContext::Visit() {
     Loading.Set(true);
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     New<AllianceVisitCmd>(NotEmptyState()->AllianceId)
@@ -539,10 +557,7 @@ void AllianceInfoContext::Refresh(const UserReadGuard&) {
             if (!visited || !visited->GameData) return;
             self->AllianceInfoHeader->Set(AppModel::ReadUserOrUseCurrent(), visited->GameData, visited->Name,
                                           visited->RatingLevelPos, visited->RatingValue, self->CurrentState->AllianceId);
-            const auto& appearance = visited->GameData->AppearanceData;
-            const String text = appearance ? appearance->ExtendedDescription : nullptr;
-            self->Description.Set(text);
-            self->ShowDescriptionText.Set(!String::IsNullOrEmpty(text));
+            self->ShowDescription(visited->GameData->AppearanceData);
         })
         ->Execute();
 }

@@ -11,6 +11,7 @@
 namespace vantrel {
 
 class AllianceAchievementData;
+class AllianceAppearanceData;
 class AllianceGameData;
 
 /// One achievement of an alliance.
@@ -182,6 +183,7 @@ private:
     void FillAchievements(const UserReadGuard& user);
 
     int64_t _allianceId = -1;
+    int64_t _visitedId = -1;
     List<AchieveItemContext::Params> _achievements = List<AchieveItemContext::Params>::New();  // the newest types first
     bool _showsAll = false;
 };
@@ -198,6 +200,10 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowDescription(const Ref<AllianceAppearanceData>& appearance);
+    void Visit();
 };
 
 /// An alliance that the player isn't in, and the ways into it.

@@ -111,16 +111,14 @@ void AllianceListItemContext::OnRemoveInvite() {
 void AllianceListItemContext::OnClick() { OpenAlliance(_params.AllianceId); }
 
 void AllianceListContext::Reload() {
-    ++_generation;
     _received = 0;
-    _isComplete = _isLoading = false;
-    _items = Items::New();
+    _items.Clear();
     ResetVloc.Set();
     IsEmpty.Set(false);
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (ShowsInvitations(user)) AddInvitations(user);
-        Alliances->Set(user, _items);
+        Alliances->Set(user, _items.Items());
     }
     LoadPage();
 }
@@ -136,26 +134,17 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
 
 template <class TCmd, class Take>
 void AllianceListContext::Load(const Ref<TCmd>& cmd, Take take) {
-    if (_isLoading || _isComplete) return;
-    _isLoading = true;
-    ShowOverlay.Set(true);
-    const auto isWanted = [self = Ref(this), generation = _generation] { return self->_generation == generation; };
-    cmd->IfOk([=](const Ref<TCmd>& done) {
-           if (isWanted() && done->Response()->Output()) take(done->Response()->Output());
-       })
-        ->IfOver([=, self = Ref(this)] {
-            if (!isWanted()) return;
-            self->_isLoading = false;
-            self->ShowOverlay.Set(false);
-        })
-        ->Execute();
+    _items.Load(this, cmd, [this, take](const Ref<TCmd>& done) {
+        const int32_t before = _received;
+        if (const auto& output = done->Response()->Output()) take(output);
+        return _received - before >= PageSize;
+    });
 }
 
 void AllianceListContext::Add(const Items& page, int32_t received, const char* headerKey) {
     _received += received;
-    _isComplete = received < PageSize;
-    const bool hasInvitations = _items.Any([](const auto& item) { return !!item.Invitation; });
-    const bool isFirst = !_items.Any([](const auto& item) { return !item.Invitation; });
+    const bool hasInvitations = _items.Items().Any([](const auto& item) { return !!item.Invitation; });
+    const bool isFirst = !_items.Items().Any([](const auto& item) { return !item.Invitation; });
     for (auto item : page) {
         // Alone they need no headline.
         if (isFirst && hasInvitations && item.AllianceId == page.First().AllianceId)
@@ -163,7 +152,7 @@ void AllianceListContext::Add(const Items& page, int32_t received, const char* h
         item.OnJoin = {this, &AllianceListContext::OnJoin};
         _items.Add(item);
     }
-    Alliances->Set(AppModel::ReadUserOrUseCurrent(), _items);
+    Alliances->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
     IsEmpty.Set(_items.Count() == 0);
     if (AlliancesTabContext::JoinAllianceInProgress) OnJoin(true);
 }
@@ -331,8 +320,7 @@ void CitiesTabContext::LoadCities() {
 }
 
 void CitiesTabContext::Reload() {
-    _cities = List<Ref<CitySearchItem>>::New();
-    _lastIndex = 0;
+    _cities.Clear();
     CityList->Clear();
     IsEmpty.Set(false);
     ResetVloc.Set();
@@ -341,24 +329,16 @@ void CitiesTabContext::Reload() {
 
 void CitiesTabContext::LoadPage() {
     constexpr int32_t PageSize = 50;
-    if (_isLoading || _cities.Count() % PageSize != 0 || (_cities.Count() > 0 && _cities.Count() > _lastIndex)) return;
     const auto order = OrderTypeId{Sorting->Index()};
-    _isLoading = true;
-    ShowOverlay.Set(true);
-    New<AllianceCitySearchCmd>(Filtering->Index(), order, order == OrderTypeId::Influence, _cities.Count(), PageSize)
-        ->IfOk([self = Ref(this)](const Ref<AllianceCitySearchCmd>& cmd) {
-            const auto& found = cmd->Response()->Output();
-            if (!found) return;
-            if (found->CitySearchItems) self->_cities.AddRange(found->CitySearchItems);
-            self->_lastIndex = found->LastIndex;
-            self->CityList->Set(AppModel::ReadUserOrUseCurrent(), self->_cities);
-            self->IsEmpty.Set(self->_cities.Count() == 0);
-        })
-        ->IfOver([self = Ref(this)] {
-            self->_isLoading = false;
-            self->ShowOverlay.Set(false);
-        })
-        ->Execute();
+    const auto cmd = New<AllianceCitySearchCmd>(Filtering->Index(), order, order == OrderTypeId::Influence, _cities.Count(), PageSize);
+    _cities.Load(this, cmd, [this](const Ref<AllianceCitySearchCmd>& done) {
+        const auto& found = done->Response()->Output();
+        if (!found) return false;
+        _cities.AddRange(found->CitySearchItems);
+        CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
+        IsEmpty.Set(_cities.Count() == 0);
+        return found->CitySearchItems && found->CitySearchItems.Count() >= PageSize && _cities.Count() <= found->LastIndex;
+    });
 }
 
 AlliancesTabContext::AlliancesTabContext() {

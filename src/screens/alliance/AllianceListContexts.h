@@ -5,6 +5,7 @@
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/containers/ContextList.h"
+#include "viewmodel/containers/GrowingList.h"
 
 namespace vantrel {
 
@@ -89,10 +90,7 @@ private:
     void OnJoin(bool isBegun);
     void OnScrolled();
 
-    Items _items = Items::New();
-    bool _isComplete = false;
-    bool _isLoading = false;
-    int32_t _generation = 0;  // answers to what was asked for before the last reload don't count
+    GrowingList<AllianceListItemContext::Params> _items{ShowOverlay};
     const Action<> _onScrolled{this, &AllianceListContext::OnScrolled};
 };
 
@@ -169,9 +167,7 @@ private:
     void Reload();
     void LoadPage();
 
-    List<Ref<CitySearchItem>> _cities = List<Ref<CitySearchItem>>::New();
-    int32_t _lastIndex = 0;
-    bool _isLoading = false;
+    GrowingList<Ref<CitySearchItem>> _cities{ShowOverlay};
     const Action<> _reload{this, &CitiesTabContext::Reload};
     const Action<> _loadPage{this, &CitiesTabContext::LoadPage};
 };

@@ -216,6 +216,7 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     ShowCountdown.Set(false);
     ButtonWriteToAll.Set(false);
     ButtonShowMe.Set(false);
+    if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
     New<AllianceVisitCmd>(_allianceId)
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
             const auto& visited = cmd->ResultDto;

@@ -90,6 +90,7 @@ private:
     void FillSorting(const UserReadGuard& user);
 
     int64_t _allianceId = -1;
+    int64_t _visitedId = -1;
     List<Ref<AllianceMember>> _members = List<Ref<AllianceMember>>::New();
     List<SortingType> _sorting = List<SortingType>::New();  // as the drop-down lists them
     int32_t _messagesLeft = 0;

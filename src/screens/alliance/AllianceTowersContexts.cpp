@@ -70,14 +70,17 @@ void EmittersListItemContext::OnClick() {
     Forms()->Close();
 }
 
-void AllianceEmittersContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-allianceEmitters-title"); }
+void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-allianceEmitters-title");
+    const auto ids = user.Alliance().Towers().OccupiedTowerIds();
+    if (user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId && !ids.IsNullOrEmpty())
+        New<GetOwnLocationsCmd>(ids)->Execute();
+}
 
 void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
     ShowRights.Set(_isOwn && user.Alliance().UserRankId().value_or(AllianceMemberRankId::Trainee) <= AllianceMemberRankId::Deputy);
-    const auto ids = user.Alliance().Towers().OccupiedTowerIds();
-    if (_isOwn && !ids.IsNullOrEmpty()) New<GetOwnLocationsCmd>(ids)->Execute();
 }
 
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {

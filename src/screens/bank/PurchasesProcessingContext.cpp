@@ -40,12 +40,16 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
 }
 
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
-    const auto hasChest = [](const auto& event) { return !event->ObtainedBonusIds.IsNullOrEmpty(); };
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
-    if (_showsChest || (scene && scene->AutoFirstOpening->IsInProgress(user)) || !user.Bluelight().States().Any(hasChest)) return;
-    _showsChest = true;
-    PopupQueue::Instance().Enqueue(PopupType::BlueLightPopup, PopupQueueLayerId::Popups,
-                                   New<BlueLightState>(0, Action<>(this, &PurchasesProcessingContext::OnChestClosed)));
+    if (_showsChest || (scene && scene->AutoFirstOpening->IsInProgress(user))) return;
+    for (const auto& event : user.Bluelight().States())
+        for (const int32_t chest : event->ObtainedBonusIds ? event->ObtainedBonusIds : List<int32_t>::New()) {
+            if (!_shown.Add(chest)) continue;
+            _showsChest = true;
+            return PopupQueue::Instance().Enqueue(
+                PopupType::BlueLightPopup, PopupQueueLayerId::Popups,
+                New<BlueLightState>(chest, Action<>(this, &PurchasesProcessingContext::OnChestClosed)));
+        }
 }
 
 void PurchasesProcessingContext::OnChestClosed() {

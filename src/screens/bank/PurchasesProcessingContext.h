@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/HashSet.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
@@ -17,6 +18,7 @@ private:
 
     EventSubscriber _purchases;
     bool _showsChest = false;
+    HashSet<int32_t> _shown = HashSet<int32_t>::New();  // chests, once each: the server may refuse to note it
 };
 
 }

@@ -1,7 +1,5 @@
 #include "screens/boosts/BoostContext.h"
 
-#include <limits>
-
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -11,10 +9,8 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/MarketStates.h"
-#include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
@@ -25,13 +21,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(BoostItemContext, SimpleContext, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
-    FIELD(Name), FIELD(AccelerationValue), FIELD(AmountInStock), FIELD(AccelerationIconId), FIELD(EmitterBoost),
-    FIELD(TroopsHiringBoost), FIELD(BoostSendingTroopsFlag), FIELD(IsFutureBoost), METHOD(OnUseItem))
+    FIELD(Name), FIELD(AccelerationValue), FIELD(AmountInStock), METHOD(OnUseItem))
 VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
-    FIELD(StartValue), FIELD(LeftTime), FIELD(DevelopTime), FIELD(ShowDuration), FIELD(FreeBoostLeftTime),
-    FIELD(FreeBoostComing), FIELD(BoostCost), FIELD(BoostWithScrewsCost), FIELD(FreeBoost), FIELD(HideButton),
-    FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(IsQueue), FIELD(IsOrder), FIELD(BoostActionType), FIELD(Boosts),
-    METHOD(OnBoost), METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
+    FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(Boosts), METHOD(OnBoostWithScrews),
+    METHOD(OnBuyBoosts))
 
 static double SecondsOf(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return item.GeneralReviveBoostData->TimeSeconds;
@@ -59,11 +52,6 @@ void BoostItemContext::Set(const Params& params) {
                                    : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)), DateFormatModes::Full,
                                                                      {.LongNames = true, .IgnoreWeeks = true}));
     AmountInStock.SetLocalizedValue("forms-blackMarket-items-inStock", params.Count);
-    AccelerationIconId.Set(item.BoostTowerUpgradeData ? BoostsHelper::GetTowerBoostIconId(item) : item.Id);
-    EmitterBoost.Set(item.BoostTowerUpgradeData != nullptr);
-    TroopsHiringBoost.Set(isForTroops);
-    BoostSendingTroopsFlag.Set(item.BoostData && part > 0);
-    IsFutureBoost.Set(isFuture);
 }
 
 void BoostItemContext::OnUseItem() { _params.OnUse.SafeInvoke(_params.Item->Id); }
@@ -75,17 +63,12 @@ void BoostContext::Subscribe(const UserReadGuard& user) {
 }
 
 void BoostContext::Refresh(const UserReadGuard& user) {
-    if (!CurrentState || !CurrentState->IsRunning(user)) {
-        HideButton.Set(true);
-        return AppViewModel::Forms()->OpenPrevious();
-    }
-    const auto type = CurrentState->Type();
+    if (!CurrentState || !CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) return AppViewModel::Forms()->OpenPrevious();
     TitleText.SetLocalizedValue("forms-boost-header");
-    BoostActionType.Set(static_cast<int32_t>(type));
-    IsOrder.Set(type == vantrel::BoostActionType::TroopsOrder);
-    IsQueue.Set(type == vantrel::BoostActionType::TroopsQueue);
     UnitTypeName.Set(CurrentState->GetName(user));
     UnitsCount.Set(CurrentState->GetCount(user));
+    BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
+    Job->Set(user, CurrentState);
 
     auto items = List<BoostItemContext::Params>::New();
     for (const auto& item : StaticData::Current()->BlackMarketData->Items)
@@ -93,52 +76,26 @@ void BoostContext::Refresh(const UserReadGuard& user) {
             items.Add({item, count, {this, &BoostContext::UseItem}});
     // The weakest first.
     Boosts->Set(items.OrderBy([](const auto& each) { return SecondsOf(*each.Item) + PartOf(*each.Item); }));
-
-    const auto progress = CurrentState->GetProgress(user);
-    const auto left = CurrentState->GetLeftTime(user);
-    StartValue.Set(static_cast<float>(progress.value_or(0)));
-    LeftTime.Set(progress && left ? static_cast<float>(left->TotalSeconds()) : std::numeric_limits<float>::infinity());
-    RefreshOnNormalized(user);
 }
 
 void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (!CurrentState || !CurrentState->IsRunning(user)) return MarkAsDirty();
-    const auto left = CurrentState->GetLeftTime(user);
-    DevelopTime.Set(left && left->TotalSeconds() >= 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));
-    ShowDuration.Set(DevelopTime.Value() != "");
-    _price = CurrentState->GetPrice(user);
-    // Generals take topazes, all else gold.
-    const double cost = _price ? _price->GetAny() : 0;
-    const bool costs = cost != 0;
-    FreeBoost.Set(_price && !costs && left && *left > TimeSpan());
-    BoostCost.Set(static_cast<int32_t>(cost));
+    if (!CurrentState || !CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) return MarkAsDirty();
     BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
-    HideButton.Set(!_price);
-    const auto untilFree = BoostsHelper::GetBoostLeftTime(user, left);
-    FreeBoostComing.Set(costs && !IsQueue && CurrentState->Type() != vantrel::BoostActionType::GeneralRevival && untilFree > TimeSpan());
-    FreeBoostLeftTime.Set(FreeBoostComing ? FormatHelper::GetDateTimeString(untilFree, DateFormatModes::Full) : String(""));
 }
 
 void BoostContext::UseItem(int32_t itemId) {
-    CurrentState->Boost(itemId, nullptr, {this, &BoostContext::MarkAsDirty});
-}
-
-void BoostContext::OnBoost() {
-    if (!_price || HideButton) return;
-    const Action<> boost = [self = Ref(this)] {
-        self->CurrentState->Boost({}, [self] { self->HideButton.Set(true); }, {self.Get(), &BoostContext::MarkAsDirty});
-    };
-    if (FreeBoost)
-        boost();
+    const auto warning = CurrentState->GetWarning(AppModel::ReadUserOrUseCurrent());
+    if (warning == "")
+        Do(CurrentState->Boost(itemId));
     else
-        MiniBankHelper::ValidatePurchase({.Price = _price, .OnOkCallback = boost});
+        Ask(warning, CurrentState->Boost(itemId));
 }
 
 void BoostContext::OnBoostWithScrews() {
     if (BoostWithScrewsCost <= 0) return;
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().CanSubstractScrews(BoostWithScrewsCost))
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-externalBuilding-notEnoughScrewsAlert"));
-    CurrentState->BoostWithScrews({this, &BoostContext::MarkAsDirty});
+    Do(CurrentState->BoostWithScrews());
 }
 
 void BoostContext::OnBuyBoosts() {

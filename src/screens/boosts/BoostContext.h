@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/boosts/BoostState.h"
+#include "screens/boosts/JobContext.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -19,8 +19,6 @@ public:
     /// A time or a percentage.
     StringProperty AccelerationValue;
     StringProperty AmountInStock;
-    IntProperty AccelerationIconId;
-    BoolProperty EmitterBoost, TroopsHiringBoost, BoostSendingTroopsFlag, IsFutureBoost;
 
     void Set(const Params& params);
     void OnUseItem();
@@ -33,24 +31,12 @@ private:
 class BoostContext : public FormContext<BoostState> {
     VANTREL_OBJECT(BoostContext)
 public:
-    // For the bar, from which the view goes on.
-    FloatProperty StartValue, LeftTime;
-    StringProperty DevelopTime;
-    BoolProperty ShowDuration;
-    /// Until it costs nothing; "" when that won't come.
-    StringProperty FreeBoostLeftTime;
-    BoolProperty FreeBoostComing;
-    StringProperty BoostCost;
+    Child<JobContext> Job{JobContext::Ways::OnlyPaying};
+    /// In screws; 0 when those can't be used.
     DoubleProperty BoostWithScrewsCost;
-    BoolProperty FreeBoost;
-    /// Of having it at once: there is no price, or it is on its way.
-    BoolProperty HideButton;
     StringProperty UnitTypeName, UnitsCount;
-    BoolProperty IsQueue, IsOrder;
-    IntProperty BoostActionType;
     Child<ContextList<BoostItemContext>> Boosts;
 
-    void OnBoost();
     void OnBoostWithScrews();
     void OnBuyBoosts();
 
@@ -61,8 +47,6 @@ protected:
 
 private:
     void UseItem(int32_t itemId);
-
-    Ref<Resources> _price;
 };
 
 }

@@ -8,6 +8,7 @@
 #include "base/Object.h"
 #include "base/String.h"
 #include "model/player/UserRef.h"
+#include "screens/boosts/JobCmd.h"
 
 namespace vantrel {
 
@@ -32,8 +33,8 @@ VANTREL_ENUM(BoostActionType, int32_t, None = 0, Building = 1, Technology = 2, T
              InventoryItem = 6, DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, EmitterUpgrading = 10,
              FortificationUpgrading = 11, ExternalBuilding = 12, TroopsTierUpgrade = 13, GeneralRevival = 14)
 
-/// Something that takes time and can be had sooner, for gold or with items. Each kind has a form of its own, which is
-/// opened with it:
+/// Something that takes time and can be had sooner, for gold or with items. `JobContext` shows it on any screen. Each kind
+/// has a form of its own, which is opened with it:
 ///
 ///     const auto march = BoostState::For(unit);
 ///     AppViewModel::Forms()->Open(march->Form(), march);
@@ -50,11 +51,14 @@ public:
     static Ref<BoostState> ForTroopsTier(int32_t tierId);
     static Ref<BoostState> ForTroopsQueue(int32_t troopsGroupId);
     static Ref<BoostState> ForExternalBuilding(int32_t buildingId);
+    static Ref<BoostState> ForHealing(int64_t healingId);
     /// Of a dead one. `onRevived` comes when gold brought him back.
     static Ref<BoostState> ForGeneral(int64_t generalId, Action<> onRevived = nullptr);
 
     virtual BoostActionType Type() const = 0;
     FormType Form() const;
+    /// Both are about one thing.
+    bool IsSame(const BoostState& other) const { return Type() == other.Type() && Id() == other.Id(); }
 
     /// To what changes it.
     virtual void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const = 0;
@@ -63,6 +67,10 @@ public:
     /// From 0 to 1.
     virtual std::optional<double> GetProgress(const UserReadGuard& user) const;
     virtual SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const;
+    /// Some things have to be waited for.
+    virtual bool CanBoost(const UserReadGuard&) const { return true; }
+    /// In its last minutes.
+    virtual bool BecomesFree() const { return true; }
     /// Of having it at once. Null when gold can't do that.
     virtual Ref<Resources> GetPrice(const UserReadGuard& user) const = 0;
     /// In screws; 0 when those can't be used.
@@ -73,14 +81,31 @@ public:
 
     /// Whether an item helps here.
     virtual bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const;
+    /// The player has such an item.
+    bool HasItems(const UserReadGuard& user) const;
     /// Where more of them are sold.
     virtual Categories Shop(const UserReadGuard& user) const;
 
-    /// With an item, or for gold. `onOver` comes whatever comes of it.
-    virtual void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const = 0;
-    virtual void BoostWithScrews(Action<> onOver) const {}
+    // Commands for the `Do` of a context.
+
+    /// With an item, or for gold.
+    virtual Ref<JobCmd> Boost(std::optional<int32_t> itemId = {}) const = 0;
+    /// What the player is asked before he uses an item; "" for nothing.
+    virtual String GetWarning(const UserReadGuard&) const { return ""; }
+    /// Null when those can't be used.
+    virtual Ref<JobCmd> BoostWithScrews() const { return nullptr; }
+    /// Whether the alliance can be asked to help now.
+    virtual bool CanAskForHelp(const UserReadGuard&) const { return false; }
+    virtual Ref<JobCmd> AskForHelp() const { return nullptr; }
 
 protected:
+    /// Among those of its type.
+    virtual int64_t Id() const = 0;
+    template <class TCmd>
+    Ref<JobCmd> By(const Ref<TCmd>& cmd, const Action<>& onOk = nullptr) const {
+        return New<JobCmd>(Ref<const BoostState>(this), cmd, onOk);
+    }
+
     struct Times {
         std::optional<DateTime> Start, Finish;
     };

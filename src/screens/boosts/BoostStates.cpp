@@ -1,22 +1,31 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceHelpCommands.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/economy/TroopsCommands.h"
+#include "model/heroes/AbilityType.h"
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/GeneralRevivalCommands.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/heroes/SkillType.h"
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserGeneralInfo.h"
@@ -31,11 +40,13 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitMoveCommands.h"
 #include "model/map/UnitReturnCommands.h"
+#include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
@@ -50,16 +61,17 @@
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/TroopsTierCommands.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/UserTroopsData.h"
+#include "net/game/ServerTimeManager.h"
 #include "screens/boosts/BoostState.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/settings/features/ShopSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/RefreshableContextSubscriber.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -113,27 +125,37 @@ bool BoostState::Takes(const UserReadGuard& user, const BlackMarketItem& item) c
            (boost.ApplicableForLayer == SceneLayer::All || boost.ApplicableForLayer == GetObjectSceneLayer(user));
 }
 
+bool BoostState::HasItems(const UserReadGuard& user) const {
+    return StaticData::Current()->BlackMarketData->Items.Any(
+        [&](const auto& item) { return user.BlackMarket().HasItems(item->Id) && Takes(user, *item); });
+}
+
 Categories BoostState::Shop(const UserReadGuard& user) const {
     return GetObjectSceneLayer(user) == SceneLayer::Future ? Categories::FutureBoosts : Categories::ResourceAcceleration;
 }
 
 namespace {
 
-template <class TCmd>
-void Run(const Ref<TCmd>& cmd, const Action<>& onStart, const Action<>& onOver) {
-    cmd->IfStarting([onStart](const auto&) { onStart.SafeInvoke(); })
-        ->IfFinished([onOver](const auto&) { onOver.SafeInvoke(); })
-        ->Execute();
-}
+int64_t IdOf(const SceneObject& object) { return object.Key(); }
+int64_t IdOf(const Skill& skill) { return skill.TypeId; }
+int64_t IdOf(const Ability& ability) { return ability.TypeId; }
+int64_t IdOf(const QuestState& quest) { return quest.QuestId; }
+int64_t IdOf(const Location& location) { return location.Id; }
+int64_t IdOf(const TroopsOrder& order) { return order.Id; }
+int64_t IdOf(const Unit& unit) { return unit.UnitId; }
 
 /// Something that the player's state holds a record of.
 template <class T>
 class BoostOf : public BoostState {
 public:
-    explicit BoostOf(const UserRef<T>& target) : _target(target) {}
+    explicit BoostOf(const UserRef<T>& target) : _target(target), _id(IdOf(*target.Get(AppModel::ReadUserOrUseCurrent()))) {}
 
 protected:
+    int64_t Id() const override { return _id; }
     const UserRef<T> _target;
+
+private:
+    const int64_t _id;
 };
 
 /// A building, a technology, or an item of the hero.
@@ -152,9 +174,11 @@ public:
         subscriber.Enable(user.Technologies().OnChanged, _target.Get(user));
         subscriber.Enable(user.Inventory().OnInventoryChanged);
     }
-    bool IsRunning(const UserReadGuard& user) const override {
+    bool IsRunning(const UserReadGuard& user) const override { return _target.Get(user)->InProgress(); }
+    bool CanBoost(const UserReadGuard& user) const override {
         const auto& object = *_target.Get(user);
-        return object.InProgress() && !(object.IsBuilding() && object.BuildingInfo->Broken && !object.RepairBoostAllowed());
+        if (!object.IsBuilding()) return true;
+        return !object.Type()->BuildingInfo->BoostIsNotAllowed && (!object.BuildingInfo->Broken || object.RepairBoostAllowed());
     }
     SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const override {
         const auto& looks = _target.Get(user)->Type()->GraphicsInfo;
@@ -164,17 +188,35 @@ public:
         return user.Shop().GetInstantObjectBoostPrice(_target.Get(user), false);
     }
     String GetName(const UserReadGuard& user) const override { return LocalizedText::TextOf(_target.Get(user)->Type()->Name); }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         const auto type = Type();
         Ref<BuyBoostCmd> cmd;
         if (type == BoostActionType::Building) cmd = New<BuyBuildingBoostCmd>(_target, BoostItems{itemId});
         else if (type == BoostActionType::Technology) cmd = New<BuyTechnologyBoostCmd>(_target, BoostItems{itemId});
         else cmd = New<BuyInventoryBoostCmd>(_target, BoostItems{itemId});
-        Run(cmd, onStart, onOver);
+        return By(cmd);
+    }
+    bool CanAskForHelp(const UserReadGuard& user) const override {
+        const auto& object = _target.Get(user);
+        const auto& help = user.Alliance().Help();
+        if (object->IsBuilding()) return !object->BuildingInfo->Broken && help.IsBuildingHelpAvailable(object);
+        return object->IsTechnology() ? help.IsTechHelpAvailable(object) : help.IsInventaryHelpAvailable(object, GetHelp(*object));
+    }
+    Ref<JobCmd> AskForHelp() const override {
+        const auto& object = *_target.Get(AppModel::ReadUserOrUseCurrent());
+        return By(New<AddSceneObjectRequestAllianceHelpCmd>(object.Key(), false, "", GetHelp(object)));
     }
 
 protected:
     Times GetTimes(const UserReadGuard& user) const override { return TimesOf(_target.Get(user)->ConstructionInfo); }
+
+private:
+    static AllianceHelpRequestTypeId GetHelp(const SceneObject& object) {
+        return object.IsBuilding()                        ? AllianceHelpRequestTypeId::Buildings
+               : object.IsTechnology()                    ? AllianceHelpRequestTypeId::Technologies
+               : object.ConstructionInfo->IsDestruction ? AllianceHelpRequestTypeId::InventoryItemPowder
+                                                          : AllianceHelpRequestTypeId::InventoryItemUpgrade;
+    }
 };
 
 class SkillBoost : public BoostOf<Skill> {
@@ -189,8 +231,12 @@ public:
         return construction && construction->IsInProgress();
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantSkillBoostPrice(*_target.Get(user)); }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        Run(New<BuySkillBoostCmd>(_target, BoostItems{itemId}), onStart, onOver);
+    String GetName(const UserReadGuard& user) const override {
+        const auto type = _target.Get(user)->SkillType();
+        return type ? LocalizedText::TextOf(type->Name) : String("");
+    }
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        return By(New<BuySkillBoostCmd>(_target, BoostItems{itemId}));
     }
 
 protected:
@@ -211,8 +257,18 @@ public:
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantDragonAbilityBoostPrice(*_target.Get(user));
     }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        Run(New<BuyAbilityBoostCmd>(_target, BoostItems{itemId}), onStart, onOver);
+    String GetName(const UserReadGuard& user) const override {
+        const auto type = _target.Get(user)->AbilityType();
+        return type ? LocalizedText::TextOf(type->Name) : String("");
+    }
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        return By(New<BuyAbilityBoostCmd>(_target, BoostItems{itemId}));
+    }
+    bool CanAskForHelp(const UserReadGuard& user) const override {
+        return user.Alliance().Help().IsDragonAbilityHelpAvailable(_target.Get(user));
+    }
+    Ref<JobCmd> AskForHelp() const override {
+        return By(New<AddDragonAbilityAllianceHelpRequestCmd>(static_cast<int32_t>(Id()), false, ""));
     }
 
 protected:
@@ -228,8 +284,8 @@ public:
     }
     bool IsRunning(const UserReadGuard& user) const override { return _target.Get(user)->StateId != QuestStateId::Completed; }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantDailyQuestPrice(*_target.Get(user)); }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        Run(New<BuyDailyBoostCmd>(_target, BoostItems{itemId}), onStart, onOver);
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        return By(New<BuyDailyBoostCmd>(_target, BoostItems{itemId}));
     }
 
 protected:
@@ -250,11 +306,12 @@ public:
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantObjectPrice(BoostTypeId::InstantTroopsTierUpgrade, _tierId);
     }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        Run(New<BuyTroopsTierLevelBoostCmd>(_tierId, itemId), onStart, onOver);
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        return By(New<BuyTroopsTierLevelBoostCmd>(_tierId, itemId));
     }
 
 protected:
+    int64_t Id() const override { return _tierId; }
     Times GetTimes(const UserReadGuard& user) const override { return TimesOf(Find(user)); }
 
 private:
@@ -287,7 +344,7 @@ public:
     }
     bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override { return item.BoostTowerUpgradeData != nullptr; }
     Categories Shop(const UserReadGuard&) const override { return Categories::EmitterBoosts; }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         int64_t id;
         Ref<Resources> price;
         {
@@ -295,12 +352,13 @@ public:
             id = _target.Get(user)->Id;
             if (!itemId) price = GetPrice(user);
         }
-        if (itemId) Run(New<BoostTowerUpgradeCmd>(id, _fortification, BlackMarketItemId{*itemId}), onStart, onOver);
-        else if (_fortification) Run(New<ContributeFortificationResourcesCmd>(id, *price, *_fortification, false), onStart, onOver);
-        else Run(New<ContributeResourcesCmd>(id, *price, false), onStart, onOver);
+        if (itemId) return By(New<BoostTowerUpgradeCmd>(id, _fortification, BlackMarketItemId{*itemId}));
+        if (_fortification) return By(New<ContributeFortificationResourcesCmd>(id, *price, *_fortification, false));
+        return By(New<ContributeResourcesCmd>(id, *price, false));
     }
 
 protected:
+    int64_t Id() const override { return BoostOf::Id() * 100 + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{})); }
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
         if (!_fortification) return {tower.GameData->TowerData->UpgradeStartTime, tower.GameData->TowerData->UpgradeFinishTime};
@@ -321,6 +379,12 @@ public:
         subscriber.Enable(user.ExternalBuildings().OnChanged);
     }
     bool IsRunning(const UserReadGuard& user) const override { return GetTimes(user).Finish.has_value(); }
+    bool CanBoost(const UserReadGuard& user) const override {
+        const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
+        // The repair of a robot can't be hurried.
+        return AppModel::Settings().Features()->ExternalSlots->ExternalBuildingInstantEnabled && building &&
+               !(building->IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId));
+    }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantObjectPrice(BoostTypeId::InstantExternalBuilding, _buildingId);
     }
@@ -329,12 +393,13 @@ public:
         const auto finish = GetTimes(user).Finish;
         return building && building->IsBroken && finish ? user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*finish) : 0;
     }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        Run(New<BuyExternalBuildingBoostCmd>(_buildingId, false, BoostItems{itemId}), onStart, onOver);
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        return By(New<BuyExternalBuildingBoostCmd>(_buildingId, false, BoostItems{itemId}));
     }
-    void BoostWithScrews(Action<> onOver) const override { Run(New<BuyExternalBuildingBoostCmd>(_buildingId, true), nullptr, onOver); }
+    Ref<JobCmd> BoostWithScrews() const override { return By(New<BuyExternalBuildingBoostCmd>(_buildingId, true)); }
 
 protected:
+    int64_t Id() const override { return _buildingId; }
     Times GetTimes(const UserReadGuard& user) const override {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         return building ? TimesOf(building->ConstructionInfo) : Times();
@@ -348,6 +413,7 @@ class GeneralRevival : public BoostState {
 public:
     GeneralRevival(int64_t generalId, Action<> onRevived) : _generalId(generalId), _onRevived(std::move(onRevived)) {}
     BoostActionType Type() const override { return BoostActionType::GeneralRevival; }
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Generals().OnChanged);
     }
@@ -362,12 +428,13 @@ public:
     }
     bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override { return item.GeneralReviveBoostData != nullptr; }
     Categories Shop(const UserReadGuard&) const override { return Categories::Generals; }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        if (itemId) return Run(New<BoostGeneralRevivalCmd>(_generalId, BlackMarketItemId{*itemId}, 1), onStart, onOver);
-        Run(New<ReviveGeneralCmd>(_generalId)->IfOk([onRevived = _onRevived] { onRevived.SafeInvoke(); }), onStart, onOver);
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        if (itemId) return By(New<BoostGeneralRevivalCmd>(_generalId, BlackMarketItemId{*itemId}, 1));
+        return By(New<ReviveGeneralCmd>(_generalId), _onRevived);
     }
 
 protected:
+    int64_t Id() const override { return _generalId; }
     Times GetTimes(const UserReadGuard& user) const override {
         const auto general = user.Generals().Get(_generalId);
         return general ? Times{general->DeadFrom, general->DeadUntil} : Times();
@@ -412,8 +479,8 @@ public:
         const auto& order = *_target.Get(user);
         return Format("({0}/{1})", order.TotalCount - order.PendingCount, order.TotalCount);
     }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        Run(New<BuyTroopsOrderBoostCmd>(_target, false, BoostItems{itemId}), onStart, onOver);
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        return By(New<BuyTroopsOrderBoostCmd>(_target, !itemId, BoostItems{itemId}));
     }
 
 protected:
@@ -434,12 +501,45 @@ public:
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));
     }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        Run(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}), onStart, onOver);
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        return By(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}));
     }
+    bool BecomesFree() const override { return false; }
+
+protected:
+    int64_t Id() const override { return _groupId; }
 
 private:
     const int32_t _groupId;
+};
+
+/// Wounded troops. There are no items for that.
+class HealingBoost : public BoostState {
+public:
+    explicit HealingBoost(int64_t healingId) : _healingId(healingId) {}
+    BoostActionType Type() const override { return BoostActionType::None; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Troops().OnTroopsChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto healing = user.Resurrection().GetHealing(_healingId);
+        return healing && healing->ConstructionInfo->IsInProgress();
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantHealingBoostPrice(*user.Resurrection().GetHealing(_healingId));
+    }
+    bool Takes(const UserReadGuard&, const BlackMarketItem&) const override { return false; }
+    Ref<JobCmd> Boost(std::optional<int32_t>) const override { return By(New<BuyTroopsHealingBoostCmd>(_healingId)); }
+
+protected:
+    int64_t Id() const override { return _healingId; }
+    Times GetTimes(const UserReadGuard& user) const override {
+        const auto healing = user.Resurrection().GetHealing(_healingId);
+        return healing ? TimesOf(healing->ConstructionInfo) : Times();
+    }
+
+private:
+    const int64_t _healingId;
 };
 
 /// A march: items make it faster on its way there; home it may also come at once.
@@ -470,16 +570,21 @@ public:
         return _isForward ? item.BoostData->SpeedUpCoeficient > 0 : item.BoostData->TimeSeconds > 0;
     }
     Categories Shop(const UserReadGuard&) const override { return _isForward ? Categories::UnitTravelBoost : Categories::ResourceAcceleration; }
-    void Boost(std::optional<int32_t> itemId, Action<> onStart, Action<> onOver) const override {
-        if (!itemId) return Run(New<UnitReturnInstantlyCmd>(_target), onStart, onOver);
-        if (!_isForward) return Run(New<UnitReturnBoostCmd>(_target, *itemId), onStart, onOver);
-        const auto boost = [=, unit = _target] { Run(New<ApplyMovementBoostCmd>(unit, *itemId), onStart, onOver); };
-        if (_target.Get(AppModel::ReadUserOrUseCurrent())->EnoughTimeForBoost()) return boost();
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("forms-unitMovingProgressControl-boostSendingTroopsTimeWarning"),
-            DialogResult::Ok | DialogResult::No, [boost](DialogResult answer) {
-                if (answer == DialogResult::Ok) boost();
-            });
+    /// Nothing is begun with a march that will have arrived before the server hears of it.
+    bool CanBoost(const UserReadGuard& user) const override {
+        const auto& unit = *_target.Get(user);
+        const auto& way = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
+        return unit.OwnerUserId == user.Id() && way && !way->Canceling && !(_isForward && unit.TradingPayload) &&
+               way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3);
+    }
+    Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
+        if (!itemId) return By(New<UnitReturnInstantlyCmd>(_target));
+        if (!_isForward) return By(New<UnitReturnBoostCmd>(_target, *itemId));
+        return By(New<ApplyMovementBoostCmd>(_target, *itemId));
+    }
+    String GetWarning(const UserReadGuard& user) const override {
+        if (!_isForward || _target.Get(user)->EnoughTimeForBoost()) return "";
+        return Localizer::Instance()->Localize("forms-unitMovingProgressControl-boostSendingTroopsTimeWarning");
     }
 
 private:
@@ -503,5 +608,6 @@ Ref<BoostState> BoostState::ForGeneral(int64_t generalId, Action<> onRevived) {
 Ref<BoostState> BoostState::ForTroopsTier(int32_t tierId) { return New<TroopsTierBoost>(tierId); }
 Ref<BoostState> BoostState::ForTroopsQueue(int32_t troopsGroupId) { return New<TroopsQueueBoost>(troopsGroupId); }
 Ref<BoostState> BoostState::ForExternalBuilding(int32_t buildingId) { return New<ExternalBuildingBoost>(buildingId); }
+Ref<BoostState> BoostState::ForHealing(int64_t healingId) { return New<HealingBoost>(healingId); }
 
 }

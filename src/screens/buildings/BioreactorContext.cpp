@@ -27,11 +27,13 @@ VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained), FIELD(ReactionIsUnavailable),
     FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
 
-static void Convert(const ResourcesConversionJobType& type, int32_t count) {
+/// The player is always asked: it takes much, and mostly no gold.
+static void Convert(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
     MiniBankHelper::ValidatePurchase(
         {.Price = Resources::Scale(*type.InResources, count),
-         .OnOkCallback = [id = type.Id, count] { New<StartResourceConversionJobCmd>(id, count)->Execute(); },
-         .DescriptionText = Localizer::Instance()->Localize("form-bioreactor-confirmation", type.OutResources->Biochips * count)});
+         .OnOkCallback = start,
+         .DescriptionText = Localizer::Instance()->Localize("form-bioreactor-confirmation", type.OutResources->Biochips * count),
+         .AlwaysAsks = true});
 }
 
 void ConvertationItemContext::Set(const Ref<const ResourcesConversionJobType>& type) {
@@ -62,7 +64,7 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void ConvertationItemContext::OnDonateClick() {
-    if (_type && !DisableItem) Convert(*_type, 1);
+    if (_type && !DisableItem) Convert(*_type, 1, Agreed(New<StartResourceConversionJobCmd>(_type->Id, 1)));
 }
 
 BioreactorContext::BioreactorContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
@@ -126,7 +128,8 @@ void BioreactorContext::ShowPrice() {
 
 void BioreactorContext::OnImmediateGetClick() {
     const auto type = ImmediateType();
-    if (type && !ReactionIsUnavailable && Quantity->Value() > 0) Convert(*type, Quantity->Value());
+    const int32_t count = Quantity->Value();
+    if (type && !ReactionIsUnavailable && count > 0) Convert(*type, count, Agreed(New<StartResourceConversionJobCmd>(type->Id, count)));
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
@@ -10,6 +11,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -17,11 +19,19 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/ConstructionWrapper.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/quests/TriggerManager.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/FormOpener.h"
@@ -37,41 +47,79 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingSaleInfoContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingSaleInfoContext",
-    FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree), FIELD(Price), FIELD(InstantPrice))
+    FIELD(ConstructionTimeTitle), FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree), FIELD(Price), FIELD(InstantPrice))
+VANTREL_TYPE(StatueAchievementProgressContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.StatueAchievementProgressContext",
+    FIELD(ProgressText), FIELD(ProgressValue), FIELD(ProgressVisibility))
 VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
-    FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(CurrentLevel), FIELD(BuildingStateId), FIELD(ConstructionInfoTypeId),
-    FIELD(ShowConstructionInfoControl), FIELD(ShowInstantConstructionInfoControl), FIELD(IsBroken), FIELD(IsBuilt),
-    FIELD(InProgress), FIELD(IsMaximumLevel), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList),
-    FIELD(SaleInfo), FIELD(UpgradeObject), FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation),
-    FIELD(ResourcesStorageInfo), FIELD(BattleParameters), FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility),
-    METHOD(OnMoreInformationClick), METHOD(OnImprove))
+    FIELD(TypeId), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel), FIELD(ConstructionInfoTypeId),
+    FIELD(ShowInstantConstructionInfoControl), FIELD(IsBuilt), FIELD(InProgress), FIELD(IsMaximumLevel), FIELD(StatueProgress),
+    FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject),
+    FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
+    FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), METHOD(OnMoreInformationClick), METHOD(OnImprove))
 VANTREL_TYPE(BuildingInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
 
-void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
+void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref, const Ref<SceneObject>& robot) {
     const auto& building = *ref;
     const auto sale = building.SaleableInfo();
     if (!sale) return;
     const auto type = building.Type();
+    // Mines are there from their first level on.
+    ConstructionTimeTitle.SetLocalizedValue(building.Level() > (ConstructionWrapperReadOnly::CheckLocalStorage(building) ? 1 : 0)
+                                                ? "forms-buildingInfo-saleInfo-upgradeTime"
+                                                : "forms-buildingInfo-saleInfo-construcrionTime");
     if (const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), 0, false));
         time > TimeSpan())
         ConstructionSeconds.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues));
     else
         ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
     Experience.Set(user.Experience().GetPoints(ref, true));
-    const auto price = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), true);
+    const auto full = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), true);
+    const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : full;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto more = AdditionalResources::Of(sale.Get());
     const auto& buyable = building.Buyable();
-    Price->Set(user, price, {.Missing = buyable.MissingResources}, more, buyable.MissingConstructionBlocks < 1);
+    if (robot)
+        Price->Set(user, price, {.PostValue = Format(" ({0} - {1})", full->GoldMoney, full->GoldMoney - price->GoldMoney),
+                                 .Missing = price - user.Resources().Raw()}, more);
+    else
+        Price->Set(user, price, {.Missing = buyable.MissingResources}, more, buyable.MissingConstructionBlocks < 1);
     if (BuildingInfoHelper::IsInstantUpgradeAvailable(building))
         InstantPrice->Set(user, user.Shop().GetInstantPrice(*type, building.NextLevel()),
                           {.Missing = buyable.MissingResourceForInstantBuying}, more, buyable.MissingConstructionBlocks < 1);
 }
 
-void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId, BuildingInfoMode mode) {
+void StatueAchievementProgressContext::Set(const UserReadGuard& user, const SceneObject& building) {
+    const auto& missing = building.Buyable().MissingObjects;
+    const auto achievement = missing ? missing.FirstOrDefault([](const auto& required) {
+        return required->RequiredType == RequiredType::Achievement;
+    }) : nullptr;
+    _achievement.Set(user, achievement ? user.Quests().GetStateByPrototype(achievement->TypeId) : nullptr);
+    Refresh(user);
+    MarkAsDirtyAndResubscribe();
+}
+
+void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
+    if (const auto& state = _achievement.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
+}
+
+void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
+    const auto& state = _achievement.Get(user);
+    const auto stats = state ? QuestWrapperReadOnly::GetCompletionByStats(*state) : nullptr;
+    ProgressVisibility.Set(stats && state->StateId != QuestStateId::Completed);
+    if (!ProgressVisibility) return;
+    const auto required = ToInt64(stats->ValueRequired);
+    const auto reached = std::min(ToInt64(user.Stats().GetValue(stats->StatsTypeId)), required);
+    ProgressValue.Set(static_cast<float>(reached) / static_cast<float>(std::max<int64_t>(required, 1)));
+    ProgressText.SetFormat("{0}/{1}", reached, required);
+}
+
+void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId, BuildingInfoMode mode,
+                                 const UserRef<SceneObject>& robot) {
     _building = building;
     _slotId = slotId;
+    _robot = robot;
     _mode = mode;
     _levelAtFirst = std::nullopt;
     MarkAsDirtyAndResubscribe();
@@ -84,6 +132,7 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingsAdded);
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     Subscriber.Enable(building->Buyable().OnChanged);
+    if (const auto& robot = _robot.Get(user)) Subscriber.Enable(robot->ConstructionInfo->Constructable().OnTypeChanged);
     const auto& constructable = building->ConstructionInfo->Constructable();
     Subscriber.Enable(constructable.OnLevelChanged);
     Subscriber.Enable(constructable.OnConstructionStarted);
@@ -92,7 +141,7 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     if (building->IsBuilt() || building->InProgress())
         UpgradeObject->SetSceneObjectForUpgrade(_building);
     else
-        UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId);
+        UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
 }
 
 /// A mine that is ready so soon that the player can finish it for free: he does that in the sector.
@@ -101,6 +150,16 @@ static bool IsFinishedForFree(const SceneObject& building) {
     const auto next = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
     return sale && static_cast<double>(sale->ConstructionSeconds) <= StaticData::Current()->FreeBoostMinutes * 60 && next && next->Resources &&
            !next->Resources->IsEmpty();
+}
+
+/// In the hospital's stands how much cheaper its help is.
+static String DescriptionOf(const UserReadGuard& user, const SceneObjectType& type) {
+    if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
+    const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
+    if (type.Id != BuildingTypeId::BuildingIdHospital) return text;
+    const bool hasEvents = user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel;
+    return Format(text.View(), hasEvents ? user.GlobalEvents().StaticDiscounts->Resurrection()
+                                         : StaticData::Current()->ResurrectionData->StaticDiscount);
 }
 
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
@@ -124,26 +183,21 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     TypeId.Set(type->Id);
-    Name.Set(LocalizedText::TextOf(type->Name));
-    Description.Set(LocalizedText::TextOf(LocalizedText::IsNullOrEmpty(type->DescriptionExteneded)
-                                              ? type->Description
-                                              : type->DescriptionExteneded));
+    Description.Set(DescriptionOf(user, *type));
+    ExtraText.Set(BuildingInfoHelper::GetExtraDescription(*building));
     CurrentLevel.Set(BuildingInfoHelper::GetBuildingLevelString(*building));
 
     const auto state = BuildingInfoHelper::GetBuildingStateType(*building);
     const auto construction = BuildingInfoHelper::GetConstructionInfoType(*building, state, _mode);
-    BuildingStateId.Set(static_cast<int32_t>(state));
     ConstructionInfoTypeId.Set(static_cast<int32_t>(construction));
     if (state == BuildingStateType::Locked || state == BuildingStateType::LockedByUserLevel) {
         ShowRequirements(user, *building);
     } else {
         RequiredObjects->Clear();
-        SaleInfo->Set(user, building);
+        SaleInfo->Set(user, building, _robot.Get(user));
     }
-    const bool isInstant = BuildingInfoHelper::IsInstantUpgradeAvailable(*building);
-    ShowInstantConstructionInfoControl.Set(isInstant);
-    ShowConstructionInfoControl.Set(!isInstant && construction != BuildingConstructionInfoType::None);
-    IsBroken.Set(building->BuildingInfo->Broken);
+    StatueProgress->Set(user, *building);
+    ShowInstantConstructionInfoControl.Set(_robot.IsNull() && BuildingInfoHelper::IsInstantUpgradeAvailable(*building));
     IsBuilt.Set(building->IsBuilt());
     InProgress.Set(building->ConstructionInfo->IsInProgress());
     IsMaximumLevel.Set(building->Level() == building->MaxLevel());
@@ -188,7 +242,8 @@ void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneO
 }
 
 void BuildingInfoTabContext::OnMoreInformationClick() {
-    AppViewModel::Forms()->Open(FormType::BuildingLevelsInfoForm, New<BuildingLevelsInfoState>(_building, Name.Value()));
+    const auto name = LocalizedText::TextOf(_building.Get(AppModel::ReadUserOrUseCurrent())->Type()->Name);
+    AppViewModel::Forms()->Open(FormType::BuildingLevelsInfoForm, New<BuildingLevelsInfoState>(_building, name));
 }
 
 void BuildingInfoTabContext::OnImprove() {
@@ -209,11 +264,10 @@ void BuildingInfoTabContext::ShowRequirements(const UserReadGuard& user, const S
         RequiredObjects->Add(List<int32_t>{*level});
 }
 
-void BuildingInfoContext::OnStateChanged() {
-    const auto& state = NotEmptyState();
-    BuildingInfo->Set(state->ObjectRef, state->SlotId, state->Mode);
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    if (const auto& building = state->ObjectRef.Get(user))
+void BuildingInfoContext::Initialize(const UserReadGuard& user) {
+    const auto& state = *NotEmptyState();
+    BuildingInfo->Set(state.ObjectRef, state.SlotId, state.Mode, state.CurrentSotRef);
+    if (const auto& building = state.ObjectRef.Get(user))
         TitleText.Set(BuildingFormatHelper::GetFormatedBuildingString(building->Type()));
 }
 

@@ -9,17 +9,41 @@
 
 namespace vantrel {
 
+class QuestState;
+
 /// What the next level of a building costs, and how long it takes.
 class BuildingSaleInfoContext : public SimpleContext {
     VANTREL_OBJECT(BuildingSaleInfoContext)
+    /// To build, or to upgrade it.
+    StringProperty ConstructionTimeTitle;
     StringProperty ConstructionSeconds;
     IntProperty Experience;
     BoolProperty IsFree;
     Child<ResourcesContext> Price;
     Child<ResourcesContext> InstantPrice;
 
-    /// Stays as it is at the highest level.
-    void Set(const UserReadGuard& user, const Ref<SceneObject>& building);
+    /// Stays as it is at the highest level. `robot` is what it would replace, if anything.
+    void Set(const UserReadGuard& user, const Ref<SceneObject>& building, const Ref<SceneObject>& robot = nullptr);
+};
+
+/// How far the player is with the achievement that a statue asks for.
+class StatueAchievementProgressContext : public RefreshableContext {
+    VANTREL_OBJECT(StatueAchievementProgressContext)
+public:
+    StringProperty ProgressText;
+    /// From 0 to 1.
+    FloatProperty ProgressValue;
+    BoolProperty ProgressVisibility;
+
+    /// Finds the achievement among what is missing; without one there is nothing to show.
+    void Set(const UserReadGuard& user, const SceneObject& building);
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    UserRef<QuestState> _achievement;
 };
 
 /// All about one building: what it is, what it costs or requires, and the buttons to build it.
@@ -30,11 +54,13 @@ public:
     bool AutoClose = false;
 
     IntProperty TypeId;
-    StringProperty Name, Description, CurrentLevel;
-    IntProperty BuildingStateId;
+    StringProperty Description, CurrentLevel;
+    /// Advice, and what else there is to know.
+    StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
-    BoolProperty ShowConstructionInfoControl, ShowInstantConstructionInfoControl;
-    BoolProperty IsBroken, IsBuilt, InProgress, IsMaximumLevel;
+    BoolProperty ShowInstantConstructionInfoControl;
+    BoolProperty IsBuilt, InProgress, IsMaximumLevel;
+    Child<StatueAchievementProgressContext> StatueProgress;
     StringProperty RequiredObjectsTitle;
     Child<ContextList<RelatedObjItemContext>> RequiredObjects;
     Child<ContextList<RelatedObjItemContext>> DependentObjList;
@@ -52,8 +78,9 @@ public:
     /// A better robot can take its place.
     BoolProperty ImproveButtonVisibility;
 
+    /// A new one has a place, where a robot may stand that it replaces.
     void Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {},
-             BuildingInfoMode mode = BuildingInfoMode::Full);
+             BuildingInfoMode mode = BuildingInfoMode::Full, const UserRef<SceneObject>& robot = {});
     void OnMoreInformationClick();
     void OnImprove();
 
@@ -68,6 +95,7 @@ private:
 
     UserRef<SceneObject> _building;
     std::optional<int32_t> _slotId;
+    UserRef<SceneObject> _robot;
     BuildingInfoMode _mode = BuildingInfoMode::Full;
     std::optional<int32_t> _levelAtFirst;
     bool _wasInProgress = false;
@@ -84,7 +112,7 @@ public:
     void Close() override;
 
 protected:
-    void OnStateChanged() override;
+    void Initialize(const UserReadGuard& user) override;
 
 private:
     void TellVisit() const;

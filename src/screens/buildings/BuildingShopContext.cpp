@@ -2,8 +2,10 @@
 
 #include <limits>
 #include <tuple>
+#include <utility>
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -12,13 +14,20 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
+#include "model/economy/DefenseCenterWrapper.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
+#include "model/quests/TriggerManager.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/rules/BuildingInfoHelper.h"
+#include "screens/rules/QuestsUtils.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -26,13 +35,14 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingShopItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopItemContext",
-    FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(BuildingsCount), FIELD(BuildingsLimit),
-    FIELD(CountText), FIELD(DefenseValue), METHOD(OnOpenCallback))
+    FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(IsRecommended), FIELD(CountText),
+    FIELD(DefensePercentValue), FIELD(SaleInfo), FIELD(Required), FIELD(StatueProgress), METHOD(OnOpenCallback))
 VANTREL_TYPE(BuildingShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
-    FIELD(Buildings), FIELD(Workers), FIELD(IsShowDefensiveBuildings), FIELD(Outside), FIELD(IsShowOutsideBuildings),
-    FIELD(PositionScroll))
+    FIELD(Buildings), FIELD(Workers), FIELD(Outside), FIELD(IsShowOutsideBuildings), FIELD(PositionScroll))
 
 using Type = Ref<const SceneObjectType>;
+
+int32_t BuildingShopItemContext::KeyOf(const Data& data) { return data.Type->Id; }
 
 void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _data = data;
@@ -41,18 +51,35 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     Name.Set(LocalizedText::TextOf(type.Name));
     Description.Set(LocalizedText::TextOf(type.Description));
     IsLocked.Set(data.IsLocked);
-    BuildingsCount.Set(user.Sector().GetBuildingsCount(type.Id, 0));
-    BuildingsLimit.Set(type.SaleableInfo->Limit);
+    IsRecommended.Set(data.IsRecommended);
     if (type.SaleableInfo->Limit == SaleableTypeInfo::NoLimit)
         CountText.Set("");
     else
-        CountText.SetFormat("{0} / {1}", BuildingsCount.Value(), BuildingsLimit.Value());
-    DefenseValue.Set(BuildingInfoHelper::GetDefencePoints(type).value_or(0));
+        CountText.SetFormat("{0} / {1}", user.Sector().GetBuildingsCount(type.Id, 0), type.SaleableInfo->Limit);
+    if (const auto points = BuildingInfoHelper::GetDefencePoints(type))
+        DefensePercentValue.SetLocalizedValue("forms-global-variableWithPercentageAndPlus",
+                                              DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
+    else
+        DefensePercentValue.Set("");
+    const auto sold = user.Buying().GetBuyingObject(data.Type);
+    if (!sold) return;
+    SaleInfo->Set(user, sold, data.CurrentRobotRef.Get(user));
+    StatueProgress->Set(user, *sold);
+    const auto missing = BuildingInfoHelper::GetRequiredObjects(*sold);
+    if (missing && missing.Count() > 0)
+        Required->Set(user, missing[0]);
+    else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(*sold, data.SlotId))
+        Required->Set(*level);
 }
 
 void BuildingShopItemContext::OnOpenCallback() {
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
-                                New<BuildingInfoState>(_data.Type, _data.SlotId, _data.CurrentRobotRef));
+    const auto slot = _data.SlotId ? _data.SlotId : AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(BuildingTypeId);
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
+}
+
+void BuildingShopContext::Initialize(const UserReadGuard&) {
+    NotEmptyState();
+    _recommended = std::exchange(QuestsUtils::Hints().RecommendedQuestBuildingTypeId, {});
 }
 
 void BuildingShopContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Workers().OnChanged); }
@@ -63,14 +90,19 @@ std::optional<SlotKindId> BuildingShopContext::CurrentSlotKind() const {
     return slot ? std::optional(slot->KindId) : std::nullopt;
 }
 
+bool BuildingShopContext::IsDefensive() const {
+    const auto kind = CurrentSlotKind();
+    return kind == SlotKindId::Turrets || kind == SlotKindId::Robots || kind == SlotKindId::Decor || kind == SlotKindId::FutureWall;
+}
+
 bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
     if (!type.BuildingInfo->SlotKind || CurrentState->Layer == SceneLayer::All) return true;
     return type.BuildingInfo->IsFutureBuilding() == (CurrentState->Layer == SceneLayer::Future);
 }
 
-List<Type> BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user, Tab tab) const {
-    auto found = List<Type>::New();
-    const bool isDefensive = tab == Tab::DefensiveBuildings;
+BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
+    auto found = Types::New();
+    const bool isDefensive = IsDefensive();
     const auto groups = isDefensive ? List{BuildingGroupId::Defensive, BuildingGroupId::DecorForLand, BuildingGroupId::DecorForSector}
                                     : List{BuildingGroupId::Administrative, BuildingGroupId::Resource, BuildingGroupId::Vantrel};
     for (const auto group : groups) {
@@ -82,43 +114,56 @@ List<Type> BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user,
             if (isDefensive || (!isOre && CheckLayer(*type))) found.Add(type);
         }
     }
-    return found;
+    if (const auto kind = CurrentSlotKind())
+        found = found.Where([&](const Type& type) { return type->BuildingInfo->SlotKind == kind; });
+    if (!isDefensive || CurrentState->CurrentRobotRef.IsNull()) return found;
+    // Only better ones take its place.
+    const auto current = BuildingInfoHelper::GetDefencePoints(*CurrentState->CurrentRobotRef.Get(user)->Type());
+    return found.Where([&](const Type& type) { return current && BuildingInfoHelper::GetDefencePoints(*type) > current; });
 }
 
 void BuildingShopContext::Refresh(const UserReadGuard& user) {
-    NotEmptyState();
     IsShowOutsideBuildings.Set(TabNavigation && TabNavigation->CurrentIndex() == static_cast<int32_t>(Tab::OutsideBuildings));
     if (IsShowOutsideBuildings) return void(TitleText.SetLocalizedValue("forms-buildingShop-outsideBuildings"));
-    const auto slotKind = CurrentSlotKind();
-    const bool isDefensive = slotKind == SlotKindId::Turrets || slotKind == SlotKindId::Robots ||
-                             slotKind == SlotKindId::Decor || slotKind == SlotKindId::FutureWall;
-    IsShowDefensiveBuildings.Set(isDefensive);
-    TitleText.SetLocalizedValue(isDefensive && slotKind != SlotKindId::Decor ? "forms-buildingShop-towerDefence"
-                                                                            : "forms-buildingShop-title");
+    const bool isDefensive = IsDefensive();
+    TitleText.SetLocalizedValue(isDefensive && CurrentSlotKind() != SlotKindId::Decor ? "forms-buildingShop-towerDefence"
+                                                                                      : "forms-buildingShop-title");
     Workers->Set(isDefensive ? List<int32_t>::New() : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
-    auto types = GetAvailableBuildings(user, isDefensive ? Tab::DefensiveBuildings : Tab::RegularBuildings);
-    if (slotKind) types = types.Where([&](const Type& type) { return type->BuildingInfo->SlotKind == slotKind; });
-    if (isDefensive && !CurrentState->CurrentRobotRef.IsNull()) {
-        // Only better ones take its place.
-        const auto current = BuildingInfoHelper::GetDefencePoints(*CurrentState->CurrentRobotRef.Get(user)->Type());
-        types = types.Where([&](const Type& type) { return current && BuildingInfoHelper::GetDefencePoints(*type) > current; });
-    }
+    ShowBuildings(user, GetAvailableBuildings(user));
+}
+
+void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& types) {
     auto items = types.Select([&](const Type& type) {
         const auto sold = user.Buying().GetBuyingObject(type);
-        return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(),
+        return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(), type->Id == _recommended,
                                              CurrentState->CurrentRobotRef};
     });
     const auto placeOf = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
-        const auto weight = isDefensive ? BuildingInfoHelper::GetDefencePoints(*item.Type)
-                                        : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
-        return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, weight.value_or(last), item.Type->Id);
+        const auto weight = IsDefensive() ? BuildingInfoHelper::GetDefencePoints(*item.Type)
+                                          : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
+        return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended, weight.value_or(last),
+                          item.Type->Id);
     };
     items.Sort([&](const auto& a, const auto& b) { return placeOf(a) < placeOf(b); });
     Buildings->Set(user, items);
-    if (CurrentState->ScrollBuildingId)
-        if (const int32_t at = items.FindIndex([&](const auto& item) { return item.Type->Id == *CurrentState->ScrollBuildingId; }); at >= 0)
-            PositionScroll.Set(at);
+    if (const auto wanted = CurrentState->ScrollBuildingId)
+        if (const int32_t at = items.FindIndex([&](const auto& item) { return item.Type->Id == *wanted; }); at >= 0) PositionScroll.Set(at);
+}
+
+void BuildingShopContext::OnBackClick() {
+    FormContext::OnBackClick();
+    TellVisit();
+}
+void BuildingShopContext::Close() {
+    FormContext::Close();
+    TellVisit();
+}
+
+/// Who looks at turrets may get an offer about them.
+void BuildingShopContext::TellVisit() const {
+    if (CurrentState && AppModel::Settings().Features()->PromotionOffers->Enabled && CurrentSlotKind() == SlotKindId::Turrets)
+        AppModel::Promotions().Triggers->NoPurchaseDefensiveBuildingVisit();
 }
 
 }

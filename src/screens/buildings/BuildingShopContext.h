@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Dictionary.h"
+#include "screens/buildings/BuildingInfoContext.h"
 #include "screens/externalbuildings/ExternalBuildingsShopContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/actionpanel/ActionPanelWorkers.h"
@@ -19,16 +19,24 @@ public:
         Ref<const SceneObjectType> Type;
         std::optional<int32_t> SlotId;
         bool IsLocked;
+        bool IsRecommended;
         UserRef<SceneObject> CurrentRobotRef;
     };
+    static int32_t KeyOf(const Data& data);
 
     IntProperty BuildingTypeId;
     StringProperty Name, Description;
     BoolProperty IsLocked;
-    IntProperty BuildingsCount, BuildingsLimit;
+    /// A quest asks for it.
+    BoolProperty IsRecommended;
     /// Absent without a limit.
     StringProperty CountText;
-    IntProperty DefenseValue;
+    /// What it adds to the defence; "" for nothing.
+    StringProperty DefensePercentValue;
+    Child<BuildingSaleInfoContext> SaleInfo;
+    /// The first thing that a locked one still needs.
+    Child<RelatedObjItemContext> Required;
+    Child<StatueAchievementProgressContext> StatueProgress;
 
     void Set(const UserReadGuard& user, const Data& data);
     void OnOpenCallback();
@@ -46,21 +54,32 @@ public:
     Child<ContextList<BuildingShopItemContext>> Buildings;
     /// Who could build, or how to get them; not for defence.
     Child<ContextList<ActionPanelBuildItemContext>> Workers;
-    BoolProperty IsShowDefensiveBuildings;
     /// Those for the map, in place of all others.
     Child<ExternalBuildingsShopContext> Outside;
     BoolProperty IsShowOutsideBuildings;
     /// The place in the list to scroll to.
     IntProperty PositionScroll;
 
+    void OnBackClick() override;
+    void Close() override;
+
 protected:
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    using Types = List<Ref<const SceneObjectType>>;
+
     std::optional<SlotKindId> CurrentSlotKind() const;
-    List<Ref<const SceneObjectType>> GetAvailableBuildings(const UserReadGuard& user, Tab tab) const;
+    /// For the walls, and what stands there.
+    bool IsDefensive() const;
+    Types GetAvailableBuildings(const UserReadGuard& user) const;
     bool CheckLayer(const SceneObjectType& type) const;
+    void ShowBuildings(const UserReadGuard& user, const Types& types);
+    void TellVisit() const;
+
+    std::optional<int32_t> _recommended;
 };
 
 }

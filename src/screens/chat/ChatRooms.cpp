@@ -79,6 +79,7 @@ Ref<ChatRoom> ChatRooms::Get(const UserReadGuard& user, ChatTab tab) {
 }
 
 int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
+    if (tab == ChatTab::Vip) return user.VipSupport().GetUnreadMessagesCount();  // the server knows what he has read
     const auto room = Get(user, tab);
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
 }

@@ -67,15 +67,11 @@ void PvpTabContext::InvertSortingOrder() {
 }
 
 void PvpTabContext::Search() {
-    ++_searchNumber;
     _found.Clear();
-    IsWaiting.Set(false);
     OnMore();
 }
 
 void PvpTabContext::OnMore() {
-    if (IsWaiting) return;
-    IsWaiting.Set(true);
     HasMore.Set(false);
     const auto input = New<GetRadarUsersInput>();
     input->OrderTypeId = RadarOrderTypeId{OrderByDropDown->Index()};
@@ -84,29 +80,23 @@ void PvpTabContext::OnMore() {
     input->Desc = _isDescending;
     input->StartIndex = _found.Count() == 0 ? 0 : _found.Count() + 1;
     input->Count = PageSize;
-    New<GetRadarUsersCmd>(input)
-        ->IfOk([self = Ref(this), search = _searchNumber](const Ref<GetRadarUsersCmd>& cmd) {
-            const auto output = cmd->Response()->Value;
-            if (search != self->_searchNumber || !output || !output->UserNotes) return;
-            auto alliances = List<int64_t>::New();
-            for (const auto& note : output->UserNotes) {
-                self->_found.Add(note);
-                if (note->AllianceId) alliances.Add(*note->AllianceId);
-            }
-            self->HasMore.Set(output->UserNotes.Count() >= PageSize);
-            if (const auto notes = GetNotesCmd::ForUnknown(nullptr, alliances)) notes->Execute();
-        })
-        ->IfFinished([self = Ref(this), search = _searchNumber] {
-            if (search != self->_searchNumber) return;
-            self->IsWaiting.Set(false);
-            self->MarkAsDirty();
-        })
-        ->Execute();
+    const auto take = [this](const Ref<GetRadarUsersCmd>& cmd) {
+        const auto output = cmd->Response()->Value;
+        if (!output || !output->UserNotes) return false;
+        _found.AddRange(output->UserNotes);
+        auto alliances = List<int64_t>::New();
+        for (const auto& note : output->UserNotes)
+            if (note->AllianceId) alliances.Add(*note->AllianceId);
+        if (const auto notes = GetNotesCmd::ForUnknown(nullptr, alliances)) notes->Execute();
+        return output->UserNotes.Count() >= PageSize && (!output->LastIndex || _found.Count() <= *output->LastIndex);
+    };
+    _found.Load(this, New<GetRadarUsersCmd>(input), take, {this, &PvpTabContext::MarkAsDirty});
 }
 
 void PvpTabContext::Refresh(const UserReadGuard& user) {
-    PvpUserNotes->Set(user, _found);
-    IsEmpty.Set(_found.Count() == 0 && !IsWaiting);
+    PvpUserNotes->Set(user, _found.Items());
+    IsEmpty.Set(_found.Count() == 0 && _found.IsComplete());
+    HasMore.Set(!_found.IsComplete() && !IsWaiting);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "screens/controls/InputControls.h"
 #include "screens/controls/UserNoteContext.h"
 #include "viewmodel/containers/ContextList.h"
+#include "viewmodel/containers/GrowingList.h"
 
 namespace vantrel {
 
@@ -47,9 +48,8 @@ private:
 
     void Search();
 
-    List<Ref<UserNote>> _found = List<Ref<UserNote>>::New();
+    GrowingList<Ref<UserNote>> _found{IsWaiting};
     bool _isDescending = false;
-    int32_t _searchNumber = 0;  // the answers to others are out of date
 };
 
 }

@@ -3,7 +3,6 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceActivityDayHistory.h"
-#include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/LocationCityData.h"
@@ -30,6 +29,7 @@
 #include "screens/rules/AllianceCityHelper.h"
 #include "screens/rules/AvatarHelper.h"
 #include "screens/rules/LocationsHelper.h"
+#include "screens/rules/MissingNotes.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -109,11 +109,11 @@ void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& no
         if (const Ref<const AllianceNote> alliance = given ? given : AppModel::AllianceNotes()[id])
             SetAllianceAvatar(alliance);
         else
-            New<AllianceGetNotesCmd>(List<int64_t>{id})
-                ->IfOk([self = Weak(this), id](const auto&) {
-                    if (const auto context = self.Lock()) context->SetAllianceAvatar(AppModel::AllianceNotes()[id]);
-                })
-                ->Execute();
+            MissingNotes::AwaitAlliance(id, [self = Weak(this), id] {
+                const auto context = self.Lock();
+                if (context && context->_note && context->_note->AllianceId == id)
+                    context->SetAllianceAvatar(AppModel::AllianceNotes()[id]);
+            });
     }
     if (user) ContactGroupId.Set(ContactGroupOf(*user, note->Id, false));
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/AppModel.h"
+#include "core/Guarded.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -9,7 +11,13 @@
 
 namespace vantrel {
 
+static constinit Logger Log("PopupQueue");
+
 static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQueueLayerId::ModalPopups, PopupQueueLayerId::Alerts};
+
+PopupQueue::PopupQueue() {
+    _subscriber.Subscribe<GlobalEventAppModelStop>("PopupQueue", [this](const auto&) { Clear(); });
+}
 
 PopupQueue& PopupQueue::Instance() { return *AppViewModelOf<PopupQueue>::Impl(); }
 
@@ -31,25 +39,43 @@ void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Obje
         Add(*current);
     }
     Listen(true);
-    OpenNext();
+    OpenNextSoon();
+}
+
+void PopupQueue::OpenNextSoon() {
+    if (!std::exchange(_isOpeningSoon, true)) AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");
 }
 
 void PopupQueue::OpenNext() {
-    if (_waiting.empty()) {
-        if (!_current) Listen(false);
-        return;
+    _isOpeningSoon = false;
+    while (!_current && !_waiting.empty()) {
+        for (const auto layer : Layers)
+            if (ManagerOf(layer)->OpenedPopupType().value_or(PopupType::None) != PopupType::None) return;
+        const auto next = std::move(_waiting.back());
+        _waiting.pop_back();
+        _current = next;
+        bool isDone = false;
+        Guarded(Log, "Failed to open a popup", [&] {
+            ManagerOf(next.layer)->OpenSync(next.type, next.state);
+            isDone = true;
+        });
+        if (!isDone) _current.reset();
     }
-    for (const auto layer : Layers)
-        if (ManagerOf(layer)->OpenedPopupType().value_or(PopupType::None) != PopupType::None) return;
-    _current = std::move(_waiting.back());
-    _waiting.pop_back();
-    ManagerOf(_current->layer)->Open(_current->type, _current->state);
+    if (!_current) Listen(false);
 }
 
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
-    if (popup && _current && _current->type == popup->Type()) _current.reset();
-    OpenNext();
+    // Without a popup, those that were to be opened won't be.
+    if (_current && (popup ? popup->Type() == _current->type : !ManagerOf(_current->layer)->IsOpened(_current->type)))
+        _current.reset();
+    OpenNextSoon();
+}
+
+void PopupQueue::Clear() {
+    _waiting.clear();
+    _current.reset();
+    Listen(false);
 }
 
 void PopupQueue::Listen(bool on) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Action.h"
+#include "core/EventSubscriber.h"
 #include "engine/nodes/Link.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -16,9 +17,11 @@ class IPopupState;
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
 /// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open, those of higher
-/// layers first. One of a higher layer puts back one that the queue has opened below it.
+/// layers first. One of a higher layer puts back one that the queue has opened below it. All are dropped with the
+/// player's session.
 class PopupQueue : public Object {
 public:
+    PopupQueue();
     static PopupQueue& Instance();
 
     void Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
@@ -30,7 +33,9 @@ private:
         Ref<Object> state;
     };
     void Add(Entry entry);
+    void OpenNextSoon();
     void OpenNext();
+    void Clear();
     void OnPopupChanged(Link<IPopupState> popup);
     void Listen(bool on);
     static Ref<IPopupManager> ManagerOf(PopupQueueLayerId layer);
@@ -38,6 +43,8 @@ private:
     std::vector<Entry> _waiting;  // the next one last
     std::optional<Entry> _current;
     bool _isListening = false;
+    bool _isOpeningSoon = false;
+    EventSubscriber _subscriber;
     const Action<Link<IPopupState>> _onPopupChanged{this, &PopupQueue::OnPopupChanged};
 };
 

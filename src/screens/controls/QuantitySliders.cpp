@@ -40,6 +40,7 @@ void SliderControlBaseContext::Set(const UserReadGuard& user, vantrel::SliderSel
 }
 
 void SliderControlBaseContext::Set(int32_t maxQuantity) {
+    _least = 0;
     MaxQuantity.Set(maxQuantity);
     MinQuantity.Set(1);
     MinQuantityLabel.Set(1);
@@ -47,8 +48,16 @@ void SliderControlBaseContext::Set(int32_t maxQuantity) {
     SliderSelectorValue.Set(0);
 }
 
+void SliderControlBaseContext::SetRange(int32_t least, int32_t most) {
+    _least = std::min(least, most);
+    MaxQuantity.Set(most);
+    MinQuantity.Set(_least);
+    MinQuantityLabel.Set(_least);
+    SetValue(_least);
+}
+
 void SliderControlBaseContext::SetValue(int32_t quantity) {
-    InputSelectorValue.Set(std::clamp(quantity, 0, std::max(MaxQuantity.Value(), 0)));
+    InputSelectorValue.Set(std::clamp(quantity, _least, std::max(MaxQuantity.Value(), _least)));
     SetSpareCountValue();
 }
 

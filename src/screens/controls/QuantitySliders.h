@@ -34,6 +34,8 @@ public:
     void Set(const UserReadGuard& user) { SetAvailableQuantity(user); }
     void Set(vantrel::SliderSelectableType type) { SliderSelectableType = type; }
     virtual void Set(int32_t maxQuantity);
+    /// Neither less nor more than that, and the least at first.
+    void SetRange(int32_t least, int32_t most);
     /// Kept within what is available.
     virtual void SetValue(int32_t quantity);
     void SetMaxQuantity() { SetValue(MaxQuantity); }
@@ -54,6 +56,7 @@ private:
     void OnInput();
     void OnSlider();
 
+    int32_t _least = 0;
     const Action<> _onInput{this, &SliderControlBaseContext::OnInput};
     const Action<> _onSlider{this, &SliderControlBaseContext::OnSlider};
     void OnMax() {

@@ -6,7 +6,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr, VANTREL_TREE_ELEMENT_MEMBERS)
+VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr, FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom),
+             FIELD(Square), FIELD(Long), FIELD(TextColorIndex), FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level),
+             FIELD(Time))
 
 void TreeElementContext::RefreshRoutes() {
     if (!DataElement) return;
@@ -16,12 +18,7 @@ void TreeElementContext::RefreshRoutes() {
     Top.Set(has(Part::TopIn));
     Bottom.Set(has(Part::BottomIn));
     Square.Set(has(Part::Square));
-    ShortSimple.Set(has(Part::ShortSimple));
-    ShortExtended.Set(has(Part::ShortExtended));
     Long.Set(has(Part::Long));
-    IsLongExtended.Set(has(Part::IsLongExtended));
-    X.Set(DataElement->X);
-    Y.Set(DataElement->Y);
 }
 
 void TreeElementContext::SetTime(TimeSpan time) {

@@ -12,12 +12,11 @@ class TreeElementContext : public RefreshableContext {
     VANTREL_OBJECT(TreeElementContext)
     // A line comes in from there.
     BoolProperty Left, Right, Top, Bottom;
-    BoolProperty Square, ShortSimple, ShortExtended, Long, IsLongExtended;
+    BoolProperty Square, Long;
     /// 0: usual, 1: the last level is reached, 2: none is.
     IntProperty TextColorIndex;
     BoolProperty IsDataExists, IsDeveloped, IsAvailable, IsInProgress, ShowTime;
     StringProperty Name, Level, Time;
-    IntProperty X, Y;
 
 protected:
     Ref<const TreeElement> DataElement;
@@ -27,11 +26,5 @@ protected:
     void SetTime(TimeSpan time);
     void SetTextColor(int32_t currentLevel, int32_t maxLevel);
 };
-
-/// The members of all elements, for their type tables.
-#define VANTREL_TREE_ELEMENT_MEMBERS                                                                                       \
-    FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom), FIELD(Square), FIELD(ShortSimple), FIELD(ShortExtended),         \
-        FIELD(Long), FIELD(IsLongExtended), FIELD(TextColorIndex), FIELD(IsDataExists), FIELD(IsDeveloped),                \
-        FIELD(IsAvailable), FIELD(IsInProgress), FIELD(ShowTime), FIELD(Name), FIELD(Level), FIELD(Time), FIELD(X), FIELD(Y)
 
 }

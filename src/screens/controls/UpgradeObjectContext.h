@@ -1,14 +1,9 @@
 #pragma once
 
-#include <optional>
-
-#include "model/player/UserRef.h"
-#include "viewmodel/RefreshableContext.h"
+#include "screens/boosts/JobContext.h"
 
 namespace vantrel {
 
-class Resources;
-class SceneObject;
 class SceneObjectType;
 
 /// The part of a screen that builds, upgrades and repairs a building of the home sector, speeds that up or cancels it.
@@ -16,58 +11,40 @@ class SceneObjectType;
 class UpgradeObjectContext : public RefreshableContext {
     VANTREL_OBJECT(UpgradeObjectContext)
 public:
-    BoolProperty ProgressVisibility, UpgradeControllVisibility, CancelVisibility, BoostVisability;
-    BoolProperty FreeBoost;
-    StringProperty BoostText;
-    IntProperty BoostType;
-    /// Of finishing at once, in gold.
-    StringProperty BoostCost;
-    // When the work began to be shown: the view goes on from there.
-    FloatProperty WorkProgress, ConstructionLeftSeconds;
+    BoolProperty UpgradeControllVisibility, CancelVisibility;
+    Child<JobContext> Job;
     StringProperty ActionButtonText, InstantActionButtonText;
-    StringProperty DurationText;
-    BoolProperty DurationTextVisibility;
     BoolProperty ActionButtonVisibility;
-    BoolProperty IsUnlocked;
 
     /// One that the player has.
     void SetSceneObjectForUpgrade(const UserRef<SceneObject>& building);
-    /// One to be built there; it is followed once it is begun.
-    void SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId);
+    /// One to be built there, maybe in place of a robot; it is followed once it is begun.
+    void SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
+                                   const UserRef<SceneObject>& robot = {});
+    /// What a better robot costs: the difference.
+    static Ref<Resources> GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type, const SceneObject& robot);
 
     void OnActionClick();
     void OnInstantClick();
     void OnCancelClick();
-    void OnBoostClick();
-
-    /// True when the player can have the next level now. Otherwise he is told why not; `onOkCallback` runs when that is
-    /// mended.
-    bool CheckConstructionAvailability(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
-                                       bool isInstant, Action<> onOkCallback);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    enum class Work : uint8_t { Idle, Cancelable, NonCancelable, NonBoostable };
-
     bool IsConstructing() const noexcept { return _typeToBuild != nullptr; }
-    static Work WorkOn(const UserReadGuard& user, const SceneObject& building);
     void ShowButtons(const SceneObject& building);
-    void ShowWork(const UserReadGuard& user, const Ref<SceneObject>& building, Work work);
-    Ref<Resources> GetPrice(bool isInstant) const;
-    void Buy(bool isInstant);
-    void ExecuteBuying(bool isInstant);
-    template <class TCmd>
-    void Run(const Ref<TCmd>& cmd);
+    Ref<Resources> GetPrice(const UserReadGuard& user, bool isInstant) const;
+    void Begin(bool isInstant);
+    /// A new building needs a free place; the player is told when there is none.
+    bool HasPlace() const;
 
     UserRef<SceneObject> _building;
     Ref<const SceneObjectType> _typeToBuild;
     std::optional<int32_t> _slotId;
-    Ref<Resources> _boostCost;
-    bool _wasInProgress = false;
-    bool _isRunning = false;
+    UserRef<SceneObject> _robot;  // to be replaced
 };
 
 }

@@ -18,8 +18,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonAbilitiesTreeItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeItemContext",
-    VANTREL_TREE_ELEMENT_MEMBERS, FIELD(AbilityId), FIELD(TreeNumber), FIELD(IsVip), FIELD(IsLocked), FIELD(IsWizardTarget), METHOD(OnOpenCallback))
+VANTREL_TYPE(DragonAbilitiesTreeItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeItemContext",
+    FIELD(AbilityId), FIELD(TreeNumber), FIELD(IsVip), FIELD(IsLocked), FIELD(IsWizardTarget), METHOD(OnOpenCallback))
 VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeRowContext", FIELD(Elements))
 VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeContext",
     FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(ScrollReset), FIELD(IsSecondTreeResearched), METHOD(OnUp))

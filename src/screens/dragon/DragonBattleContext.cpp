@@ -88,7 +88,7 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
 void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const bool isTired = dragon.Data().HitsCount <= 0;
-    IsWaiting.Set(!IsKilled && !BattlesExpired && isTired && (dragon.GetLeftHitsRefreshSeconds() > 0 || _isRefreshing));
+    IsWaiting.Set(!IsKilled && !BattlesExpired && isTired && (dragon.GetLeftHitsRefreshSeconds() > 0 || _refresh->IsRunning()));
     ShowPopup.Set(BattlesExpired || IsKilled || IsWaiting);
     const double seconds = BattlesExpired ? dragon.GetLeftBattlesRefreshSeconds() : isTired ? dragon.GetLeftHitsRefreshSeconds() : 0;
     EnergyRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(std::max(seconds, 0.0)), DateFormatModes::ThreeValues));
@@ -96,18 +96,12 @@ void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
-    if (!_isRefreshing && DragonHelpers::CheckDragonRefreshing(user, _currentDate))
+    if (_refresh->CanSend() && DragonHelpers::CheckDragonRefreshing(user, _currentDate))
         AppViewModel::CallOnNextFrame({this, &DragonBattleContext::RefreshMonster}, "DragonBattleContext.RefreshMonster");
 }
 
 void DragonBattleContext::RefreshMonster() {
-    if (std::exchange(_isRefreshing, true)) return;
-    New<DragonRefreshMonsterCmd>()
-        ->IfOver([self = Ref(this)](const auto&) {
-            self->_isRefreshing = false;
-            self->MarkAsDirty();
-        })
-        ->Execute();
+    _refresh->Send(New<DragonRefreshMonsterCmd>(), {this, &DragonBattleContext::MarkAsDirty});
 }
 
 void DragonBattleContext::OnHit() {

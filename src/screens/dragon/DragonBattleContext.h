@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "net/QuietRequest.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
@@ -69,7 +70,7 @@ private:
 
     const Ref<DragonInfoAnimationContext> _animation;
     DateTime _currentDate;
-    bool _isRefreshing = false;
+    const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(30 * TimeSpan::TicksPerSecond));
 };
 
 }

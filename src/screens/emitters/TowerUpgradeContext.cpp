@@ -158,8 +158,7 @@ void TowerUpgradeContext::OnSendGoldMoney() {
 void TowerUpgradeContext::OnBoostClick() {
     if (!InProgress) return;
     if (HasBoostItems) return BoostsHelper::OpenBoostForm(_upgrade);
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(static_cast<double>(BoostCost.Value())),
-                                      .OnOkCallback = [upgrade = _upgrade] { upgrade->Boost({}, nullptr, nullptr); }});
+    Buy(Resources::FromGoldMoney(static_cast<double>(BoostCost.Value())), _upgrade->Boost());
 }
 
 }

@@ -29,10 +29,7 @@
 
 namespace vantrel {
 
-#define WORK_MEMBERS                                                                                                       \
-    FIELD(InProgress), FIELD(IsPending), FIELD(Progress), FIELD(TimeLeft), FIELD(BoostsEnabled), FIELD(FreeBoost), FIELD(BoostText),        \
-        METHOD(OnBoostButtonClick)
-VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr, WORK_MEMBERS)
+VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr, FIELD(Job), FIELD(IsPending))
 VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
     FIELD(Name), METHOD(OnImageClick))
 
@@ -47,49 +44,13 @@ Ref<ExternalBuilding> ExternalBuildingWorkContext::Find(const UserReadGuard& use
     return ExternalBuildingsHelper::FindBuilding(user, _type);
 }
 
-void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.ExternalBuildings().OnChanged);
-    Subscriber.Enable(user.BlackMarket().ItemsChanged);
-    Subscriber.EnableOnNormalized(user);
-}
+void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.ExternalBuildings().OnChanged); }
 
 void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto building = Find(user);
     const auto status = ExternalBuildingsHelper::UpdateStatus(building);
-    const auto work = building ? BoostState::ForExternalBuilding(building->Id) : nullptr;
-    InProgress.Set(status.IsNeedSubscribe && work->IsRunning(user));
     IsPending.Set(status.Status == BuildingStatus::Pending);
-    BoostsEnabled.Set(false);
-    FreeBoost.Set(false);
-    Progress.Set(InProgress ? static_cast<float>(work->GetProgress(user).value_or(0)) : 0);
-    TimeLeft.Set(InProgress ? FormatHelper::GetDateTimeString(*work->GetLeftTime(user), DateFormatModes::Short) : String(""));
-    if (InProgress) ShowBoost(user, *building);
-}
-
-void ExternalBuildingWorkContext::ShowBoost(const UserReadGuard& user, const ExternalBuilding& building) {
-    _buildingId = building.Id;
-    const auto price = BoostState::ForExternalBuilding(building.Id)->GetPrice(user);
-    // The repair of a robot can't be hurried.
-    const bool isBrokenRobot = building.IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building.TypeId);
-    if (!price || isBrokenRobot || !Settings().ExternalBuildingInstantEnabled) return;
-    BoostsEnabled.Set(true);
-    FreeBoost.Set(price->GoldMoney <= 0);
-    // A repair can be paid in screws, which the form offers.
-    _isForGold = !FreeBoost && !building.IsBroken && !BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default);
-    if (_isForGold)
-        BoostText.SetLocalizedValue("emitters-finishForGold", ToInt64(price->GoldMoney));
-    else
-        BoostText.SetLocalizedValue(FreeBoost ? "forms-techInfo-freeBoost" : "forms-techInfo-boost");
-}
-
-void ExternalBuildingWorkContext::OnBoostButtonClick() {
-    if (!BoostsEnabled) return;
-    const auto work = BoostState::ForExternalBuilding(_buildingId);
-    const Action<> finish = [work] { work->Boost({}, nullptr, nullptr); };
-    if (FreeBoost) return finish();
-    if (!_isForGold) return BoostsHelper::OpenBoostForm(work);
-    const auto price = work->GetPrice(AppModel::ReadUserOrUseCurrent());
-    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = finish});
+    Job->Set(user, status.IsNeedSubscribe ? BoostState::ForExternalBuilding(building->Id) : nullptr);
 }
 
 Ref<ExternalBuilding> ActionPanelExternalBuildItemContext::Find(const UserReadGuard& user) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "viewmodel/RefreshableContext.h"
+#include "screens/boosts/JobContext.h"
 
 namespace vantrel {
 
@@ -11,18 +11,11 @@ enum class ExternalBuildingTypeId : int32_t;
 class ExternalBuildingWorkContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingWorkContext)
 public:
-    BoolProperty InProgress;
+    Child<JobContext> Job;
     /// It waits for its turn: something else is built.
     BoolProperty IsPending;
-    FloatProperty Progress;
-    StringProperty TimeLeft;
-    BoolProperty BoostsEnabled;
-    /// It costs nothing.
-    BoolProperty FreeBoost;
-    StringProperty BoostText;
 
     void Set(ExternalBuildingTypeId type);
-    void OnBoostButtonClick();
 
 protected:
     /// Null for nothing.
@@ -31,11 +24,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void ShowBoost(const UserReadGuard& user, const ExternalBuilding& building);
-
     ExternalBuildingTypeId _type{};
-    int32_t _buildingId = 0;
-    bool _isForGold = false;
 };
 
 /// The builder of external buildings, among the other ones: what he builds or improves now.

@@ -6,33 +6,54 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
+#include "screens/forms/BankStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rules/ExternalBuildingsHelper.h"
+#include "screens/rules/OfferPacksHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(ExternalBuildingShopItemContext, SimpleContext, nullptr,
     FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked), FIELD(LevelRequired), FIELD(Bonus),
-    METHOD(OnOpenCallback))
+    FIELD(Work), FIELD(AdditionalSlotTime),    METHOD(OnOpenCallback))
 VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext, nullptr,
-    FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax))
+    FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax),
+    FIELD(SlotActivatorsAmount), FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm),
+    METHOD(OnUseSlotActivator), METHOD(OnGetSlotActivator), METHOD(OnGetAdditionalSlot))
 
-void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, ExternalBuildingTypeId typeId) {
-    _type = typeId;
-    const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(typeId);
-    const auto building = ExternalBuildingsHelper::FindBuilding(user, typeId);
+void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
+    _type = data.Type;
+    const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(_type);
+    const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
+    Work->Set(_type);
+    AdditionalSlotTime->Set(data.Until, DateFormatModes::Short);
     Name.Set(LocalizedText::TextOf(type->Name));
     Description.Set(LocalizedText::TextOf(type->Description));
     Level.Set(building ? building->ConstructionInfo->Level : 0);
@@ -46,7 +67,11 @@ void ExternalBuildingShopItemContext::OnOpenCallback() {
     AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_type));
 }
 
-void ExternalBuildingsShopContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.ExternalBuildings().OnChanged); }
+void ExternalBuildingsShopContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+}
 
 void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
     const auto& configuration = StaticData::Current()->ExternalSlotsData;
@@ -55,11 +80,78 @@ void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
     ScrewsCount.SetFormat("{0}/{1}", ToInt64(buildings.GetScrews()), ToInt64(buildings.GetCommandCenterScrewsLimit()));
     SlotsCount.Set(buildings.GetOccupiedSlotsCount());
     SlotsCountMax.Set(buildings.GetCurrentSlotsLimit());
-    const auto placeOf = [&](const Ref<const ExternalBuildingType>& type) {
-        const bool isOwn = ExternalBuildingsHelper::FindBuilding(user, type->TypeId) != nullptr;
-        return std::tuple(!isOwn, type->UserLevelRequired, type->TypeId);
+    ExternalBuildings->Set(user, GetItems(user));
+    ShowSlots(user);
+}
+
+static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
+
+void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
+    const auto& features = *AppModel::Settings().Features();
+    SlotActivatorsAmount.Set(user.BlackMarket().GetItemsCount(static_cast<int32_t>(Activator)));
+    const bool isLimitReached = user.ExternalBuildings().GetItemAdditionalSlotsCount() >= features.ExternalSlots->AdditionalSlotsCountLimit;
+    HasPackWithSlotActivator.Set(SlotActivatorsAmount == 0 && !isLimitReached &&
+                                 OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
+    const auto item = StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
+    const auto level = item && item->EffectData ? item->EffectData->RequiredMinUserLevel : std::nullopt;
+    AdditionalSlotEnabled.Set(features.BlackMarket->EffectAdditionalExternalSlotsEnabled && level && user.Experience().Level() >= *level);
+    const auto soon = user.Normalization().Time() + TimeSpan::FromDays(6);
+    IsNeedShowAlarm.Set(AdditionalSlotEnabled && ExternalBuildingSlotHelper::GetLentSlots(user).Any([&](const auto& effect) {
+        return effect->ActiveState->Until < soon;
+    }));
+}
+
+/// The player's own come first, those that need him before others; then what he can build, and what he can't yet.
+List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetItems(const UserReadGuard& user) const {
+    using enum ExternalBuildingTypeId;
+    using Data = ExternalBuildingShopItemContext::Data;
+    const auto own = user.ExternalBuildings().GetAllBuildings();
+    // Buildings of the lowest levels stand on the places that end, the first of them on the first to end.
+    const auto placed = own.Where([](const auto& each) { return each->SlotId.has_value(); })
+                            .OrderBy([](const auto& each) { return std::pair(each->ConstructionInfo->Level, each->SlotId); });
+    const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
+    const int32_t ending = placed.Count() - (user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count());
+    const auto untilOf = [&](const Ref<ExternalBuilding>& building) -> std::optional<DateTime> {
+        const int32_t place = building->SlotId ? placed.IndexOf(building) : -1;
+        return place >= 0 && place < std::min(ending, lent.Count()) ? std::optional(lent[place]->ActiveState->Until) : std::nullopt;
     };
-    ExternalBuildings->Set(user, configuration->BuildingTypes.OrderBy(placeOf).Select([](const auto& type) { return type->TypeId; }));
+    auto items = own.OrderBy([](const auto& building) {
+                        const auto& work = *building->ConstructionInfo;
+                        const bool isBuilt = work.ConstructionStartTime.has_value();
+                        return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, !(building->SlotId && !isBuilt),
+                                          -work.Level, building->TypeId);
+                    }).Select([&](const auto& building) { return Data{building->TypeId, untilOf(building)}; });
+    auto others = List<Ref<const ExternalBuildingType>>::New();
+    for (const auto id : {BoostProducer, MoneyMine, UranMine, TitanMine, ScrewsMine, TowerWeak, TowerStrong, Stables,
+                          InfantryArmoredCampDefensive, InfantryArmoredCampOffensive, ArtilleryCampDefensive, ArtilleryCampOffensive,
+                          AirCampDefensive, AirCampOffensive}) {
+        const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(id);
+        if (type && !own.Any([&](const auto& building) { return building->TypeId == id; })) others.Add(type);
+    }
+    const int32_t level = user.Experience().Level();
+    items.AddRange(others.OrderBy([&](const auto& type) {
+                             const bool isLocked = level < type->UserLevelRequired;
+                             return std::pair(isLocked, isLocked ? type->UserLevelRequired : -type->UserLevelRequired);
+                         }).Select([](const auto& type) { return Data{type->TypeId, {}}; }));
+    return items;
+}
+
+void ExternalBuildingsShopContext::OnUseSlotActivator() {
+    if (SlotActivatorsAmount > 0) Do(New<ActivateBlackMarketItemCmd>(static_cast<int32_t>(Activator), 1));
+}
+
+void ExternalBuildingsShopContext::OnGetSlotActivator() {
+    UserRef<UserPromotionOffer> offer;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
+    }
+    if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+}
+
+void ExternalBuildingsShopContext::OnGetAdditionalSlot() {
+    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::AdditionalExternalSlots))
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "screens/controls/TimeControls.h"
 #include "screens/externalbuildings/ExternalBuildingBonuses.h"
+#include "screens/externalbuildings/ExternalBuildingWorkContext.h"
 
 namespace vantrel {
 
@@ -8,6 +10,13 @@ namespace vantrel {
 class ExternalBuildingShopItemContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingShopItemContext)
 public:
+    struct Data {
+        ExternalBuildingTypeId Type;
+        /// It stands on a place that the player has for a while.
+        std::optional<DateTime> Until;
+    };
+    static ExternalBuildingTypeId KeyOf(const Data& data) { return data.Type; }
+
     StringProperty Name, Description;
     /// 0 before it is built.
     IntProperty Level;
@@ -16,8 +25,10 @@ public:
     BoolProperty IsLocked;
     IntProperty LevelRequired;
     Child<ExternalBuildingLevelBonusContext> Bonus;
+    Child<ExternalBuildingWorkContext> Work;
+    Child<CountdownTimerContext> AdditionalSlotTime;
 
-    void Set(const UserReadGuard& user, ExternalBuildingTypeId type);
+    void Set(const UserReadGuard& user, const Data& data);
     void OnOpenCallback();
 
 private:
@@ -30,10 +41,26 @@ class ExternalBuildingsShopContext : public RefreshableContext {
     Child<ContextList<ExternalBuildingShopItemContext>> ExternalBuildings;
     StringProperty ScrewsCount;
     IntProperty SlotsCount, SlotsCountMax;
+    /// Items that give another place for good.
+    IntProperty SlotActivatorsAmount;
+    /// The player has none, but a pack with some is sold.
+    BoolProperty HasPackWithSlotActivator;
+    /// Items give places for a while.
+    BoolProperty AdditionalSlotEnabled;
+    /// One of those ends soon.
+    BoolProperty IsNeedShowAlarm;
+
+    void OnUseSlotActivator();
+    void OnGetSlotActivator();
+    void OnGetAdditionalSlot();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    List<ExternalBuildingShopItemContext::Data> GetItems(const UserReadGuard& user) const;
+    void ShowSlots(const UserReadGuard& user);
 };
 
 }

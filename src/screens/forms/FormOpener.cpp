@@ -85,17 +85,21 @@ bool IsOpenedUnbuilt(int32_t typeId) {
 
 bool HasContacts() { return AppModel::Settings().Features()->UserContact->Enabled; }
 void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
-void OpenRadarTab(int32_t tab) { AppViewModel::Forms()->Open(FormType::RadarForm, FormNavigation::OpenTab(tab)); }
+void OpenRadarTab(int32_t tab) {
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm, FormNavigation::OpenTab(tab));
+}
 
+/// Where there is no radar yet, what it takes to build one.
 void OpenRadarBuilding() {
-    UserRef<SceneObject> radar;
+    const int32_t typeId = BuildingTypeId::BuildingIdIndustrialRadar;
+    Ref<BuildingInfoState> state;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1);
-        if (!building) throw InvalidOperationException("There is no radar");
-        radar.Set(user, building);
+        const auto radar = user.Sector().GetBuildingByType(typeId, 0);
+        state = radar ? New<BuildingInfoState>(UserRef(user, radar))
+                      : New<BuildingInfoState>(StaticData::GetObjectType(typeId), user.Sector().GetTargetSlot(typeId));
     }
-    Open(FormType::BuildingInfoForm, New<BuildingInfoState>(radar));
+    Open(FormType::BuildingInfoForm, state);
 }
 
 /// The tabs of `FormType::RadarForm`.
@@ -190,7 +194,7 @@ void VantrelFormOpener::OpenRadarDefaultTab() {
     if (HasContacts())
         OpenRadarBuilding();
     else
-        Open(FormType::RadarForm);
+        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm, nullptr);
 }
 
 void VantrelFormOpener::OpenDynamicMines() {

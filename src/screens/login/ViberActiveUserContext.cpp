@@ -2,16 +2,12 @@
 
 #include "base/DateTime.h"
 #include "base/Register.h"
-#include "core/LogManager.h"
+#include "net/QuietRequest.h"
 #include "platform/messenger/ViberCommands.h"
 #include "screens/login/ViberHelper.h"
-#include "system/Clock.h"
-#include "system/System.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
-
-static constinit Logger Log("ViberActiveUserContext");
 
 VANTREL_TYPE(ViberActiveUserContext, RefreshableContext, "Assets.Mobile.ViewModel.Controls.ViberActiveUserContext")
 
@@ -30,11 +26,8 @@ void ViberActiveUserContext::Refresh(const UserReadGuard& user) {
 
 void ViberActiveUserContext::RefreshOnNormalized(const UserReadGuard&) {
     // For as long as the program runs, whatever scenes come and go.
-    static constinit TimeSpan next;
-    const auto now = System::Clock().Elapsed();
-    if (now < next) return;
-    next = now + RequestPeriod;
-    New<ViberOnActiveUserCmd>()->IfError([] { Log.Warn("The messenger wasn't told that the player plays"); })->Execute();
+    static const auto& request = *new Ref(New<QuietRequest>(RequestPeriod));
+    if (request->CanSend()) request->Send(New<ViberOnActiveUserCmd>());
 }
 
 }

@@ -1,6 +1,7 @@
 #include "screens/notifications/NotificationsContext.h"
 
 #include "base/Register.h"
+#include "core/Guarded.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -12,6 +13,8 @@
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
+
+static constinit Logger Log("NotificationsContext");
 
 VANTREL_TYPE(NotificationsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
@@ -52,18 +55,24 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];
         const auto& kind = *NotificationKind::Of(*notification);
-        const auto state = kind.GetDisplayState(user, notification, queue.History, screen);
+        // One that can't be decided or shown must not hold back the others.
+        auto state = NotificationDisplayState::Never;
+        Guarded(Log, "Failed to decide on a notice", [&] {
+            state = kind.GetDisplayState(user, notification, queue.History, screen);
+        });
         if (state == NotificationDisplayState::Later) {
             ++i;
             continue;
         }
         queue.Waiting.erase(queue.Waiting.begin() + static_cast<ptrdiff_t>(i));
         if (state == NotificationDisplayState::Never) continue;
-        queue.IsBusy = kind.OpenView(user, notification, [self = Weak<NotificationsContext>(this), &queue] {
-            const auto context = self.Lock();
-            if (!context) return;
-            queue.IsBusy = false;
-            context->MarkAsDirty();
+        Guarded(Log, "Failed to show a notice", [&] {
+            queue.IsBusy = kind.OpenView(user, notification, [self = Weak<NotificationsContext>(this), &queue] {
+                const auto context = self.Lock();
+                if (!context) return;
+                queue.IsBusy = false;
+                context->MarkAsDirty();
+            });
         });
         if (queue.IsBusy) queue.History.Add(user, notification);
     }

@@ -43,7 +43,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
-             FIELD(Name), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Locked), FIELD(Selected), FIELD(ContainsItem),
+             FIELD(Name), FIELD(Picture), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Locked), FIELD(Selected), FIELD(ContainsItem),
              FIELD(Timer), METHOD(OnSelect))
 VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext", FIELD(IsVisible), FIELD(Name),
@@ -149,6 +149,12 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
         Name.SetLocalizedValue("forms-formHero_lockedSlot");
     else
         Name.Set(groups && groups.Count() > 0 ? Text(Groups[groups[0]]) : String(""));
+    if (item && !type)
+        Picture.Set("Pictures/Rewards/Chest");
+    else if (type || !groups.IsNullOrEmpty())
+        Picture.Set(Format("Pictures/Equipment/{0}", type ? static_cast<int32_t>(type->InventoryItemInfo->Group) : groups[0]));
+    else
+        Picture.Set("");
     CurrentLevel.Set(type && item->Level() > 0 ? vantrel::ToString(item->Level()) : String(""));
     Rareness.Set(type     ? static_cast<int32_t>(type->InventoryItemInfo->Rareness)
                  : sealed ? static_cast<int32_t>(sealed->Rareness)

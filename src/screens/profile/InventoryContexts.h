@@ -20,6 +20,8 @@ public:
     };
     /// What it is; in an empty slot, what can be worn there.
     StringProperty Name;
+    /// Of that; "" for any other slot.
+    StringProperty Picture;
     /// "3"; "" without an item, and before its first level.
     StringProperty CurrentLevel;
     /// -1 without an item.

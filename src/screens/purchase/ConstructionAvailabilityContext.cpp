@@ -2,38 +2,30 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceHelpCommands.h"
-#include "model/alliance/AllianceHelpWrapper.h"
-#include "model/alliance/AllianceTypes.h"
-#include "model/alliance/AllianceWrapper.h"
 #include "model/config/SceneObjectType.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/BaseWorkerWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/boosts/BoostState.h"
-#include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
-#include "services/text/FormatHelper.h"
-#include "services/text/LocalizedText.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(ConstructionAvailabilityContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.ConstructionAvailabilityContext",
-    FIELD(Title), FIELD(Name), FIELD(LeftTime), FIELD(BoostType), FIELD(BoostText), FIELD(BoostCost), FIELD(BoostCostVisibility),
-    FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBoostClick), METHOD(OnBuyWorker),
-    METHOD(OnClose))
+    FIELD(Title), FIELD(Name), FIELD(Job), FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBuyWorker), METHOD(OnClose))
+
+void ConstructionAvailabilityContext::Initialize(const UserReadGuard&) {
+    Job->OnTapped = [this] { Close(true); };
+}
 
 void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    if (CurrentState->Running) CurrentState->Running->Subscribe(user, Subscriber);
     for (const auto type : {WorkerTypes::BuildWorker, WorkerTypes::ResearchWorker, WorkerTypes::DestroyWorker})
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
 }
@@ -55,27 +47,15 @@ Ref<SceneObject> ConstructionAvailabilityContext::FindRunning(const UserReadGuar
 }
 
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
-    _running = CurrentState->Running;
-    if (!_running) {
+    auto running = CurrentState->Running;
+    if (!running) {
         const auto object = FindRunning(user);
         if (!object) return ClosePopup();
-        _runningObject.Set(user, object);
-        _running = BoostState::For(_runningObject);
-        Name.Set(LocalizedText::TextOf(object->Type()->Name));
+        running = BoostState::For(UserRef(user, object));
     }
-    const auto left = _running->IsRunning(user) ? _running->GetLeftTime(user) : std::nullopt;
-    if (!left) return ClosePopup();
-    LeftTime.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::ThreeValues));
-
-    _price = _running->GetPrice(user);
-    std::optional<AllianceHelpRequestTypeId> help;
-    if (_workerType == WorkerTypes::BuildWorker && user.Alliance().Help().IsBuildingHelpAvailable(_runningObject.Get(user)))
-        help = AllianceHelpRequestTypeId::Buildings;
-    const auto type = BoostsHelper::GetBoostType(user, BoostsHelper::IsFree(_price), help, _running->GetObjectSceneLayer(user));
-    BoostType.Set(static_cast<int32_t>(type));
-    BoostText.Set(BoostsHelper::GetBoostButtonText(type));
-    BoostCostVisibility.Set(type == BoostTypes::BoostWithCrystals && _price);
-    if (_price) BoostCost.SetFormat("{0:F0}", _price->GoldMoney);
+    if (!running->IsRunning(user)) return ClosePopup();
+    Name.Set(running->GetName(user));
+    Job->Set(user, running);
     ShowWorkers(user);
 }
 
@@ -90,21 +70,6 @@ void ConstructionAvailabilityContext::ShowWorkers(const UserReadGuard& user) {
     CanActivate.Set(workers.AvailableWorkersCount() < workers.MaxCount());
     BoostBtnText.SetLocalizedValue(items > 0 ? "controls-actionPanel-build-activateWorkerAction"
                                              : "popups-buildingConstruction-hire");
-}
-
-void ConstructionAvailabilityContext::OnBoostClick() {
-    Close(true);
-    const auto running = _running;
-    const Action<> boost = [running] { running->Boost({}, nullptr, nullptr); };
-    switch (BoostTypes{BoostType.Value()}) {
-    case BoostTypes::FreeBoost: return boost();
-    case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(running);
-    case BoostTypes::BoostWithCrystals: return MiniBankHelper::ValidatePurchase({.Price = _price, .OnOkCallback = boost});
-    case BoostTypes::HelpRequest: {
-        const auto id = _runningObject.Get(AppModel::ReadUserOrUseCurrent())->Id;
-        New<AddSceneObjectRequestAllianceHelpCmd>(id, false, "", AllianceHelpRequestTypeId::Buildings)->Execute();
-    }
-    }
 }
 
 void ConstructionAvailabilityContext::OnBuyWorker() {

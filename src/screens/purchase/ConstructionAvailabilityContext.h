@@ -2,11 +2,11 @@
 
 #include <optional>
 
+#include "screens/boosts/JobContext.h"
 #include "screens/forms/PurchaseStates.h"
 
 namespace vantrel {
 
-class Resources;
 enum class WorkerTypes : int32_t;
 
 /// Everybody who could do what the player wants is busy. He can finish the running work sooner, or hire somebody.
@@ -14,21 +14,16 @@ class ConstructionAvailabilityContext : public PopupContextRefreshable<Construct
     VANTREL_OBJECT(ConstructionAvailabilityContext)
     StringProperty Title;
     StringProperty Name;  // what runs
-    StringProperty LeftTime;
-    IntProperty BoostType;
-    StringProperty BoostText;
-    /// In gold.
-    StringProperty BoostCost;
-    BoolProperty BoostCostVisibility;
+    Child<JobContext> Job;
     BoolProperty CanActivate;
     StringProperty BoostBtnText;  // of hiring
 
-    void OnBoostClick();
     void OnBuyWorker();
     void OnClose() { Close(false); }
 
 protected:
     bool NullableState() const override { return false; }
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
@@ -37,9 +32,6 @@ private:
     void ShowWorkers(const UserReadGuard& user);
 
     std::optional<WorkerTypes> _workerType;
-    UserRef<SceneObject> _runningObject;
-    Ref<BoostState> _running;
-    Ref<Resources> _price;
 };
 
 }

@@ -70,6 +70,7 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
     const auto open = AppViewModel::Popups()->OpenedPopupType();
     if (open && !StaysOpen(*open)) AppViewModel::Popups()->CloseAllPopups();
     if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || AskAboutPack(data)) return;
+    if (data.AlwaysAsks) return AskFor(data, data.DescriptionText);
     if (data.Price) {
         const auto features = AppModel::Settings().Features();
         const auto isMuch = [&](double amount, double threshold) {

@@ -29,8 +29,10 @@ public:
         /// Of the question; absent for the usual ones.
         String DescriptionText;
         String ButtonText;
-        /// Asks whatever the amount.
+        /// Asks whatever the amount of gold.
         bool ForceConfirmGoldMoney = false;
+        /// Also when it costs other resources.
+        bool AlwaysAsks = false;
         /// What is bought, or used if the player has it, and how many of them. He is told when his stores are too small.
         Ref<const BlackMarketItem> BuyingItem = nullptr;
         int32_t Count = 1;

@@ -40,6 +40,12 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     if (!building) throw NullReferenceException("ScientificCenter SceneObject not found");
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
     BuildingInfo->Set(UserRef(user, building));
+    // A quest that is about the building itself leads there, once.
+    auto& wanted = QuestsUtils::Hints().RecommendedQuestBuildingTypeId;
+    if (wanted == BuildingTypeId::BuildingIdResearchCenter) {
+        NotEmptyState()->TabToOpen = ScientificCenterTab::Info;
+        wanted.reset();
+    }
 }
 
 void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
@@ -65,8 +71,7 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
         const auto technology = user.Technologies()[element->TypeId];
         return technology && WaitsForBlackCrystals(*technology);
     }));
-    const bool isQuest = QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
-    const int32_t tab = isQuest ? 0 : static_cast<int32_t>(state->TabToOpen);
+    const int32_t tab = static_cast<int32_t>(state->TabToOpen);
     Tabs->SetTab(tab);
     if (tab > 0 && state->ScrollToIndex > 0) Trees()[tab - 1]->SetTechnologyId(state->ScrollToIndex);
     for (const auto& tree : Trees()) tree->RefreshStatistics(user);

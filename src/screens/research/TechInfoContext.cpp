@@ -4,24 +4,16 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceHelpCommands.h"
-#include "model/alliance/AllianceHelpWrapper.h"
-#include "model/alliance/AllianceTypes.h"
-#include "model/alliance/AllianceWrapper.h"
-#include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/TechnologyTypeInfo.h"
-#include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/DrawingWrapper.h"
-#include "model/economy/FutureCityIds.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItemData.h"
-#include "model/market/BlackMarketWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -29,32 +21,30 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/forms/PurchaseStates.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
+#include "screens/rules/MailHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(TechnologySaleInfoContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechnologySaleInfoContext",
     FIELD(Price), FIELD(InstantPrice), FIELD(ConstructionSeconds), FIELD(Experience))
 VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechInfoContext",
-    FIELD(TechId), FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
+    FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
     FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo), FIELD(Current),
     FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping), FIELD(RequiredObjects),
     FIELD(IsRequirementsBlockAvailable), FIELD(BlackCrystalsDescription), FIELD(ShowBlackCrystalsDescription),
-    FIELD(IsAvailable), FIELD(IsUpgradable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(ProgressVisibility),
-    FIELD(ShowDuration), FIELD(ShowCancel), FIELD(DevelopTime), FIELD(StartValue), FIELD(BoostType), FIELD(BoostCost),
-    FIELD(ForceBoost), FIELD(BoostText), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnBoostClick),
-    METHOD(OnCancelClick), METHOD(OnOpenLevelsInfo))
+    FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(Job), FIELD(ShowCancel),
+    METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick), METHOD(OnOpenLevelsInfo))
 
 void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
     const auto& technology = *ref;
@@ -113,7 +103,6 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto& info = *type->TechnologyInfo;
     const int32_t maxLevel = technology->MaxLevel();
     TitleText.SetLocalizedValue("forms-techInfo-technology", LocalizedText::TextOf(type->Name).Replace("\n", ""));
-    TechId.Set(type->Id);
     Level.SetLocalizedValue("forms-techInfo-level", level, maxLevel);
     Description.Set(LocalizedText::TextOf(type->Description));
     CommonDescription.Set(LocalizedText::TextOf(level > 0 ? info.UpgradeDescription : info.BonusDescription));
@@ -129,15 +118,19 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
 
     ShowDepended(user, *type, level);
     ShowRequired(user, *technology);
+    if (!MailHelper::ContainsFirstScrollReport(user)) {
+        constexpr int32_t ScrollReports = 4;
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser, ScrollReports);
+    }
+    Job->Set(user, technology->InProgress() ? BoostState::For(CurrentState->SceneObjectRef) : nullptr);
     RefreshOnNormalized(user);
 }
 
 void TechInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& technology = CurrentState->SceneObjectRef.Get(user);
     if (!technology) return;
-    ShowProgress(*technology);
+    ShowCancel.Set(ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*technology).has_value());
     ShowPrice(user, technology);
-    ShowBoost(user, technology);
 }
 
 /// What it opens is told the nearest first: technologies, troops, buildings.
@@ -187,128 +180,28 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
         BlackCrystalsDescription.Set("");
 }
 
-void TechInfoContext::ShowProgress(const SceneObject& technology) {
-    const auto& construction = *technology.ConstructionInfo;
-    const auto left = construction.LeftTime();
-    ProgressVisibility.Set(construction.IsInProgress());
-    StartValue.Set(static_cast<float>(construction.Progress().value_or(0)) / 100);
-    ShowCancel.Set(ShopWrapperReadOnly::GetCancelTimeLeftSeconds(technology).has_value());
-    ShowDuration.Set(construction.ConstructionStartTime && left && left->TotalSeconds() >= 1);
-    DevelopTime.Set(ShowDuration ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}) : "");
-}
-
 void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology) {
     const auto& buyable = technology->Buyable();
     const bool isNothingMissing = !buyable.MissingObjects ||
                                   buyable.MissingObjects.All([](const auto& required) { return IsUpgradeItem(*required); });
     IsAvailable.Set(isNothingMissing && technology->NextLevel() > 0 && !technology->ConstructionInfo->ConstructionStartTime &&
                     !MissingUserLevel(user, *technology));
-    IsUpgradable.Set(IsAvailable && buyable.Status == BuyableStatus::CanBeBought);
     SaleInfo->Set(user, technology);
 }
 
-void TechInfoContext::ShowBoost(const UserReadGuard& user, const Ref<SceneObject>& technology) {
-    if (_isRunning || !ProgressVisibility) return;
-    const auto price = user.Shop().GetInstantObjectBoostPrice(technology, false);
-    const double gold = price ? price->GoldMoney : 0;
-    std::optional<AllianceHelpRequestTypeId> help;
-    if (user.Alliance().Help().IsTechHelpAvailable(technology)) help = AllianceHelpRequestTypeId::Technologies;
-    const auto& graphics = technology->Type()->GraphicsInfo;
-    const auto type = BoostsHelper::GetBoostType(user, gold <= 0, help, graphics ? graphics->Layer : SceneLayer::Default);
-    BoostType.Set(static_cast<int32_t>(type));
-    BoostText.Set(BoostsHelper::GetBoostButtonText(type));
-    ForceBoost.Set(type == BoostTypes::BoostWithCrystals);
-    BoostCost.Set(static_cast<int32_t>(gold));
-}
-
-bool TechInfoContext::CheckConstructionAvailability(const UserReadGuard& user, const SceneObject& technology, bool isInstant,
-                                                    const Action<>& onOkCallback) {
-    auto& localizer = *Localizer::Instance();
-    const auto refuse = [&](const char* key) {
-        AppViewModel::Dialogs()->OpenMessageBox(localizer.Localize(key));
-        return false;
-    };
-    const auto& buyable = technology.Buyable();
-    const auto item = buyable.MissingObjects ? buyable.MissingObjects.FirstOrDefault([](const auto& required) {
-        return required->RequiredType == RequiredType::BlackMarketPackItem;
-    }) : nullptr;
-    if (item) {
-        const bool isHigher = BlackMarketPackType{item->TypeId} == BlackMarketPackType::UpgradeTechnology2;
-        const auto name = localizer.Localize(isHigher ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
-                                                      : "forms-blackMarketItems_technologyUpgradeHeader");
-        MiniBankHelper::OpenMissingResourcesPopup(
-            nullptr, AdditionalResources::Of(item->TypeId, item->Count - user.BlackMarket().GetPackItemsCount(item->TypeId)),
-            MissingResourcesMode::VariaResourcesInfo,
-            localizer.Localize("forms-formRequirement_technologyUpgrade_description", name), onOkCallback);
-        return false;
-    }
-    switch (isInstant ? buyable.StatusForInstantBuying : buyable.Status) {
-        case BuyableStatus::NotEnoughResources:
-            MiniBankHelper::OpenMissingResourcesPopup(
-                isInstant ? user.Shop().GetInstantPrice(*technology.Type(), technology.NextLevel())
-                          : technology.SaleableInfo()->Price->Clone(),
-                {}, MissingResourcesMode::ResourcesPacksOffers, nullptr, onOkCallback);
-            return false;
-        case BuyableStatus::ObjectsOfSameGroupInProgress:
-            AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
-                                         New<ConstructionAvailabilityState>(CurrentState->SceneObjectRef));
-            return false;
-        case BuyableStatus::ObjectsLimitReached:
-            return refuse("controls-upgradeObjectControll-warning-TechnologyHasAlreadyBeenResearched");
-        case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:
-            return refuse("controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel");
-        case BuyableStatus::LowUserLevel: return refuse("controls-upgradeObjectControll-warning-LowUserLevel");
-        default: return true;
-    }
-}
-
 void TechInfoContext::Buy(bool isInstant) {
-    const Action<> execute = [technology = CurrentState->SceneObjectRef, isInstant] {
-        New<BuyTechnologyCmd>(technology, isInstant)->Execute();
-    };
-    Ref<Resources> price;
-    {
-        const auto user = AppModel::ReadUser();
-        const auto& technology = *CurrentState->SceneObjectRef.Get(user);
-        if (!CheckConstructionAvailability(user, technology, isInstant, execute)) return;
-        if (isInstant) price = user.Shop().GetInstantPrice(*technology.Type(), technology.NextLevel());
-    }
-    if (isInstant)
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = execute});
-    else
-        execute();
-}
-
-template <class TCmd>
-void TechInfoContext::Run(const Ref<TCmd>& cmd) {
-    _isRunning = true;
-    const Ref self(this);
-    cmd->IfOver([self](const auto&) {
-           self->_isRunning = false;
-           self->MarkAsDirty();
-       })->Execute();
-}
-
-void TechInfoContext::OnBoostClick() {
-    if (_isRunning) return;
     const auto& technology = CurrentState->SceneObjectRef;
-    const Action<> boost = [self = Ref(this), technology] { self->Run(New<BuyTechnologyBoostCmd>(technology)); };
-    switch (BoostTypes{BoostType.Value()}) {
-        case BoostTypes::FreeBoost: return boost();
-        case BoostTypes::HelpRequest:
-            return Run(New<AddSceneObjectRequestAllianceHelpCmd>(TechId, false, "", AllianceHelpRequestTypeId::Technologies));
-        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(technology);
-        case BoostTypes::BoostWithCrystals: {
-            const auto user = AppModel::ReadUser();
-            const auto price = user.Shop().GetInstantObjectBoostPrice(technology.Get(user), false);
-            MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = boost});
-        }
-    }
+    const auto buy = Agreed<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));
+    const auto price = (isInstant ? *SaleInfo->InstantPrice : *SaleInfo->Price).Resources();
+    const auto cost = price ? price->Clone() : nullptr;
+    if (!CheckConstruction(technology, cost, isInstant, buy)) return;
+    if (isInstant)
+        MiniBankHelper::ValidatePurchase({.Price = cost, .OnOkCallback = buy});
+    else
+        buy();
 }
 
-void TechInfoContext::OnCancelClick() {
-    if (!_isRunning) Run(New<CancelBuyCmd>(CurrentState->SceneObjectRef));
-}
+void TechInfoContext::OnCancelClick() { Do(New<CancelBuyCmd>(CurrentState->SceneObjectRef)); }
 
 void TechInfoContext::OnOpenLevelsInfo() {
     AppViewModel::Forms()->Open(FormType::TechLevelsInfoForm, New<TechLevelsInfoState>(CurrentState->SceneObjectRef));

@@ -1,13 +1,12 @@
 #pragma once
 
+#include "screens/boosts/JobContext.h"
 #include "screens/controls/RelatedObjItemContext.h"
 #include "screens/controls/ResourcesContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/research/TechLevelsInfoContext.h"
 
 namespace vantrel {
-
-enum class BoostTypes : int32_t;
 
 /// What the next level of a technology costs, and how long it takes.
 class TechnologySaleInfoContext : public SimpleContext {
@@ -24,7 +23,6 @@ class TechnologySaleInfoContext : public SimpleContext {
 class TechInfoContext : public FormContext<TechInfoState> {
     VANTREL_OBJECT(TechInfoContext)
 public:
-    IntProperty TechId;
     StringProperty Level, Description, CommonDescription;
     /// The highest level is reached.
     BoolProperty IsDeveloped;
@@ -45,17 +43,12 @@ public:
     BoolProperty ShowBlackCrystalsDescription;
 
     // To research it.
-    BoolProperty IsAvailable, IsUpgradable, ShowInstantUpgradeControl;
+    BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<TechnologySaleInfoContext> SaleInfo;
 
     // While it is researched.
-    BoolProperty ProgressVisibility, ShowDuration, ShowCancel;
-    StringProperty DevelopTime;
-    /// From 0 to 1.
-    FloatProperty StartValue;
-    IntProperty BoostType, BoostCost;
-    BoolProperty ForceBoost;
-    StringProperty BoostText;
+    Child<JobContext> Job;
+    BoolProperty ShowCancel;
 
     /// Of the future city.
     static bool IsFutureTechnology(int32_t typeId) noexcept;
@@ -64,7 +57,6 @@ public:
 
     void OnBuyClick() { Buy(false); }
     void OnBuyInstantlyClick() { Buy(true); }
-    void OnBoostClick();
     void OnCancelClick();
     void OnOpenLevelsInfo();
 
@@ -76,17 +68,10 @@ protected:
 private:
     void ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level);
     void ShowRequired(const UserReadGuard& user, const SceneObject& technology);
-    void ShowProgress(const SceneObject& technology);
     void ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology);
-    void ShowBoost(const UserReadGuard& user, const Ref<SceneObject>& technology);
     void Buy(bool isInstant);
-    bool CheckConstructionAvailability(const UserReadGuard& user, const SceneObject& technology, bool isInstant,
-                                       const Action<>& onOkCallback);
-    template <class TCmd>
-    void Run(const Ref<TCmd>& cmd);
 
     int32_t _lastLevel = 0;
-    bool _isRunning = false;
 };
 
 }

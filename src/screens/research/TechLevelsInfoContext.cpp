@@ -14,7 +14,7 @@ namespace vantrel {
 VANTREL_TYPE(TechLevelInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelInfoItemExtendedContext",
     FIELD(IsCurrentLevel), FIELD(Level), FIELD(Bonuses))
 VANTREL_TYPE(TechLevelsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
-    FIELD(BonusName), FIELD(Levels), FIELD(IsExtendedMode), FIELD(Description))
+    FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level) {
     IsCurrentLevel.Set(level.IsCurrent);
@@ -42,7 +42,6 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(type->Name));
 
     const auto first = info.GetLevelInfo(1);
-    IsExtendedMode.Set(first && (first->UnitCountLimitBonus || first->DynamicResourceMiningSpeedPerHour));
     BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour ? "forms-TechLevelsInfo-bonus-miningBonus"
                                                                                  : "forms-buildingInfo-bonus");
     const bool hidesZero = HasSpecialAbility(info);

@@ -33,8 +33,6 @@ class TechLevelsInfoContext : public FormContext<TechLevelsInfoState> {
     VANTREL_OBJECT(TechLevelsInfoContext)
     StringProperty BonusName;
     Child<ContextList<TechLevelInfoItemContext>> Levels;
-    /// Some technologies give several things at once.
-    BoolProperty IsExtendedMode;
     StringProperty Description;
 
 protected:

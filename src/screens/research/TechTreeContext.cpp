@@ -1,7 +1,6 @@
 #include "screens/research/TechTreeContext.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -28,13 +27,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TechTreeElementContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TechTreeElementContext",
-    VANTREL_TREE_ELEMENT_MEMBERS, FIELD(TechId), FIELD(IsBlackCrystalElement), FIELD(IsLocked), FIELD(IsWizardTarget), FIELD(TopIsActive),
+VANTREL_TYPE(TechTreeElementContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TechTreeElementContext",
+    FIELD(TechId), FIELD(IsBlackCrystalElement), FIELD(IsLocked), FIELD(IsWizardTarget), FIELD(TopIsActive),
     FIELD(BottomIsActive), FIELD(LeftIsActive), FIELD(RightIsActive), FIELD(SquareIsActive), FIELD(LongIsActive),
-    FIELD(ProgressStartValue), FIELD(ProgressLeftTime), METHOD(OnOpenCallback))
+    FIELD(ProgressStartValue), METHOD(OnOpenCallback))
 VANTREL_TYPE(TechTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TreeRowContext", FIELD(Elements))
 VANTREL_TYPE(TechTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TechTreeContext",
-    FIELD(TechTreeRows), FIELD(ScrollIndex), FIELD(ResetVloc), FIELD(DevelopedLevelsSum), FIELD(AllLevelsSum),
+    FIELD(TechTreeRows), FIELD(ScrollIndex), FIELD(DevelopedLevelsSum), FIELD(AllLevelsSum),
     FIELD(AllDeveloped), FIELD(ShowBonusInfo), METHOD(OpenBonusInfo))
 
 void TechTreeElementContext::Set(const Ref<const TreeElement>& element) {
@@ -92,7 +91,6 @@ void TechTreeElementContext::Refresh(const UserReadGuard& user) {
     const auto left = construction.LeftTime();
     const auto progress = construction.Progress();
     ProgressStartValue.Set(left && progress ? static_cast<float>(*progress) / 100 : 0);
-    ProgressLeftTime.Set(left && progress ? static_cast<float>(left->TotalSeconds()) : std::numeric_limits<float>::infinity());
     if (left) SetTime(*left);
     if (IsInProgress)
         Subscriber.EnableOnNormalized(user);
@@ -178,7 +176,6 @@ void TechTreeContext::ScrollToLastResearched(const UserReadGuard& user) {
 
 void TechTreeContext::ResetToLastResearcedTechnology() {
     ScrollIndex.Set(0);
-    ResetVloc.Set();
     ScrollToLastResearched(AppModel::ReadUserOrUseCurrent());
 }
 

@@ -23,8 +23,6 @@ public:
     BoolProperty TopIsActive, BottomIsActive, LeftIsActive, RightIsActive, SquareIsActive, LongIsActive;
     /// Of the research that runs, from 0 to 1.
     FloatProperty ProgressStartValue;
-    /// In seconds; infinite when none runs.
-    FloatProperty ProgressLeftTime;
 
     /// Null for an empty cell.
     void Set(const Ref<const TreeElement>& element);
@@ -61,7 +59,6 @@ public:
     Child<ContextList<TechTreeRowContext>> TechTreeRows;
     /// The row that is brought into view.
     IntProperty ScrollIndex;
-    TriggerProperty ResetVloc;
     // How many of the technologies are researched.
     IntProperty DevelopedLevelsSum, AllLevelsSum;
     BoolProperty AllDeveloped;

@@ -158,12 +158,13 @@ void SessionChestLoyaltyIconContext::OnClick() {
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
     // Those that the player hasn't seen yet; he has, from now on.
-    if (const auto event = user.Bluelight().States().FirstOrDefault(); event && !event->ObtainedBonusIds.IsNullOrEmpty()) {
+    const auto event = user.Bluelight().States().FirstOrDefault([this](const auto& each) {
+        return !each->ObtainedBonusIds.IsNullOrEmpty() && (!_chestId || each->ObtainedBonusIds.Contains(_chestId));
+    });
+    if (event) {
         if (!_chestId) _chestId = event->ObtainedBonusIds[0];
-        if (event->ObtainedBonusIds.Contains(_chestId)) {
-            const auto cmd = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId);
-            AppViewModel::CallOnNextFrame([cmd] { cmd->Execute(); }, "BlueLightPopup");
-        }
+        const auto cmd = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId)->Hide()->DisableErrorPopup();
+        AppViewModel::CallOnNextFrame([cmd] { cmd->Execute(); }, "BlueLightPopup");
     }
     const auto chest = StaticData::Current()->BlackMarketData->GetType(_chestId);
     if (!chest || !chest->BluelightBonusData) return;

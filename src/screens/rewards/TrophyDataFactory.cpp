@@ -187,7 +187,9 @@ private:
         trophy->PromoOrder = order;
         trophy->IsInteractive = !_configuration.SwallowClick;
         const bool isResource = type == Type::Resources || type == Type::ResourcePack;
-        trophy->Picture = isResource ? ToString(ResourceTypeId{id}) : String(TrophyKind::Of(type).PictureOf(id));
+        trophy->Picture = isResource              ? ToString(ResourceTypeId{id})
+                          : type == Type::Troops ? ToString(id)
+                                                 : String(TrophyKind::Of(type).PictureOf(id));
         _trophies.Add(trophy);
         return trophy;
     }

@@ -6,6 +6,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/player/Buyable.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "screens/forms/BuildingStates.h"
@@ -90,6 +91,41 @@ String BuildingInfoHelper::GetBuildingLevelString(const SceneObject& building) {
     if (!building.IsBuilt() || building.MaxLevel() < 1) return "";
     return Format("{0} {1}/{2}", Localizer::Instance()->Localize("forms-buildingInfo-level"), building.Level(),
                   building.MaxLevel());
+}
+
+static String AdviceOn(const SceneObject& building) {
+    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    if (building.TypeId == BuildingTypeId::BuildingIdBunker) return text("forms-buildingInfo-bunkerRecommendation");
+    if (building.TypeId == BuildingTypeId::BuildingIdLogisticsCenter) return text("forms-buildingInfo-logisticCenterExtraText");
+    const auto level = building.IsBuilt() && building.Type()->BuildingInfo->IsResource() ? BuildingInfoHelper::GetBuildingLevelInfo(building) : nullptr;
+    if (!level || !level->LocalStorageLimit || level->LocalStorageLimit->IsEmpty()) return "";
+    return text(building.TypeId == BuildingTypeId::FuturePlasmaMine ? "forms-buildingInfo-futurePlasmaProduction-extraDescription"
+                                                                    : "forms-buildingInfo-resourceProduction-description");
+}
+
+/// From which level on troops that were trained there go to the bunker by themselves.
+static String BunkerLevelOf(const SceneObjectType& type) {
+    const char* key = type.Id == BuildingTypeId::BuildingIdBarracks                    ? "forms-buildingInfo-autoBunker-infantry"
+                      : type.Id == BuildingTypeId::BuildingIdMotorizedInfantryFactory ? "forms-buildingInfo-autoBunker-armoured"
+                      : type.Id == BuildingTypeId::BuildingIdArtillerySystemsCenter   ? "forms-buildingInfo-autoBunker-artillery"
+                      : type.Id == BuildingTypeId::BuildingIdAirbase                  ? "forms-buildingInfo-autoBunker-air"
+                                                                                        : nullptr;
+    for (int32_t level = 1; key; ++level) {
+        const auto info = type.BuildingInfo->GetLevelInfo(level);
+        if (!info) break;
+        const auto& moved = info->TroopsMovedToBunkerAfterFinished;
+        if (moved && moved.Count() > 0) return Localizer::Instance()->Localize(key, level);
+    }
+    return "";
+}
+
+String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
+    const auto sale = building.SaleableInfo();
+    const bool takesItems = sale && sale->Price && sale->Price->ConstructionItems > 0;
+    const List<String> parts{AdviceOn(building),
+                             takesItems ? Localizer::Instance()->Localize("forms-buildingInfo-constructionItemsRequirment") : String(""),
+                             BunkerLevelOf(*building.Type())};
+    return String::Join("\n\n", parts.Where([](const String& part) { return part != ""; }));
 }
 
 std::optional<int32_t> BuildingInfoHelper::GetDefencePoints(const SceneObjectType& type) {

@@ -41,6 +41,8 @@ public:
     /// The level that is shown: its own, or for one that isn't built the first.
     static int32_t GetBuildingLevel(const SceneObject& building);
     static String GetBuildingLevelString(const SceneObject& building);
+    /// Advice on how to use it, and what else its next level takes or brings.
+    static String GetExtraDescription(const SceneObject& building);
     /// Of the first level.
     static std::optional<int32_t> GetDefencePoints(const SceneObjectType& type);
     static Ref<const BuildingLevelInfo> GetBuildingLevelInfo(const SceneObject& building);

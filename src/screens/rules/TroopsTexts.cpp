@@ -21,13 +21,16 @@ namespace vantrel {
 using Owner = TroopsOwnerType;
 
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
-    base = MathHelper::RoundToLower(base, digits);
-    if (owner == Owner::Foreign) return Format("{0} + ??", base);
-    full = MathHelper::RoundToLower(full, digits);
     const double bonus = RoundHalfToEven(std::abs(full - base), digits);
+    base = RoundHalfToEven(base, digits);
+    if (owner == Owner::Foreign) return Format("{0} + ??", base);
+    full = RoundHalfToEven(full, digits);
     if (bonus == 0) return ToString(full);
     return Format(full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base, bonus);
 }
+
+/// Speeds and loads are never told higher than they are.
+static double Down(double value) { return MathHelper::RoundToLower(value, 1); }
 
 static String Measured(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localizer::Instance()->Localize(unitKey));
@@ -47,11 +50,14 @@ String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObje
     return WithBonus(TroopsWrapperReadOnly::GetPureDefenderPower(type, against), user.Troops().GetDefenderPower(type, against, params), owner);
 }
 String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    return Measured(WithBonus(TroopsWrapperReadOnly::GetPureSpeed(type), user.Troops().GetSpeed(type, true, false, false), owner),
-                    "forms-unitInfo-speedKmHour");
+    const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));
+    const double full = owner == Owner::Foreign ? pure : Down(user.Troops().GetSpeed(type, true, false, false));
+    return Measured(WithBonus(pure, full, Owner::Own), "forms-unitInfo-speedKmHour");
 }
 String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
-    return WithBonus(TroopsWrapperReadOnly::GetPureResourcesCapacity(type), user.Troops().GetResourcesCapacity(type), owner);
+    const double pure = Down(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
+    if (owner == Owner::Foreign) return Format("{0} ({0} + ?\?)", pure);
+    return WithBonus(pure, Down(user.Troops().GetResourcesCapacity(type)), owner);
 }
 String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const auto& troops = user.Troops();

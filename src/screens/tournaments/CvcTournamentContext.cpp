@@ -5,7 +5,6 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -26,6 +25,7 @@
 #include "model/quests/TournamentStatsType.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/GlobalEventsHelper.h"
+#include "screens/rules/MissingNotes.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -79,7 +79,7 @@ void CvcAllianceContext::Set(const UserReadGuard& user, std::optional<int64_t> a
     IsDeleted.Set(note && note->DeletionTime);
     AllianceNote->Set(user, note);
     if (note || !allianceId || std::exchange(_asked, *allianceId) == *allianceId) return;
-    New<AllianceGetNotesCmd>(List<int64_t>{*allianceId})->IfOk(onLoaded)->Execute();
+    MissingNotes::AwaitAlliance(*allianceId, onLoaded);
 }
 
 void CvcInfoTabContext::Set(const Ref<const GlobalEvent>& event) {
@@ -201,7 +201,10 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
     const int32_t id = tournament.State->PrototypeId;
     auto& ratings = AppModel::Ratings();
     if (ratings.CheckIfRatingUpdatePossible(*allianceId, id))
-        New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id, *allianceId)->IfOk(_refresh)->Execute();
+        New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id, *allianceId)
+            ->DisableErrorPopup()
+            ->IfOk(_refresh)
+            ->Execute();
     const auto rating = ratings.GetRatingTop(RatingPeriod::AllTime, RatingManager::GetAllianceUsersRatingId(id, *allianceId));
     if (!rating || !rating->Items) return points;
     for (const auto& item : rating->Items) {
@@ -372,30 +375,25 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
 
 void CvcRankingTabContext::Reload() {
     _items.Clear();
-    _isComplete = false;
     RankingItems->Clear();
     LoadPage();
 }
 
 void CvcRankingTabContext::LoadPage() {
     static constexpr int32_t pageSize = 50;
-    if (ShowOverlay || _isComplete || !_leagues) return;
+    if (!_leagues) return;
     const auto input = New<GetCvCSummaryInput>();
     input->AddCurrentRound = true;
     input->PrototypeId = _prototypeId;
     input->League = DropDownMenu->Index() + 1;
     input->StartPosition = _items.Count();
     input->Count = pageSize;
-    ShowOverlay.Set(true);
-    New<GetCvCSummaryCmd>(input)
-        ->IfOver([self = Ref(this), league = input->League](const Ref<GetCvCSummaryCmd>& cmd) {
-            self->ShowOverlay.Set(false);
-            if (self->DropDownMenu->Index() + 1 != league) return self->LoadPage();  // the player wants another one by now
-            const auto output = cmd->Response() ? cmd->Response()->Output() : nullptr;
-            self->_isComplete = !output || !output->Items || output->Items.Count() < pageSize;
-            if (output && output->Items) self->Take(*output, league);
-        })
-        ->Execute();
+    _items.Load(this, New<GetCvCSummaryCmd>(input), [this, league = input->League](const Ref<GetCvCSummaryCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        if (!output || !output->Items) return false;
+        Take(*output, league);
+        return output->Items.Count() == pageSize;
+    });
 }
 
 void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league) {
@@ -405,7 +403,7 @@ void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league)
                                          : nullptr;
         _items.Add({{item->EntityId, item->Points, place, nullptr}, GetTier(league, place), record});
     }
-    RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items);
+    RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
 }
 
 RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {

@@ -2,6 +2,7 @@
 
 #include "model/quests/TournamentRatingCommands.h"
 #include "screens/tournaments/TournamentContext.h"
+#include "viewmodel/containers/GrowingList.h"
 
 namespace vantrel {
 
@@ -217,9 +218,7 @@ private:
     void Take(const GetCvCSummaryOutput& page, int32_t league);
     RankingItemContext::LeagueState GetTier(int32_t league, int32_t place) const;
 
-    using Items = List<RankingItemContext::Data>;
-    Items _items = Items::New();
-    bool _isComplete = false;
+    GrowingList<RankingItemContext::Data> _items{ShowOverlay};
     int32_t _prototypeId = 0;
     Ref<GetCvCLeaguesDistributionOutput> _leagues;
     bool _hasAskedForLeagues = false;

@@ -187,8 +187,8 @@ void TournamentFlagsTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
     Subscriber.Enable(user.Alliance().City().OnChanged);
     _alliances.Clear();
-    _isComplete = false;
     _league = 0;
+    _last.reset();
     _hasOwnNotes = false;
 }
 
@@ -203,16 +203,15 @@ void TournamentFlagsTabContext::Show(const UserReadGuard& user, const Tournament
 void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
     const bool byFlags = AlliancesOrderDropDown->Index() == 1;
     const auto& tactics = user.Alliance().Tactics();
-    Alliances->Set(user, _alliances.OrderByDescending([&](const auto& row) {
+    Alliances->Set(user, _alliances.Items().OrderByDescending([&](const auto& row) {
         return byFlags ? static_cast<int64_t>(tactics.GetFlagsAmount(row.AllianceId)) : row.RatingPoints;
     }));
 }
 
 void TournamentFlagsTabContext::Reload() {
-    ++_generation;
     _alliances.Clear();
-    _isComplete = false;
     _league = 0;
+    _last.reset();
     Alliances->Clear();
     LoadPage();
 }
@@ -237,54 +236,44 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
 }
 
 void TournamentFlagsTabContext::LoadPage() {
-    if (IsLoading || _isComplete || _tournamentId == 0) return;
+    if (_tournamentId == 0) return;
     if (_league == 0) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
-    const bool continues = _alliances.Count() > 0 && _alliances.Last().League == _league;
-    const auto last = continues ? std::optional(static_cast<int32_t>(_alliances.Last().AllianceId)) : std::nullopt;
-    IsLoading.Set(true);
-    const auto isWanted = [self = Ref(this), generation = _generation] { return self->_generation == generation; };
-    New<GetNextPageAlliancesInTournamentRatingCmd>(_tournamentId, last, _league, PageSize, AllianceRatingDirection::Next)
-        ->IfOk([self = Ref(this), isWanted](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
-            if (!isWanted()) return;
-            const auto output = cmd->Response()->Output();
-            const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
-            for (const auto& item : page) {
-                const auto note = AppModel::AllianceNotes()[item->EntityId];
-                if (note && !note->DeletionTime)
-                    self->_alliances.Add({.AllianceId = item->EntityId,
-                                          .League = self->_league,
-                                          .TournamentId = self->_tournamentId,
-                                          .RatingPoints = item->Points});
-            }
-            if (page.Count() < PageSize) {
-                self->_isComplete = self->ShowsOwnLeagueOnly() || self->_league == RatingManager::LeaguesCount;
-                ++self->_league;
-            }
-            self->LoadNotes(page.Select([](const auto& item) { return item->EntityId; }));
-        })
-        ->IfOver([self = Ref(this), isWanted] {
-            self->IsLoading.Set(false);
-            if (!isWanted()) self->LoadPage();
-        })
-        ->Execute();
+    const auto take = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
+        for (const auto& item : page) {
+            const auto note = AppModel::AllianceNotes()[item->EntityId];
+            if (note && !note->DeletionTime)
+                _alliances.Add({.AllianceId = item->EntityId,
+                                .League = _league,
+                                .TournamentId = _tournamentId,
+                                .RatingPoints = item->Points});
+        }
+        LoadNotes(page.Select([](const auto& item) { return item->EntityId; }));
+        _last = page.Count() == PageSize ? std::optional(static_cast<int32_t>(page.Last()->EntityId)) : std::nullopt;
+        return _last || (!ShowsOwnLeagueOnly() && _league++ != RatingManager::LeaguesCount);
+    };
+    _alliances.Load(this, New<GetNextPageAlliancesInTournamentRatingCmd>(_tournamentId, _last, _league, PageSize,
+                                                                        AllianceRatingDirection::Next), take);
 }
 
 void TournamentFlagsTabContext::OnSearchByName(const String& name) {
     if (name == "") return Reload();
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
-    New<FindAllianceInTournamentByNameCmd>(name, _tournamentId, league)
-        ->IfOk([self = Ref(this), generation = ++_generation](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
-            if (self->_generation != generation) return;
-            const auto output = cmd->Response()->Output();
-            if (!output || output->AllianceIdToLeague.IsNullOrEmpty())
-                return AppViewModel::Dialogs()->OpenMessageBox(Text("popups-requestReturnNothingPopup-requestIsEmpty"));
-            self->_alliances.Clear();
-            self->_isComplete = true;
-            for (const auto& [id, league] : output->AllianceIdToLeague)
-                self->_alliances.Add({.AllianceId = id, .League = league, .TournamentId = self->_tournamentId});
-            self->LoadNotes(output->AllianceIdToLeague.Keys().ToList());
-        })
-        ->Execute();
+    _alliances.Clear();
+    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(name, _tournamentId, league),
+                    [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        if (!output || output->AllianceIdToLeague.IsNullOrEmpty()) {
+            AppViewModel::Dialogs()->OpenMessageBox(Text("popups-requestReturnNothingPopup-requestIsEmpty"));
+            Reload();
+            return true;
+        }
+        for (const auto& [id, league] : output->AllianceIdToLeague)
+            _alliances.Add({.AllianceId = id, .League = league, .TournamentId = _tournamentId});
+        LoadNotes(output->AllianceIdToLeague.Keys().ToList());
+        return false;
+    });
 }
 
 /// Fetches what isn't known of alliances, and their cities.

@@ -3,6 +3,7 @@
 #include "screens/controls/InputControls.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/tournaments/TournamentContext.h"
+#include "viewmodel/containers/GrowingList.h"
 
 namespace vantrel {
 
@@ -113,11 +114,10 @@ private:
     /// Fetches what isn't known of alliances and their cities, then shows them.
     void LoadNotes(const List<int64_t>& allianceIds);
 
-    Rows _alliances = Rows::New();
+    GrowingList<AllianceFlagsItemContext::Params> _alliances{IsLoading};
     int32_t _league = 0;  // whose alliances come next
+    std::optional<int32_t> _last;  // of this league that came
     int32_t _ownLeague = 1;
-    bool _isComplete = false;
-    int32_t _generation = 0;  // answers to what was asked for before the last choice don't count
     int32_t _tournamentId = 0;
     bool _hasOwnNotes = false;
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};

@@ -35,8 +35,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SkillsItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.SkillsItemContext",
-    VANTREL_TREE_ELEMENT_MEMBERS, FIELD(AvailableToDiscard), FIELD(AvailableToBoost), FIELD(BoostCost), METHOD(OnOpenCallback),
+VANTREL_TYPE(SkillsItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.SkillsItemContext",
+    FIELD(AvailableToDiscard), FIELD(AvailableToBoost), FIELD(BoostCost), METHOD(OnOpenCallback),
     METHOD(OnDiscard), METHOD(OnBoostClick))
 VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
 VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",

@@ -1,6 +1,7 @@
 #include "screens/units/UnitBuyingContexts.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -24,6 +25,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTypeId.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/TroopsTexts.h"
@@ -136,19 +138,21 @@ void UnitInfoDefaultContext::OpenQueue() const {
     AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
 }
 
-void UnitInfoDefaultContext::Order(int64_t count) const {
-    const auto& type = CurrentUnitType();
-    New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false)
-        ->IfStarting([self = Ref(this)] { self->OpenQueue(); })
-        ->Execute();
+int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan each) const {
+    auto free = std::numeric_limits<int64_t>::max();
+    if (TimeLimit > TimeSpan()) free = ToInt64(((TimeLimit - Time).TotalSeconds() - 1) / each.TotalSeconds());
+    return CountLimit > 0 ? std::min(free, Free()) : free;
 }
 
-void UnitInfoDefaultContext::OfferPart(int64_t fitting, const String& message, const String& refusal) const {
+Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(int64_t count) const {
+    const auto& type = CurrentUnitType();
+    return New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false)
+        ->IfStarting([self = Ref(this)] { self->OpenQueue(); });
+}
+
+void UnitInfoDefaultContext::OfferPart(int64_t fitting, const String& message, const String& refusal) {
     if (fitting < 1) return AppViewModel::Dialogs()->OpenMessageBox(refusal);
-    AppViewModel::Dialogs()->OpenMessageBox(message, DialogResult::Ok | DialogResult::Cancel,
-                                            [self = Ref(this), fitting](DialogResult result) {
-                                                if (result == DialogResult::Ok) self->Order(fitting);
-                                            });
+    Ask(message, OrderOf(fitting));
 }
 
 /// Where troops of that group are trained.
@@ -186,7 +190,7 @@ void UnitInfoDefaultContext::BuyUnits() {
     const auto text = [](const char* key, const auto&... args) { return Localizer::Instance()->Localize(key, args...); };
     if (queue.TimeLimit > TimeSpan() && Times(each, count) + queue.Time > queue.TimeLimit) {
         const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true}); };
-        const auto fitting = ToInt64(((queue.TimeLimit - queue.Time).TotalSeconds() - 1) / each.TotalSeconds());
+        const auto fitting = queue.FreeFor(each);
         return OfferPart(fitting,
                          isHighest ? text("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count, tell(queue.TimeLimit),
                                           tell(queue.Time), fitting)
@@ -201,7 +205,7 @@ void UnitInfoDefaultContext::BuyUnits() {
                                           queue.Free(), building),
                          isHighest ? text("forms-unitInfo-fullQueueSizeLimit-maxBuildingLevel")
                                    : text("forms-unitInfo-fullQueueSizeLimit-nonMaxBuildingLevel", building));
-    Order(count);
+    Do(OrderOf(count));
 }
 
 Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, int32_t count) const {
@@ -212,10 +216,11 @@ void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
     if (!CurrentUnitType()) return;
     const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
     const auto offer = offers.FirstOrDefault([&](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == CurrentUnitType()->Id; });
-    const auto least = static_cast<int32_t>(offer ? offer->MinCount : 0);
-    Quantity->MinQuantity.Set(least);
-    Quantity->Set(static_cast<int32_t>(offer ? offer->MaxCount : 0));
-    Quantity->SetValue(std::max(least, 1));
+    // These come in packs.
+    constexpr int32_t PackUnitsMinCount = 3;
+    const bool isPacked = TroopsTypeId{CurrentUnitType()->Id} == TroopsTypeId::SpecialForcesInfantryUnit5;
+    const auto least = isPacked ? PackUnitsMinCount : std::max(static_cast<int32_t>(offer ? offer->MinCount : 0), 1);
+    Quantity->SetRange(least, static_cast<int32_t>(offer ? offer->MaxCount : 0));
     ShowQuantity(user);
 }
 
@@ -223,7 +228,7 @@ void UnitInfoBlackMarketContext::BuyUnits() {
     const auto order = New<BuyBlackMarketOfferInput>();
     order->TypeId = CurrentUnitType()->Id;
     order->Number = Count();
-    New<BuyBlackMarketOfferCmd>(order)->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    Do(New<BuyBlackMarketOfferCmd>(order));
 }
 
 }

@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+class BuyCmd;
 class SceneObjectType;
 
 /// Chooses how many troops of a kind the player gets, and gets them.
@@ -65,6 +66,8 @@ protected:
         int64_t Count = 0, CountLimit = 0;
 
         int64_t Free() const noexcept { return CountLimit - Count; }
+        /// Of troops that take so long each: how many it still takes.
+        int64_t FreeFor(TimeSpan each) const;
     };
     Queue GetQueue(const UserReadGuard& user) const;
 
@@ -77,8 +80,8 @@ protected:
     virtual void OpenQueue() const;
 
 private:
-    void Order(int64_t count) const;
-    void OfferPart(int64_t fitting, const String& message, const String& refusal) const;
+    Ref<BuyCmd> OrderOf(int64_t count) const;
+    void OfferPart(int64_t fitting, const String& message, const String& refusal);
 
     bool _byQuest = false;
 };

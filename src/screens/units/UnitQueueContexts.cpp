@@ -7,16 +7,13 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
-#include "model/economy/ShopWrapper.h"
 #include "model/economy/TroopsCommands.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -32,8 +29,8 @@ VANTREL_TYPE(UnitShopInnerQueueItemContext, Context, "Assets.Mobile.ViewModel.Ba
     FIELD(Name), FIELD(Count), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueItemContext",
     FIELD(Name), FIELD(IsActive), FIELD(FirstItem), FIELD(Queue), FIELD(FirstUnitsCount), FIELD(FirstUnitsTrainingTime),
-    FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(StartValue), FIELD(ShowGroupBoostButton), FIELD(ShowAssigneButton),
-    FIELD(ForceBoost), FIELD(BoostCost), FIELD(BoostAllCost), METHOD(OnBoostClick), METHOD(OnBoostAllClick), METHOD(OnTakeDoneTroops))
+    FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(StartValue), FIELD(ShowAssigneButton),
+    FIELD(First), FIELD(All), METHOD(OnTakeDoneTroops))
 
 /// Trained troops wait in their order until the player takes them.
 static bool AreClaimed() { return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled; }
@@ -71,13 +68,11 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     Queue->Set(user, factory.GetOrders(_groupId).Where([&](const Ref<TroopsOrder>& order) {
         return order != first && order != complete && !order->ConstructionInfo->IsInProgress();
     }));
-    if (AreClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps)) {
-        ShowGroupBoostButton.Set(first->PendingCount > 0);
-        ShowAssigneButton.Set(first->TotalCount != first->PendingCount);
-    } else {
-        ShowAssigneButton.Set(complete != nullptr);
-        ShowGroupBoostButton.Set(!ShowAssigneButton);
-    }
+    const bool arePartsTaken = AreClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
+    ShowAssigneButton.Set(arePartsTaken ? first->TotalCount != first->PendingCount : complete != nullptr);
+    const bool isTraining = arePartsTaken ? first->PendingCount > 0 : !complete;
+    First->Set(user, isTraining ? BoostState::For(_first) : nullptr);
+    All->Set(user, Queue->Count() > 0 ? BoostState::ForTroopsQueue(_groupId) : nullptr);
     RefreshOnNormalized(user);
 }
 
@@ -105,23 +100,6 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto orders = factory.GetOrders(_groupId);
     const auto total = BoostsHelper::GetTotalQeueueTime(user, orders, true);
     TotalTrainingTime.Set(total > TimeSpan() ? tell(total, DateFormatModes::ThreeValues) : "");
-    _boostPrice = user.Shop().GetInstantTroopsOrderPrice(first);
-    _boostAllPrice = user.Shop().GetInstantTroopsQueuePrice(orders);
-    const auto goldOf = [](const Ref<Resources>& price) { return static_cast<int64_t>(price ? price->GoldMoney : 0); };
-    BoostCost.Set(goldOf(_boostPrice));
-    BoostAllCost.Set(goldOf(_boostAllPrice));
-    ForceBoost.Set(!BoostsHelper::HasTroopsHiringBoostsItems(user));
-}
-
-void UnitShopQueueItemContext::OnBoostClick() {
-    if (_first.IsNull()) return;
-    if (!ForceBoost) return BoostsHelper::OpenBoostForm(_first);
-    MiniBankHelper::ValidatePurchase({.Price = _boostPrice, .OnOkCallback = [first = _first] { New<BuyTroopsOrderBoostCmd>(first)->Execute(); }});
-}
-
-void UnitShopQueueItemContext::OnBoostAllClick() {
-    if (!ForceBoost) return BoostsHelper::OpenBoostForm(BoostState::ForTroopsQueue(_groupId));
-    MiniBankHelper::ValidatePurchase({.Price = _boostAllPrice, .OnOkCallback = [group = _groupId] { New<BuyTroopsQueueBoostCmd>(group)->Execute(); }});
 }
 
 void UnitShopQueueItemContext::OnTakeDoneTroops() {
@@ -131,7 +109,7 @@ void UnitShopQueueItemContext::OnTakeDoneTroops() {
         const auto& factory = user.Troops().Factory();
         done.Set(user, AreClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId) : factory.GetCompleteOrder(_groupId));
     }
-    if (!done.IsNull()) New<ClaimTroopsPackCmd>(done)->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/player/UserRef.h"
-#include "viewmodel/RefreshableContext.h"
+#include "screens/boosts/JobContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -43,14 +43,12 @@ public:
     StringProperty FirstUnitsTrainingTime, NextUnitTimeLeft, TotalTrainingTime;
     /// Of the first ones, from 0 to 1.
     FloatProperty StartValue;
-    BoolProperty ShowGroupBoostButton, ShowAssigneButton;
-    /// There are no items for it, only gold.
-    BoolProperty ForceBoost;
-    StringProperty BoostCost, BoostAllCost;
+    /// Some are ready to be taken.
+    BoolProperty ShowAssigneButton;
+    // The first order, and all of them.
+    Child<JobContext> First, All;
 
     void Set(const State& state);
-    void OnBoostClick();
-    void OnBoostAllClick();
     void OnTakeDoneTroops();
 
 protected:
@@ -61,7 +59,6 @@ protected:
 private:
     int32_t _groupId = 0;
     UserRef<TroopsOrder> _first;
-    Ref<Resources> _boostPrice, _boostAllPrice;
 };
 
 }

@@ -29,7 +29,6 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/QuestsUtils.h"
 #include "screens/rules/TroopsFilterHelper.h"
 #include "screens/rules/TroopsTexts.h"
@@ -47,7 +46,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UnitShop.VantrelUnitBuyingContext",
-    FIELD(InstantBuyPrice), FIELD(SalePercent), FIELD(InstantBuyOnly), FIELD(AvailableCount), METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
+    FIELD(InstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount), METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity), FIELD(Consumption),
     FIELD(HasCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(RequiredObjectsContext),
@@ -67,20 +66,11 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     return limit > 0 ? static_cast<int32_t>(limit) : UnitInfoDefaultContext::GetMaxQuantity(user);
 }
 
-void UnitBuyingContext::Refresh(const UserReadGuard& user) {
-    UnitInfoDefaultContext::Refresh(user);
-    const auto price = CurrentUnitType() ? GetPrice(user, 1) : nullptr;
-    if (!price || user.Experience().Level() < 2) return;
-    // As many as the player can have trained.
-    const int32_t affordable = UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price);
-    Quantity->SetValue(std::max(std::min(affordable, AvailableCount.Value()), 1));
-}
-
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user);
-    AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::max<int64_t>(queue.Free(), 0)) : Quantity->MaxValue());
-    InstantBuyOnly.Set(Count() > AvailableCount);
+    const int32_t affordable = UnitInfoDefaultContext::GetMaxQuantity(user);
+    AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable)) : affordable);
     _instantPrice = user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1));
     InstantBuyPrice->Set(_instantPrice, {.Missing = _instantPrice ? _instantPrice - user.Resources().Raw() : nullptr});
     SalePercent.Set(static_cast<int32_t>(user.GlobalEvents().StaticDiscounts->BlackMarket()));
@@ -95,11 +85,7 @@ void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-unitInfoBlackMarketContext-errorMessage"));
-    MiniBankHelper::ValidatePurchase({.Price = _instantPrice, .OnOkCallback = [self = Ref(this), type = CurrentUnitType(), count = Count()] {
-                                          New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, {}), true)
-                                              ->IfOver([self] { self->MarkAsDirty(); })
-                                              ->Execute();
-                                      }});
+    Buy<BuyCmd>(_instantPrice, New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true));
 }
 
 void UnitShopItemContext::Set(const State& state) {

@@ -18,16 +18,13 @@ public:
     Child<ResourcesContext> InstantBuyPrice;
     /// The discount of a running event, in percent; 0 for none.
     IntProperty SalePercent;
-    /// More are chosen than the queue takes.
-    BoolProperty InstantBuyOnly;
-    /// How many the queue still takes.
+    /// How many the player can have trained now.
     IntProperty AvailableCount;
 
     void OnSelectMaxForQueue() { Quantity->SetValue(AvailableCount); }
     void OnInstantBuy();
 
 protected:
-    void Refresh(const UserReadGuard& user) override;
     void ShowQuantity(const UserReadGuard& user) override;
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
 

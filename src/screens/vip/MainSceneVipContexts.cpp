@@ -60,8 +60,8 @@ void MainSceneLoyaltyProgram::Refresh(const UserReadGuard& user) {
 void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
     const auto today = AppModel::ServerTime().UtcNow().Date();
     if (today <= std::max(user.Stats().LastSignInTime().Date(), _trackedDay)) return;
-    _trackedDay = today;
-    New<TrackNewDayCmd>()->Execute();
+    if (_track->CanSend())
+        _track->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] { self->_trackedDay = today; }));
 }
 
 }

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "net/QuietRequest.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {
@@ -35,6 +36,7 @@ protected:
 private:
     std::optional<DateTime> _lastShown;
     DateTime _trackedDay;
+    const Ref<QuietRequest> _track = New<QuietRequest>();
 };
 
 }

@@ -40,8 +40,13 @@ void CameraActivityController::EachFrame() {
 void CameraViewportModifier::Execute() {
     if (!Camera) return;
     const auto safe = ScreenManager::SafeAreaToScreenCoeff();
-    if (OrthographicSizeModification == OrthographicModification::Horizontal) Camera->OrthographicSize *= safe.x;
-    if (OrthographicSizeModification == OrthographicModification::Vertical) Camera->OrthographicSize *= safe.y;
+    if (!_viewport) {
+        _viewport = Camera->Viewport;
+        _size = Camera->OrthographicSize;
+    }
+    Camera->Viewport = *_viewport;
+    if (OrthographicSizeModification == OrthographicModification::Horizontal) Camera->OrthographicSize = _size * safe.x;
+    if (OrthographicSizeModification == OrthographicModification::Vertical) Camera->OrthographicSize = _size * safe.y;
     ScreenManager::ConstrainCameraBySafeArea(*Camera);
 }
 

@@ -49,6 +49,10 @@ private:
     void ExecuteAt(ExecutionType moment) {
         if (moment == ExecuteOn) Execute();
     }
+
+    // As the template has them.
+    std::optional<Rect> _viewport;
+    float _size = 0;
 };
 
 /// Shares the screen between two cameras: only the first at 1, only the second at -1.

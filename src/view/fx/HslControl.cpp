@@ -8,6 +8,7 @@
 #include "core/LogManager.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Texture.h"
+#include "engine/math/Lerp.h"
 
 namespace vantrel {
 
@@ -79,7 +80,7 @@ void TweenHsv::Play(float duration, Vector3 to) {
     Tweener::Play(duration, to);
 }
 void TweenHsv::TweenValue(float progress) {
-    if (_target) _target->SetHsv(From + (To - From) * GetEvaluatedValue(progress));
+    if (_target) _target->SetHsv(Lerp(From, To, GetEvaluatedValue(progress)));
 }
 
 Vector3 HslController::HsvState::Apply(Vector3 to) const {

@@ -100,9 +100,13 @@ void Tweener::Start(bool forward) {
 }
 
 Routine Tweener::Run() {
+    std::vector<Subscriber> finished;
     for (float elapsed = 0;;) {
         elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
         const float progress = elapsed < Duration ? elapsed / Duration : 1;
+        const bool isLast = progress >= 1 && TweenStyle == TweenStyle::Once;
+        // The last step may hide the node, which forgets those who wait for it.
+        if (isLast) finished = _onFinished;
         TweenValue(_forward ? progress : 1 - progress);
         if (progress >= 1) {
             if (TweenStyle == TweenStyle::Once) break;
@@ -112,7 +116,7 @@ Routine Tweener::Run() {
         co_yield nullptr;
     }
     _running = false;
-    Tell(_onFinished);
+    Tell(_onFinished.empty() ? finished : _onFinished);
 }
 
 void Tweener::WhenEnabled() {

@@ -290,10 +290,24 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     OnCameraDrag.Raise();
     StopMomentum();
     _positionTweener->ClearSubscribers();  // of a move that this one takes over
-    _positionTweener->AddOnFinished([this, tweenZoom, targetZoom, callback = std::move(callback)] {
+    _target = to;
+    _onTarget = [this, tweenZoom, targetZoom, callback = std::move(callback)] {
         OnArrived(tweenZoom, targetZoom, callback);
-    }, true);
+    };
+    _positionTweener->AddOnFinished([this] { EndMove(); }, true);
     _positionTweener->Play(duration, from, to, true);
+}
+
+void UniversalCamera3D::EndMove() { std::exchange(_onTarget, nullptr).SafeInvoke(); }
+
+void UniversalCamera3D::WhenDisabled() {
+    _isPressed = false;
+    if (!_isMovingByTweener) return;
+    // Hidden on its way, as by a screen that opens: it is there when it is seen again, and who waits for it goes on.
+    _positionTweener->Stop();
+    _positionTweener->ClearSubscribers();
+    RotationPoint->SetPosition(_target);
+    EndMove();
 }
 
 void UniversalCamera3D::OnArrived(bool tweenZoom, float targetZoom, const Action<>& callback) {
@@ -311,6 +325,7 @@ void UniversalCamera3D::OnArrived(bool tweenZoom, float targetZoom, const Action
 void UniversalCamera3D::StopMoveCamera() {
     if (!_isMovingByTweener) return;
     _isMovingByTweener = false;
+    _onTarget = nullptr;
     _positionTweener->Stop();
     _positionTweener->ClearSubscribers();
     SetDragOffset(RotationPoint->LocalPosition());
@@ -362,6 +377,11 @@ void UniversalCamera3D::OnEndDrag(PointerEvent&) {
     _isPressed = false;
     if (!std::exchange(_isDrag, false)) return;
     OnCameraDragFinished.Raise();
+}
+
+void UniversalCamera3D::OnScroll(PointerEvent& event) {
+    constexpr float PartOfRange = 0.1f;
+    TryZoomTo(_zoom + (MinZoom - MaxZoom) * PartOfRange * event.wheel.y);
 }
 
 void UUITweenCameraZoom::WhenCreated() { _camera = Node()->Get<UniversalCamera3D>(); }

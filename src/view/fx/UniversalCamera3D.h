@@ -40,7 +40,7 @@ public:
 /// Through which the player sees his sector and the map. One finger drags it, two zoom and turn it; it glides on for a
 /// moment, and springs back when it was pulled too far. It stands on the camera's node and moves a pivot above that.
 class UniversalCamera3D : public Implements<Component, IDraggableCamera, ITakesPointerDown, ITakesPointerUp,
-                                            ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+                                            ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll> {
     VANTREL_OBJECT(UniversalCamera3D)
 public:
     VANTREL_NESTED_ENUM(Mode, int32_t, Draggable = 0, UnDraggable = 1)
@@ -124,11 +124,14 @@ public:
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
+    /// A wheel turned forward brings things nearer.
+    void OnScroll(PointerEvent& event) override;
 
 protected:
     /// After each change of the zoom.
     virtual void UpdatePositionByZoom(float zoom) {}
     void WhenCreated() override { Init(); }
+    void WhenDisabled() override;
     void EachFrame() override;
 
 private:
@@ -153,6 +156,7 @@ private:
     void TurnOn(float seconds);
     void Update();
     void RecalculateCameraSize();
+    void EndMove();
     void OnArrived(bool tweenZoom, float targetZoom, const Action<>& callback);
 
     Link<vantrel::Camera> _camera;
@@ -168,6 +172,8 @@ private:
     float _seenSize = 0, _seenAspect = 0;
     bool _isInited = false, _isPressed = false, _isDrag = false;
     bool _isMovingByTweener = false;
+    Vector3 _target;     // of that move
+    Action<> _onTarget;  // what comes then
     bool _tellsArrival = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "engine/input/Colliders.h"
+#include "engine/input/Input.h"
 #include "view/layout/ClickHandler.h"
 
 namespace vantrel {
@@ -26,7 +27,7 @@ Link<SceneNode> EventCameraRayTracer::Raycast(Vector2 screenPosition) const {
 }
 
 void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
-    if (event.dragging) return;
+    if (event.dragging || _isGesture) return;
     const auto hit = Raycast(event.pressPosition);
     if (!hit) return;
     if (const auto click = hit->Get<IClick>()) click->Click();
@@ -35,6 +36,7 @@ void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
 }
 
 void EventCameraRayTracer::OnPointerDown(PointerEvent& event) {
+    _isGesture = Input::TouchCount() > 1;
     const auto hit = Raycast(event.position);
     if (!hit) return;
     if (const auto taker = hit->Get<ITakesPointerDown>()) taker->OnPointerDown(event);

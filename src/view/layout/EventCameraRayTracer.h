@@ -30,6 +30,7 @@ private:
 
     Link<Camera> _camera;
     Link<ITakesPointerUp> _lastPointerUpHandler;
+    bool _isGesture = false;  // of several fingers, until all have left
 };
 
 class EventCameraRayTracer2D : public EventCameraRayTracer {

@@ -26,6 +26,11 @@ void UUIDiscreteScroll::WhenStarted() {
     }
     WhenItemsMade();
 }
+void UUIDiscreteScroll::WhenDisabled() {
+    if (!Tween || !Tween->Running()) return;
+    Tween->Stop();
+    WhenArrived();  // nobody sees the rest of the way
+}
 void UUIDiscreteScroll::WhenDestroyed() {
     if (Binding) Binding->Views().Updated.Unsubscribe({this, &UUIDiscreteScroll::WhenItemsMade});
 }

@@ -27,6 +27,7 @@ class UUIDiscreteScroll : public Implements<Component, ITakesBeginDrag, ITakesDr
 
 protected:
     void WhenStarted() override;
+    void WhenDisabled() override;
     void WhenDestroyed() override;
 
 private:

@@ -69,7 +69,11 @@ bool UUIVirtualLayoutPoolManager::Show(IContextCollection& items, int32_t first,
 
 void VirtualLayout::SetCollectionContexts(const Ref<IContextCollection>& items) {
     _items = items;
-    if (Count() == 0) ResetLayout();
+    if (Count() == 0) {
+        const auto wanted = _wanted;
+        ResetLayout();
+        _wanted = wanted;
+    }
     _toldCount = 0;
     MarkForRebuild();
 }
@@ -148,11 +152,11 @@ int32_t VirtualLayout::LineAt(float place) const {
 void VirtualLayout::EachFrameLate() {
     if (!_items || !_scroll) return;
     if (_scroll->IsDragging()) _wanted = {};
-    const bool scrolls = _wanted && *_wanted < Count();
+    const bool scrolls = _wanted && Count() > 0;
     if (scrolls) {
         Layout::Rebuild(_scroll->Content);
         _scroll->StopMoving();
-        Scroll(SpanOf(LineOf(std::max(*_wanted, 0))).start - PaddingAtStart() - Seen().start);
+        Scroll(SpanOf(LineOf(std::clamp(*_wanted, 0, Count() - 1))).start - PaddingAtStart() - Seen().start);
     }
     const auto seen = Seen();
     const int32_t first = std::max(LineAt(seen.start) - ExtraItems, 0);

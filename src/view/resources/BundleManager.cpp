@@ -265,6 +265,7 @@ Routine BundleManager::LoadQueue() {
         while (!_download->IsDone()) {
             UpdateProgress();
             co_yield nullptr;
+            FinishRequired();  // which may lack nothing
         }
         FinishDownload(std::exchange(_processing, nullptr));
         UpdateProgress();

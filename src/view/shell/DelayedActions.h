@@ -57,7 +57,13 @@ class DelayedDestroy : public DelayedAction {
     bool ExectueOnDisable = true;
 
 protected:
-    void Action() override { (Target ? Target : Node())->Destroy(); }
+    void Action() override {
+        if (Target) Target->Destroy();
+    }
+    void WhenCreated() override {
+        if (!Target) Target = Node();
+        DelayedAction::WhenCreated();
+    }
     void WhenDisabled() override {
         if (ExectueOnDisable) Action();
     }

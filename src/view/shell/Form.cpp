@@ -2,10 +2,13 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
+
+static constinit Logger Log("Form");
 
 VANTREL_TYPE(Form, BaseView, "Assets.Core.Views.Form", FIELD(FormType))
 
@@ -35,7 +38,7 @@ void Form::Return(const Ref<vantrel::Context>& context) {
 void Form::Show() {
     _isOpened = true;
     if (Node()->IsActiveSelf())
-        WhenEnabled();
+        Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
         Node()->SetActive(true);
     OnOpened();

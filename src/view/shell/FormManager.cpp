@@ -98,12 +98,24 @@ void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state)
     const auto view = FetchForm(type);
     if (_chain.Count() > 0) Cover(_chain.Last().View);
     _chain.Add({view, nullptr});
-    _chain[_chain.Count() - 1].Shown = view->Open(*state);
+    try {
+        _chain[_chain.Count() - 1].Shown = view->Open(*state);
+    } catch (...) {
+        _chain.RemoveAt(_chain.Count() - 1);
+        view->Disable();
+        if (!_chain.Any([&](const OpenForm& form) { return form.View == view; })) {
+            _views.Remove(view);
+            view->Node()->Destroy();
+        }
+        if (_chain.Count() > 0) Return();
+        throw;
+    }
     BringUp(view);
     UpdateChainOpened();
 }
 
 void FormManager::OpenPreviousSync() {
+    if (_chain.Count() == 0) return;
     if (_chain.Count() < 2) return CloseSync();
     Cover(_chain.Last().View);
     RemoveAt(_chain.Count() - 1);
@@ -112,6 +124,7 @@ void FormManager::OpenPreviousSync() {
 }
 
 void FormManager::RemovePreviousSync() {
+    if (_chain.Count() == 0) return;
     if (_chain.Count() < 2) return CloseSync();
     RemoveAt(_chain.Count() - 2);
     UpdateChainOpened();
@@ -129,6 +142,7 @@ void FormManager::CloseSync() {
 }
 
 void FormManager::CloseFormSync(FormType type) {
+    if (_chain.Count() == 0) return;
     if (_chain.All([type](const OpenForm& form) { return form.View->Type() == type; })) return CloseSync();
     const bool wasOnTop = _chain.Last().View->Type() == type;
     for (int32_t i = _chain.Count() - 1; i >= 0; --i) {

@@ -63,12 +63,12 @@ void LayerManager::Build() {
 }
 
 LayerManager::LayerState& LayerManager::Layer(LayerId id) {
-    if (!_isBuilt) Build();
+    if (!_isBuilt || !_root) Build();
     return _layers[static_cast<size_t>(id)];
 }
 
 Vector2 LayerManager::GetMainRootSize() {
-    if (!_isBuilt) Build();
+    if (!_isBuilt || !_root) Build();
     return _root->ReferenceResolution;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
 #include "net/game/ServerTimeManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -9,13 +10,16 @@
 
 namespace vantrel {
 
+static constinit Logger Log("Popup");
+
 VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
 
 void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
     if (wasOpened) {
         DisableContext();
-        if (const auto old = Context().As<IPopupContext>()) old->OnClosed();
+        if (const auto old = Context().As<IPopupContext>())
+            Guarded(Log, "OnClosed", [&] { old->OnClosed(); });
         SetContext(MakeContext());
     }
     if (const auto context = Context().As<IPopupContext>())
@@ -25,7 +29,7 @@ void Popup::Open(const Ref<Object>& state, Action<vantrel::PopupType, bool> clos
     CloseAtDeadline(++_openings);
     if (wasOpened) return ShowContext();
     if (Node()->IsActiveSelf())
-        WhenEnabled();
+        Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
         Node()->SetActive(true);
     OnOpened();

@@ -1,11 +1,14 @@
 #include "view/shell/PopupManager.h"
 
 #include "base/text/Format.h"
+#include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
 #include "view/shell/ScreenTemplates.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
+
+static constinit Logger Log("PopupManager");
 
 PopupManager::PopupManager(LayerId targetLayer, Ref<LayerManager> layers)
     : _layer(targetLayer), _layers(std::move(layers)) {
@@ -52,13 +55,18 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     }
     _openedLast = type;
     _modalMode = _modalMode || popup->IsModal();
-    popup->Open(state, [this](PopupType closed, bool sync) { sync ? CloseSync(closed) : Close(closed); });
+    try {
+        popup->Open(state, [this](PopupType closed, bool sync) { sync ? CloseSync(closed) : Close(closed); });
+    } catch (...) {
+        CloseSync(type);  // it must not hold back the others
+        throw;
+    }
     _popupChanged.Dispatch(popup.Get());
 }
 
 void PopupManager::CloseOne(const Link<Popup>& popup) {
     _popups.Remove(popup);
-    popup->Close();
+    Guarded(Log, "Failed to close a popup", [&] { popup->Close(); });
     _layers->DetachElementFromLayer(_layer);
     _popupChanged.Dispatch(popup.Get());
     popup->Node()->Destroy();
@@ -75,7 +83,8 @@ void PopupManager::CloseSync(PopupType type) {
 
 void PopupManager::Release() {
     _modalMode = HasModal();
-    for (const auto& [type, state] : std::exchange(_waiting, List<Waiting>::New())) OpenSync(type, state);
+    for (const auto& waiting : std::exchange(_waiting, List<Waiting>::New()))
+        Guarded(Log, "Failed to open a popup", [&] { OpenSync(waiting.Type, waiting.State); });
 }
 
 bool PopupManager::HasModal() const {
@@ -87,7 +96,9 @@ void PopupManager::CloseAllPopups() {
     for (const auto& popup : _popups.ToList())
         if (popup) CloseOne(popup);
     _modalMode = false;
+    if (_waiting.Count() == 0) return;
     _waiting.Clear();
+    _popupChanged.Dispatch(nullptr);
 }
 
 }

@@ -1,8 +1,11 @@
 #include "viewmodel/containers/ObservableSet.h"
 
 #include "base/Register.h"
+#include "core/Guarded.h"
 
 namespace vantrel {
+
+static constinit Logger Log("ObservableSet");
 
 VANTREL_TYPE(ObservableSetBase, Context, "Assets.Core.ViewModel.Containers.ObservableSetBase")
 
@@ -15,20 +18,32 @@ List<Ref<Context>> ObservableSetBase::GetContexts() const {
 void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref<Context>()>& make,
                                   const Action<Context&, size_t>& set) {
     auto left = _items;  // those that nobody has asked for yet
-    _items = Dictionary<MapId, Ref<Context>>::New();
+    auto items = Dictionary<MapId, Ref<Context>>::New();
+    auto added = List<Ref<Context>>::New(), removed = List<Ref<Context>>::New();
+    // One that fails is left out.
+    const auto fill = [&](const Ref<Context>& context, size_t i) {
+        bool isFilled = false;
+        Guarded(Log, "An item was left out", [&] {
+            set(*context, i);
+            isFilled = true;
+        });
+        if (isFilled)
+            items.Set(keys[i], context);
+        else
+            items.Remove(keys[i]);
+        return isFilled;
+    };
     std::vector<size_t> fresh;
     for (size_t i = 0; i < keys.size(); ++i) {
-        if (_items.ContainsKey(keys[i])) continue;
+        if (items.ContainsKey(keys[i])) continue;
         const auto context = left.GetValueOrDefault(keys[i]);
+        items.Set(keys[i], context);
         if (context) {
-            left.Remove(keys[i]);
-            set(*context, i);
+            if (fill(context, i)) left.Remove(keys[i]);
         } else {
             fresh.push_back(i);
         }
-        _items.Set(keys[i], context);
     }
-    auto added = List<Ref<Context>>::New(), removed = List<Ref<Context>>::New();
     for (const auto& [key, context] : left) removed.Add(context);
     for (const size_t place : fresh) {
         const bool takesOver = removed.Count() > 0;
@@ -40,10 +55,12 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
         } else {
             context = make();
         }
-        set(*context, place);
-        _items.Set(keys[place], context);
-        if (!takesOver) added.Add(context);
+        if (!fill(context, place))
+            from.Add(context);
+        else if (!takesOver)
+            added.Add(context);
     }
+    _items = items;
     if (Enabled())
         for (const auto& context : added) context->Enable();
     if (added.Count() > 0 || removed.Count() > 0) Changed.Raise(added, removed);

@@ -35,8 +35,9 @@ bool StringProperty::SetImpl(String value, bool forceNotify) {
 
 bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
-    const bool isChanged = Set(Localized(key));
-    _localizationKey = key;
+    const auto text = Localized(key);
+    const bool isChanged = Set(text);
+    if (Value() == text) _localizationKey = key;  // not while it is being changed
     return isChanged;
 }
 

@@ -18,6 +18,8 @@ struct Note : Object {
     std::string text;
 };
 
+struct OtherRecord : Object {};
+
 class NoteContext : public FormContext<Note> {
     VANTREL_OBJECT(NoteContext)
     IntProperty Tab;
@@ -27,7 +29,10 @@ VANTREL_TYPE(NoteContext, FormContextBase, nullptr, FIELD(Tab))
 class NotePopupContext : public PopupContext<Note> {
     VANTREL_OBJECT(NotePopupContext)
     bool isClosed = false;
-    void OnClosed() override { isClosed = true; }
+    void OnClosed() override {
+        isClosed = true;
+        if (CurrentState() && CurrentState()->text == "fails") throw InvalidOperationException("from OnClosed");
+    }
 
 protected:
     void Set() override {}
@@ -181,6 +186,40 @@ TEST_F(FormsTest, ModalPopupsHoldBackTheOthers) {
     EXPECT_EQ(open(), "");
     AppViewModel::OnSceneLoaded().Dispatch();
     EXPECT_EQ(open(), "r");
+}
+
+TEST_F(FormsTest, AScreenThatFailsLeavesTheChainAsItWas) {
+    const auto fail = [&](FormType type) {
+        const auto before = errors.size();
+        forms->Open(type, New<OtherRecord>());
+        NextFrame();
+        EXPECT_EQ(errors.size(), before + 1);
+    };
+    fail(FormType::NewsForm);
+    EXPECT_EQ(Chain(), "");
+    EXPECT_EQ(heard, "");
+    forms->OpenPreviousSync();
+    EXPECT_EQ(heard, "");
+    Open(FormType::NewsForm, "a");
+    Open(FormType::MailForm, "b");
+    fail(FormType::NewsForm);  // its view is also the one of "a"
+    fail(FormType::BankForm);
+    EXPECT_EQ(Chain(), "NewsForm MailForm b");
+    EXPECT_TRUE(layers->GetLayerCamera(LayerId::Forms)->IsEnabled());
+    forms->OpenPreviousSync();
+    EXPECT_EQ(Chain(), "NewsForm a");
+}
+
+TEST_F(FormsTest, APopupThatFailsHoldsNothingBack) {
+    EXPECT_THROW(popups->OpenSync(PopupType::AlertPopup, New<OtherRecord>()), InvalidCastException);
+    popups->OpenSync(PopupType::AlertPopup, New<Note>("fails"));
+    popups->OpenSync(PopupType::AlertPopup, New<OtherRecord>());
+    popups->OpenSync(PopupType::TriggerPopup, nullptr);
+    EXPECT_FALSE(popups->IsOpened(PopupType::TriggerPopup));
+    popups->CloseSync(PopupType::AlertPopup);
+    EXPECT_FALSE(popups->IsOpened(PopupType::AlertPopup));
+    EXPECT_TRUE(popups->IsOpened(PopupType::TriggerPopup));
+    EXPECT_EQ(errors.size(), 2u);
 }
 
 }

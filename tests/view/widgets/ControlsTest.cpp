@@ -81,5 +81,19 @@ TEST_F(ControlsTest, TabsShowTheirPages) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(ControlsTest, SlidersKeepLargeAmounts) {
+    context->Available.Set(300'000);
+    context->Count.Set(250'000);
+    const auto page = Show("  - {from: Controls/Slider, name: Count, UUISliderBinding: {Path: Count, MaxPath: Available}}");
+    Frame();
+    EXPECT_EQ(context->Count, 250'000);
+    context->Available.Set(123'456'789);
+    for (const int32_t count : {20'000'001, 123'456'789}) {
+        context->Count.Set(count);
+        Frame();
+        EXPECT_EQ(context->Count, count);
+    }
+}
+
 }
 }

@@ -23,7 +23,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyItemContext", FIELD(StateId), FIELD(Name),
+             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyItemContext", FIELD(Name),
              FIELD(Count), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
 VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount), FIELD(Items))
@@ -31,8 +31,8 @@ VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
 void ActionPanelArmyItemContext::Set(UnitState state) {
     static constexpr const char* Names[] = {"actionPanel-army-inSector", "actionPanel-army-inBunker",
                                             "actionPanel-army-outside", "actionPanel-army-inTransit"};
-    StateId.Set(static_cast<int32_t>(state));
-    Name.SetLocalizedValue(Names[StateId]);
+    _state = state;
+    Name.SetLocalizedValue(Names[static_cast<int32_t>(state)]);
     MarkAsDirty();
 }
 
@@ -50,7 +50,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
     const auto addOwn = [&](const auto& which) {
         for (const auto& unit : units.Where(which)) sum += TroopsParametersHelper::GetOwnPower(user, *unit);
     };
-    switch (UnitState{StateId.Value()}) {
+    switch (_state) {
     case UnitState::InSector:
         for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()})
             if (troops) sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, {});
@@ -78,7 +78,7 @@ void ActionPanelArmyItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void ActionPanelArmyItemContext::OnOpenButtonClick() {
-    const auto state = UnitState{StateId.Value()};
+    const auto state = _state;
     const auto tab = state == UnitState::OutsideBase ? CommandCenterTab::UnitsAtFront
                      : state == UnitState::InTransit ? CommandCenterTab::MovingUnits
                                                      : CommandCenterTab::TroopsInSector;

@@ -13,7 +13,6 @@ class ActionPanelArmyItemContext : public RefreshableContext {
 public:
     VANTREL_NESTED_ENUM(UnitState, int32_t, InSector = 0, InBunker = 1, OutsideBase = 2, InTransit = 3)
 
-    IntProperty StateId;
     StringProperty Name;
     LongProperty Count, Attack, Defence;
 
@@ -26,6 +25,8 @@ protected:
 
 private:
     TroopsPowerInfo GetPower(const UserReadGuard& user) const;
+
+    UnitState _state{};
 };
 
 /// The tab that tells where the player's troops are.

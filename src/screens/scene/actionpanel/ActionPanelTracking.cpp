@@ -6,11 +6,8 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/UnitLimits.h"
-#include "model/economy/FutureCityIds.h"
-#include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
-#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
@@ -19,13 +16,10 @@
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
-#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
 #include "screens/rules/ShieldHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -34,7 +28,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -42,10 +35,9 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
-    FIELD(State), FIELD(ActionType), FIELD(ActionText), FIELD(NoUnits), FIELD(UnitOrder), FIELD(Name), FIELD(OutgoingBadgeText),
+    FIELD(ActionType), FIELD(ActionText), FIELD(Name), FIELD(OutgoingBadgeText),
     FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
-    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Progress), FIELD(TimeLeft), FIELD(ShowButton),
-    FIELD(ShowBadges), FIELD(BoostCost), METHOD(OnCommandCenterOpenClick), METHOD(OnActionClick))
+    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Job), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick), METHOD(OnActionClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
 
@@ -60,7 +52,6 @@ static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
 }
 
 static void SubscribeToUnits(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) {
-    subscriber.EnableOnNormalized(user);
     subscriber.Enable(user.Units().OnUnitAdded);
     subscriber.Enable(user.Units().OnUnitRemoved);
     subscriber.Enable(user.Units().OnUnitStateChanged);
@@ -70,16 +61,19 @@ void ActionPanelTrackingItemContext::Set(States state) {
     static constexpr const char* Names[] = {
         "controls-actionPanel-tracking-order_FromSector", "controls-actionPanel-tracking-order_ToSector",
         "controls-actionPanel-tracking-order_Enemies", "controls-actionPanel-tracking-order_Supporters"};
-    State.Set(static_cast<int32_t>(state));
-    Name.SetLocalizedValue(Names[State]);
+    _state = state;
+    Name.SetLocalizedValue(Names[static_cast<int32_t>(state)]);
     MarkAsDirty();
 }
 
-void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) { SubscribeToUnits(user, Subscriber); }
+void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) {
+    SubscribeToUnits(user, Subscriber);
+    Subscriber.EnableOnNormalized(user);
+}
 
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
-    switch (Kind()) {
+    switch (_state) {
         case States::FromSector: return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
         case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
         case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);
@@ -92,55 +86,29 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto units = GetUnits(user);
     const auto unit = FirstToArrive(units);
     _unit.Set(user, unit);
-    NoUnits.Set(!unit);
     ShowBadgesOf(user, units);
-    BoostCost.Set(0);
-    if (unit && unit->TradingPayload) {
-        UnitOrder.Set(static_cast<int32_t>(UnitOrders::TradingSupport));
-    } else if (unit && unit->TroopsPayload) {
-        const auto order = unit->StateMovingBack ? TroopsOrderId::Return : unit->TroopsPayload->Order;
-        const auto shown = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ? UnitOrders::Attack
-                           : order == TroopsOrderId::Occupation                              ? UnitOrders::Occupation
-                           : order == TroopsOrderId::Intelligence                            ? UnitOrders::Intelligence
-                           : order == TroopsOrderId::Reinforcement                           ? UnitOrders::Reinforcement
-                           : order == TroopsOrderId::MissileStrike                           ? UnitOrders::MissileStrike
-                           : order == TroopsOrderId::Return                                  ? UnitOrders::TroopsReturn
-                                                                                             : UnitOrders{UnitOrder.Value()};
-        UnitOrder.Set(static_cast<int32_t>(shown));
-    }
+    Job->Set(user, unit ? BoostState::For(_unit) : nullptr);
     RefreshOnNormalized(user);
 }
 
 void ActionPanelTrackingItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& unit = _unit.Get(user);
-    const auto left = unit ? unit->LeftTime() : std::nullopt;
-    Progress.Set(unit ? static_cast<float>(unit->Progress().value_or(0)) / 100 : 0);
-    TimeLeft.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
-    ShowButton.Set(left && *left > TimeSpan());
     const auto action = unit ? GetAction(user, *unit) : ActionTypes::None;
     ActionType.Set(static_cast<int32_t>(action));
-    static constexpr const char* Actions[] = {"", "actionPanel-cancel", "forms-techInfo-boost", "forms-techInfo-boost",
-                                              "actionPanel-cancel", "actionPanel-shield"};
+    static constexpr const char* Actions[] = {"", "actionPanel-cancel", "actionPanel-cancel", "actionPanel-shield"};
     if (action != ActionTypes::None) ActionText.SetLocalizedValue(Actions[ActionType]);
-    if (action == ActionTypes::BoostWithCrystals)
-        BoostCost.Set(static_cast<int32_t>(user.Shop().GetInstantUnitReturnPrice(*unit)->GoldMoney));
 }
 
 ActionPanelTrackingItemContext::ActionTypes ActionPanelTrackingItemContext::GetAction(const UserReadGuard& user, const Unit& unit) const {
     const auto& way = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
     if (!way || way->Canceling) return ActionTypes::None;
     const auto left = way->ArrivalTime - AppModel::ServerTime().UtcNow();
-    if (unit.OwnerUserId != user.Id())
-        return left > SafeEndTime && ShieldHelper::CanUseFullShield(user, unit) ? ActionTypes::Shield : ActionTypes::None;
-    const bool isTrade = unit.TradingPayload != nullptr;
-    if (unit.StateMovingForward) {
-        if (left <= SafeEndTime || !user.Units().IsCancelable(unit.UnitId))
-            return isTrade || AppModel::Settings().Features()->CancelUnitEnabled ? ActionTypes::None : ActionTypes::BoostWithItems;
-        const auto& rules = *AppModel::Settings().Features()->Unit;
-        const bool isEarly = way->OriginalTravelTime - left < rules.CancelationPeriod;
-        return isEarly && !(isTrade && rules.TradingCancelationForItemOnly) ? ActionTypes::Cancel : ActionTypes::Back;
-    }
-    return BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default) ? ActionTypes::BoostWithItems : ActionTypes::BoostWithCrystals;
+    if (left <= SafeEndTime) return ActionTypes::None;
+    if (unit.OwnerUserId != user.Id()) return ShieldHelper::CanUseFullShield(user, unit) ? ActionTypes::Shield : ActionTypes::None;
+    if (!unit.StateMovingForward || !user.Units().IsCancelable(unit.UnitId)) return ActionTypes::None;
+    const auto& rules = *AppModel::Settings().Features()->Unit;
+    const bool isEarly = way->OriginalTravelTime - left < rules.CancelationPeriod;
+    return isEarly && !(unit.TradingPayload && rules.TradingCancelationForItemOnly) ? ActionTypes::Cancel : ActionTypes::Back;
 }
 
 static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count) : String(""); }
@@ -150,13 +118,13 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "", monsters = "";
     bool isShown = units.Count() > 0;
-    if (Kind() == States::Support) {
+    if (_state == States::Support) {
         const auto supports = all.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
         const auto trades = all.Count(UnitIs::TradingPayload && UnitIs::Moving && !UnitIs::ThisUser);
         reinforcement = TextOf(supports);
         caravans = TextOf(trades);
         isShown = supports + trades > 0;
-    } else if (Kind() == States::FromSector) {
+    } else if (_state == States::FromSector) {
         const auto limit = user.Technologies().GetMovingUnitCountLimit();
         const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                             !UnitIs::InBunker && !UnitIs::WithTarget(user.Id());
@@ -195,8 +163,6 @@ void ActionPanelTrackingItemContext::OnActionClick() {
     switch (ActionTypes{ActionType.Value()}) {
         case ActionTypes::None: return;
         case ActionTypes::Cancel: return CallBack();
-        case ActionTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(_unit);
-        case ActionTypes::BoostWithCrystals: return FinishForGold();
         case ActionTypes::Back: return CallBackWithItem();
         case ActionTypes::Shield:
             if (const auto shields = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
@@ -204,24 +170,11 @@ void ActionPanelTrackingItemContext::OnActionClick() {
     }
 }
 
-void ActionPanelTrackingItemContext::FinishForGold() {
-    const auto price = [&] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        return user.Shop().GetInstantUnitReturnPrice(*_unit.Get(user));
-    }();
-    MiniBankHelper::ValidatePurchase(
-        {.Price = price, .OnOkCallback = [unit = _unit] { New<UnitReturnInstantlyCmd>(unit)->Execute(); }});
-}
-
 void ActionPanelTrackingItemContext::CallBack() {
     const bool isTrade = _unit.Get(AppModel::ReadUserOrUseCurrent())->TradingPayload != nullptr;
-    const auto question = Localizer::Instance()->Localize(isTrade ? "controls-actionPanel-tracking-cancelTradingUnit"
-                                                                  : "controls-actionPanel-tracking-cancelAlert-confirmation");
-    AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
-        if (answer != DialogResult::Yes || !AppModel::IsActive() || self->_unit.IsNull()) return;
-        self->ActionType.Set(static_cast<int32_t>(ActionTypes::None));
-        New<UnitCancelCmd>(self->_unit)->Execute();
-    });
+    Ask(Localizer::Instance()->Localize(isTrade ? "controls-actionPanel-tracking-cancelTradingUnit"
+                                                : "controls-actionPanel-tracking-cancelAlert-confirmation"),
+        New<UnitCancelCmd>(_unit));
 }
 
 void ActionPanelTrackingItemContext::CallBackWithItem() {
@@ -239,7 +192,7 @@ void ActionPanelTrackingItemContext::CallBackWithItem() {
         "popups-useItemConfirmationPopup-cancelUnitItemDescription", [](const auto& item) { return item.CancelUnitData != nullptr; },
         deadline);
     if (!state) return;
-    state->Use = [unit = _unit](const auto& item) { New<UnitCancelCmd>(unit, item->Id)->Execute(); };
+    state->Use = [self = Ref(this), unit = _unit](const auto& item) { self->Do(New<UnitCancelCmd>(unit, item->Id)); };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
@@ -253,12 +206,9 @@ void ActionPanelTrackingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 
-ProgressSource ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {
+Ref<BoostState> ActionPanelTrackingContext::GetNearest(const UserReadGuard& user) {
     const auto unit = FirstToArrive(user.Units().Get().Where(UnitIs::Moving));
-    if (!unit) return nullptr;
-    return [unit](const UserReadGuard& user) {
-        return ProgressInfo{unit->LeftTime(), unit->Progress().value_or(0), user.Shop().GetInstantUnitReturnPrice(*unit)};
-    };
+    return unit ? BoostState::For(UserRef(user, unit)) : nullptr;
 }
 
 String ActionPanelTrackingContext::GetBadge(const UserReadGuard& user) {

@@ -13,24 +13,17 @@ class ActionPanelTrackingItemContext : public RefreshableContext {
 public:
     /// His own that leave and come home, those against him, and those that help him.
     VANTREL_NESTED_ENUM(States, int32_t, FromSector = 0, ToSector = 1, Enemies = 2, Support = 3)
-    VANTREL_NESTED_ENUM(UnitOrders, int32_t, Attack = 0, Occupation = 1, Intelligence = 2, Reinforcement = 3, TradingSupport = 4,
-                        TroopsReturn = 5, MissileStrike = 6)
-    VANTREL_NESTED_ENUM(ActionTypes, int32_t, None = 0, Cancel = 1, BoostWithItems = 2, BoostWithCrystals = 3, Back = 4, Shield = 5)
+    VANTREL_NESTED_ENUM(ActionTypes, int32_t, None = 0, Cancel = 1, Back = 2, Shield = 3)
 
-    IntProperty State;
     IntProperty ActionType;
     StringProperty ActionText;
-    BoolProperty NoUnits;
-    IntProperty UnitOrder;
     StringProperty Name;
     // How many there are, of how many there may be.
     StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText, CaravansBadgeText,
         MissileStrikeBadgeText, MonsterAttackBadgeText;
-    FloatProperty Progress;
-    StringProperty TimeLeft;
-    BoolProperty ShowButton;
+    Child<JobContext> Job;
+    /// There are some, or could be.
     BoolProperty ShowBadges;
-    IntProperty BoostCost;
 
     void Set(States state);
     void OnCommandCenterOpenClick();
@@ -42,15 +35,14 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    States Kind() const { return States{State.Value()}; }
     List<Ref<Unit>> GetUnits(const UserReadGuard& user) const;
     void ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
     ActionTypes GetAction(const UserReadGuard& user, const Unit& unit) const;
-    void FinishForGold();
     void CallBack();
     /// Once it is on its way for long, that takes an item.
     void CallBackWithItem();
 
+    States _state{};
     UserRef<Unit> _unit;
 };
 
@@ -62,7 +54,7 @@ class ActionPanelTrackingContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
 };
 

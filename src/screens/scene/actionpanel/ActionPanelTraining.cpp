@@ -6,12 +6,9 @@
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/config/TroopsTypeInfoHelper.h"
-#include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/economy/TroopsCommands.h"
 #include "model/map/TroopsWrapper.h"
-#include "model/market/BlackMarketWrapper.h"
-#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
@@ -19,9 +16,6 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
-#include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -30,9 +24,8 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrainingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingItemContext",
-    FIELD(Group), FIELD(ActionType), FIELD(Name), FIELD(BadgeText), FIELD(TroopsType), FIELD(Progress), FIELD(TimeLeft),
-    FIELD(BoostCost), FIELD(BoostType), FIELD(ActionText), METHOD(OnActionButtonClick), METHOD(OnShowUnitsShopButtonClick),
-    METHOD(OnShowUnitsShopQueueButtonClick), METHOD(OnBoostButtonClick), METHOD(OnTakeDoneTroops))
+    FIELD(ActionType), FIELD(Name), FIELD(BadgeText), FIELD(Job), FIELD(ActionText), METHOD(OnActionButtonClick),
+    METHOD(OnTakeDoneTroops))
 VANTREL_TYPE(ActionPanelTrainingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingContext", FIELD(Items))
 
@@ -42,17 +35,15 @@ void ActionPanelTrainingItemContext::Set(TroopsGroupId group) {
 }
 
 void ActionPanelTrainingItemContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
     Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
-    Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
 void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto order = factory.GetFirstOrder(Group);
-    _order.Set(user, order);
+    Job->Set(user, order ? BoostState::For(UserRef(user, order)) : nullptr);
     const auto type = order ? StaticData::GetObjectType(order->TypeId) : nullptr;
     const bool isLocked = !order && !factory.IsOrderEnabled(Group);
     const auto action = factory.IsOrderCompleted(Group) ? ActionTypes::GroupCompleted
@@ -60,12 +51,8 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
                         : isLocked                      ? ActionTypes::GroupIsLocked
                                                         : ActionTypes::GroupIsEmpty;
     ActionType.Set(static_cast<int32_t>(action));
-    BoostType.Set(static_cast<int32_t>(BoostsHelper::HasTroopsHiringBoostsItems(user) ? BoostTypes::BoostWithItems
-                                                                                      : BoostTypes::BoostWithCrystals));
     Name.Set(type ? LocalizedText::TextOf(type->Name)
                   : TroopsTypeInfoHelper::GetUnitGroupString(TroopsKindId::Attacking, TroopsGroupId{Group.Value()}));
-    if (const auto done = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order)
-        TroopsType.Set(done->TypeId);
     BadgeText.Set(action == ActionTypes::GroupInProgress ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
                                                          : String(""));
     if (isLocked) {
@@ -73,40 +60,26 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
         _missing = missing ? missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); }) : nullptr;
         if (!_missing && missing) _missing = missing.FirstOrDefault();
         ActionText.SetLocalizedValue("controls-actionPanel-training-open");
-    } else {
+    } else if (action == ActionTypes::GroupIsEmpty) {
         ActionText.SetLocalizedValue("controls-actionPanel-training-toUnitsShop");
+    } else {
+        ActionText.Set("");
     }
-    RefreshOnNormalized(user);
-}
-
-void ActionPanelTrainingItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto& order = _order.Get(user);
-    const auto progress = order ? user.Troops().Factory().GetOrderTotalProgress(order) : std::nullopt;
-    const auto left = progress ? user.Troops().Factory().GetOrderTotalTimeLeft(order, false) : std::nullopt;
-    Progress.Set(static_cast<float>(progress.value_or(0)) / 100);
-    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
-    const auto price = order && BoostType == static_cast<int32_t>(BoostTypes::BoostWithCrystals)
-                           ? user.Shop().GetInstantTroopsOrderPrice(order) : nullptr;
-    BoostCost.Set(price ? static_cast<int32_t>(price->GoldMoney) : 0);
 }
 
 void ActionPanelTrainingItemContext::OnActionButtonClick() {
     switch (ActionTypes{ActionType.Value()}) {
         case ActionTypes::GroupInProgress:
-        case ActionTypes::GroupIsEmpty: return OnShowUnitsShopButtonClick();
+        case ActionTypes::GroupIsEmpty: return OpenShop();
         case ActionTypes::GroupIsLocked: return ShowRequired();
         case ActionTypes::GroupCompleted: return;
     }
 }
 
-void ActionPanelTrainingItemContext::OnShowUnitsShopButtonClick() {
+void ActionPanelTrainingItemContext::OpenShop() {
     const auto group = TroopsGroupId{Group.Value()};
     const int32_t tab = group == TroopsGroupId::Armoured ? 1 : group == TroopsGroupId::Artillery ? 2 : group == TroopsGroupId::Aerospace ? 3 : 0;
     AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(tab));
-}
-
-void ActionPanelTrainingItemContext::OnShowUnitsShopQueueButtonClick() {
-    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(4));
 }
 
 void ActionPanelTrainingItemContext::ShowRequired() {
@@ -117,25 +90,13 @@ void ActionPanelTrainingItemContext::ShowRequired() {
         FormManagerExtensions::OpenObjectInfo(_missing);
 }
 
-void ActionPanelTrainingItemContext::OnBoostButtonClick() {
-    if (_order.IsNull()) return;
-    if (BoostType == static_cast<int32_t>(BoostTypes::BoostWithItems)) return BoostsHelper::OpenBoostForm(_order);
-    const auto price = [&] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        return user.Shop().GetInstantTroopsOrderPrice(_order.Get(user));
-    }();
-    MiniBankHelper::ValidatePurchase(
-        {.Price = price, .OnOkCallback = [order = _order] { New<BuyTroopsOrderBoostCmd>(order, true)->Execute(); }});
-}
-
 void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
     UserRef<TroopsOrder> done;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         done.Set(user, user.Troops().Factory().GetCompleteOrder(Group));
     }
-    if (!done.IsNull())
-        New<ClaimTroopsPackCmd>(done)->IfFinished([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
+    if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 
 void ActionPanelTrainingContext::Initialize(const UserReadGuard&) {
@@ -144,7 +105,6 @@ void ActionPanelTrainingContext::Initialize(const UserReadGuard&) {
 }
 
 void ActionPanelTrainingContext::Subscribe(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Subscribe(user);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
@@ -158,14 +118,9 @@ List<Ref<TroopsOrder>> ActionPanelTrainingContext::Orders(const UserReadGuard& u
     return orders;
 }
 
-ProgressSource ActionPanelTrainingContext::GetNearest(const UserReadGuard& user) {
+Ref<BoostState> ActionPanelTrainingContext::GetNearest(const UserReadGuard& user) {
     const auto order = user.Troops().Factory().GetOrderWithMinimalTotalTimeLeft(Orders(user));
-    if (!order) return nullptr;
-    return [order](const UserReadGuard& user) {
-        const auto& factory = user.Troops().Factory();
-        return ProgressInfo{factory.GetOrderTotalTimeLeft(order, false), factory.GetOrderTotalProgress(order),
-                            user.Shop().GetInstantTroopsOrderPrice(order)};
-    };
+    return order ? BoostState::For(UserRef(user, order)) : nullptr;
 }
 
 String ActionPanelTrainingContext::GetBadge(const UserReadGuard& user) { return Format("{0}/{1}", Orders(user).Count(), Items->Count()); }

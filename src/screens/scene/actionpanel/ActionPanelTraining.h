@@ -14,37 +14,28 @@ class ActionPanelTrainingItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelTrainingItemContext)
 public:
     VANTREL_NESTED_ENUM(ActionTypes, int32_t, GroupInProgress = 0, GroupIsEmpty = 1, GroupIsLocked = 2, GroupCompleted = 3)
-    VANTREL_NESTED_ENUM(BoostTypes, int32_t, BoostWithItems = 0, BoostWithCrystals = 1)
 
     IntProperty Group;
     IntProperty ActionType;
     StringProperty Name;
     /// How many are ready, of how many.
     StringProperty BadgeText;
-    IntProperty TroopsType;
-    FloatProperty Progress;
-    StringProperty TimeLeft;
-    IntProperty BoostCost;
-    IntProperty BoostType;
+    Child<JobContext> Job;
     StringProperty ActionText;
 
     void Set(TroopsGroupId group);
     /// To the troops that can be trained, or to what is still missing for that.
     void OnActionButtonClick();
-    void OnShowUnitsShopButtonClick();
-    void OnShowUnitsShopQueueButtonClick();
-    void OnBoostButtonClick();
     void OnTakeDoneTroops();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void OpenShop();
     void ShowRequired();
 
-    UserRef<TroopsOrder> _order;
     Ref<const SceneObjectType> _missing;  // the first thing that a locked group lacks
 };
 
@@ -55,7 +46,7 @@ class ActionPanelTrainingContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
 
 private:

@@ -2,10 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceHelpData.h"
-#include "model/alliance/AllianceHelpWrapper.h"
-#include "model/alliance/AllianceTypes.h"
-#include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/InventoryItemTypeInfo.h"
@@ -13,9 +9,6 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/config/TechnologyTypeInfo.h"
-#include "model/economy/BoostCommands.h"
-#include "model/economy/BoostTypeId.h"
-#include "model/economy/FutureCityIds.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -41,10 +34,8 @@
 namespace vantrel {
 
 #define WORKER_MEMBERS                                                                                                     \
-    FIELD(WorkerIndex), FIELD(WorkerPrice), FIELD(State), FIELD(TypeId), FIELD(AdditionalWorkerLeftTime),                  \
-        FIELD(IsAdditionalWorker), FIELD(AdditionalWorkerItemsCount), FIELD(IsAdditionalWorkerAvailable),                  \
-        FIELD(IsUpgraded), FIELD(CanUpgrade), METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker),                      \
-        METHOD(OnUpgradeWorker), METHOD(OnImageClick)
+    FIELD(HireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), \
+        METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
@@ -52,8 +43,7 @@ VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(Rareness), FIELD(Destroyerindex), FIELD(InventoryType), FIELD(ItemId), FIELD(InProgress), FIELD(HasFreeBoost),
-    FIELD(ActivatedWorker), FIELD(MaxAdditionalWorkerReached), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
+    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
     METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
@@ -102,6 +92,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
 
 void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Subscribe(user);
+    Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, WorkerType()).OnChanged);
 }
 
@@ -110,40 +101,36 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
     IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
-    AdditionalWorkerItemsCount.Set(ConstructionWorkerHelper::GetItemsCount(user, WorkerType()));
     // Where nobody can be hired for good, that is what the usual way gives.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
                                     ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0);
     IsUpgraded.Set(worker && worker->IsUpgraded);
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker && ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
-    if (state == States::ReadyForWorker) WorkerPrice.Set(worker->Price ? static_cast<int32_t>(worker->Price->GetAny()) : 0);
+    if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
+        HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
+    else
+        HireText.SetLocalizedValue("actionPanel-hire");
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
-        TypeId.Set(item->TypeId);
-        Level.Set(item->Level() + 1);
         Name.Set(NameOf(*item));
     } else {
-        Name.Set(GetWorkerName(WorkerIndex == 0));
+        Name.Set(GetWorkerName());
     }
     RefreshOnNormalized(user);
 }
 
 void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    ActionPanelBaseItemContext::RefreshOnNormalized(user);
     const auto worker = GetWorker(user, WorkerIndex);
     const auto until = worker ? worker->Until : std::nullopt;
     AdditionalWorkerLeftTime.Set(
         until ? FormatHelper::GetDateTimeString(*until - user.Normalization().Time(), DateFormatModes::Short) : String(""));
 }
 
-String ActionPanelBuildItemContext::GetWorkerName(bool isFirst) const {
-    return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_workerName" : "forms-buildingShop-workers_extraWorkerName");
-}
-Ref<BuyBoostCmd> ActionPanelBuildItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyBuildingBoostCmd>(item); }
-AllianceHelpRequestTypeId ActionPanelBuildItemContext::HelpType() const { return AllianceHelpRequestTypeId::Buildings; }
-UpgradableObjectKindId ActionPanelBuildItemContext::HelpKind() const { return UpgradableObjectKindId::Building; }
-bool ActionPanelBuildItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
-    return user.Alliance().Help().IsBuildingHelpAvailable(item);
+String ActionPanelBuildItemContext::GetWorkerName() const {
+    auto& texts = *Localizer::Instance();
+    if (IsUpgraded) return texts.Localize("forms-buildingShop-workers_universalWorkerName");
+    return IsAdditionalWorker ? texts.Localize("forms-buildingShop-workers_extraWorkerName")
+                              : texts.Localize("forms-buildingShop-workers_workerName", WorkerIndex + 1);
 }
 
 void ActionPanelBuildItemContext::OnImageClick() {
@@ -162,15 +149,9 @@ void ActionPanelBuildItemContext::OnImageClick() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-String ActionPanelResearchItemContext::GetWorkerName(bool isFirst) const {
-    return Localizer::Instance()->Localize(isFirst ? "forms-buildingShop-workers_researcherName"
-                                                   : "forms-buildingShop-workers_extraResearcherName");
-}
-Ref<BuyBoostCmd> ActionPanelResearchItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyTechnologyBoostCmd>(item); }
-AllianceHelpRequestTypeId ActionPanelResearchItemContext::HelpType() const { return AllianceHelpRequestTypeId::Technologies; }
-UpgradableObjectKindId ActionPanelResearchItemContext::HelpKind() const { return UpgradableObjectKindId::Technology; }
-bool ActionPanelResearchItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
-    return user.Alliance().Help().IsTechHelpAvailable(item);
+String ActionPanelResearchItemContext::GetWorkerName() const {
+    return IsAdditionalWorker ? Localizer::Instance()->Localize("forms-buildingShop-workers_extraResearcherName")
+                              : Localizer::Instance()->Localize("forms-buildingShop-workers_researcherName", WorkerIndex + 1);
 }
 
 void ActionPanelResearchItemContext::OnImageClick() {
@@ -200,18 +181,9 @@ bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) con
            user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
 }
 
-Ref<BuyBoostCmd> ActionPanelInventoryItemContext::GetBoostCmd(const UserRef<SceneObject>& item) { return New<BuyInventoryBoostCmd>(item); }
-AllianceHelpRequestTypeId ActionPanelInventoryItemContext::HelpType() const {
-    return InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading) ? AllianceHelpRequestTypeId::InventoryItemUpgrade
-                                                                            : AllianceHelpRequestTypeId::InventoryItemPowder;
-}
-UpgradableObjectKindId ActionPanelInventoryItemContext::HelpKind() const { return UpgradableObjectKindId::InventoryItem; }
-bool ActionPanelInventoryItemContext::IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) {
-    return user.Alliance().Help().IsInventaryHelpAvailable(item, HelpType());
-}
-
 void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Subscribe(user);
+    Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
@@ -219,14 +191,9 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    InProgress.Set(item != nullptr);
-    MaxAdditionalWorkerReached.Set(user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
-    ActivatedWorker.Set(IsAvailable(user));
+    ActivatedWorker.Set(IsAvailable(user) || user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
     if (item) {
-        ItemId.Set(item->TypeId);
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
-        Rareness.Set(static_cast<int32_t>(item->Type()->InventoryItemInfo->Rareness));
-        Level.Set(item->Level());
     } else {
         const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
         Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");
@@ -235,8 +202,6 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    ActionPanelBaseItemContext::RefreshOnNormalized(user);
-    HasFreeBoost.Set(InProgress && BoostType == static_cast<int32_t>(BoostTypes::FreeBoost));
     const auto& workers = user.InventoryDestroyers();
     const auto until = Destroyerindex >= workers.GetRegular() ? workers.GetAdditional() : List<DateTime>::New();
     AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short)
@@ -260,7 +225,6 @@ void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
 }
 
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Subscribe(user);
     Subscriber.Enable(user.Workers().OnChanged);
     Subscriber.Enable(user.Sector().OnBuildingsAdded);
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
@@ -268,38 +232,25 @@ void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingUpgradeStarted);
 }
 
-ProgressSource ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
-    const auto building = NearestOf(user.Workers());
-    SoRef.Set(user, building);
-    return building ? SourceOf(building->ConstructionInfo, building->Id, BoostTypeId::InstantBuilding) : nullptr;
+Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
+    return JobOf(user, NearestOf(user.Workers()));
 }
 
 String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Workers()); }
-bool ActionPanelBuildContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
-    return !SoRef.IsNull() && user.Alliance().Help().IsBuildingHelpAvailable(SoRef.Get(user));
-}
-
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
 void ActionPanelResearchContext::Subscribe(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Subscribe(user);
     Subscriber.Enable(user.Researchers().OnChanged);
     Subscriber.Enable(user.Technologies().OnChanged);
 }
 
-ProgressSource ActionPanelResearchContext::GetNearest(const UserReadGuard& user) {
-    const auto technology = NearestOf(user.Researchers());
-    SoRef.Set(user, technology);
-    return technology ? SourceOf(technology->ConstructionInfo, technology->TypeId, BoostTypeId::InstantTechnology) : nullptr;
+Ref<BoostState> ActionPanelResearchContext::GetNearest(const UserReadGuard& user) {
+    return JobOf(user, NearestOf(user.Researchers()));
 }
 
 String ActionPanelResearchContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Researchers()); }
-bool ActionPanelResearchContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
-    return !SoRef.IsNull() && user.Alliance().Help().IsTechHelpAvailable(SoRef.Get(user));
-}
-
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
     InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
@@ -309,15 +260,12 @@ void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
 }
 
 void ActionPanelHeroContext::Subscribe(const UserReadGuard& user) {
-    BaseActionPanelTabContext::Subscribe(user);
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
 
-ProgressSource ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
-    const auto item = EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem());
-    SoRef.Set(user, item);
-    return item ? SourceOf(item->ConstructionInfo, item->Id, BoostTypeId::InstantInventoryItem) : nullptr;
+Ref<BoostState> ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
+    return JobOf(user, EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem()));
 }
 
 String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
@@ -329,14 +277,6 @@ String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
         used += isAtWork;
     }
     return Format("{0}/{1}", used, total);
-}
-
-bool ActionPanelHeroContext::CheckAllianceHelpAvailability(const UserReadGuard& user) {
-    if (SoRef.IsNull()) return false;
-    const auto& item = SoRef.Get(user);
-    const auto type = item == user.Inventory().GetUpgradingInventoryItem() ? AllianceHelpRequestTypeId::InventoryItemUpgrade
-                                                                          : AllianceHelpRequestTypeId::InventoryItemPowder;
-    return user.Alliance().Help().IsInventaryHelpAvailable(item, type);
 }
 
 }

@@ -19,15 +19,13 @@ public:
     VANTREL_NESTED_ENUM(States, int32_t, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
 
     IntProperty WorkerIndex{-1};
-    IntProperty WorkerPrice;
+    /// With its price in gold, if that is what it takes.
+    StringProperty HireText;
     IntProperty State;
-    /// Of what he works on.
-    IntProperty TypeId;
     /// Until a temporary one leaves.
     StringProperty AdditionalWorkerLeftTime;
-    // He is, or would be, a temporary one; the player has so many of the items for that.
+    /// He is, or would be, a temporary one.
     BoolProperty IsAdditionalWorker;
-    IntProperty AdditionalWorkerItemsCount;
     /// Somebody could come for a while, where others stay.
     BoolProperty IsAdditionalWorkerAvailable;
     BoolProperty IsUpgraded;
@@ -42,9 +40,9 @@ public:
 
 protected:
     virtual WorkerTypes WorkerType() const = 0;
-    virtual String GetWorkerName(bool isFirst) const = 0;
+    /// "Builder 2"; those that come for a while have no number.
+    virtual String GetWorkerName() const = 0;
     Ref<SceneObject> FindItem(const UserReadGuard& user) override;
-    bool CanBoost() override { return State == static_cast<int32_t>(States::Busy); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
@@ -60,11 +58,7 @@ class ActionPanelBuildItemContext : public BaseActionPanelWorkerItemContext {
 
 protected:
     WorkerTypes WorkerType() const override { return WorkerTypes::BuildWorker; }
-    String GetWorkerName(bool isFirst) const override;
-    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
-    AllianceHelpRequestTypeId HelpType() const override;
-    UpgradableObjectKindId HelpKind() const override;
-    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
+    String GetWorkerName() const override;
 };
 
 class ActionPanelResearchItemContext : public BaseActionPanelWorkerItemContext {
@@ -73,11 +67,7 @@ class ActionPanelResearchItemContext : public BaseActionPanelWorkerItemContext {
 
 protected:
     WorkerTypes WorkerType() const override { return WorkerTypes::ResearchWorker; }
-    String GetWorkerName(bool isFirst) const override;
-    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
-    AllianceHelpRequestTypeId HelpType() const override;
-    UpgradableObjectKindId HelpKind() const override;
-    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
+    String GetWorkerName() const override;
 };
 
 /// An item of the hero that is taken apart, or the one that is improved.
@@ -89,14 +79,10 @@ public:
         InventoryTypes Type;
         int32_t DestroyerIndex;
     };
-    IntProperty Rareness;
     IntProperty Destroyerindex;
     IntProperty InventoryType;
-    IntProperty ItemId;
-    BoolProperty InProgress;
-    BoolProperty HasFreeBoost;
+    /// Otherwise the player can get one.
     BoolProperty ActivatedWorker;
-    BoolProperty MaxAdditionalWorkerReached;
     /// Until somebody who came for a while leaves.
     StringProperty AdditionalWorkerLeftTime;
 
@@ -109,10 +95,6 @@ public:
 
 protected:
     Ref<SceneObject> FindItem(const UserReadGuard& user) override;
-    Ref<BuyBoostCmd> GetBoostCmd(const UserRef<SceneObject>& item) override;
-    AllianceHelpRequestTypeId HelpType() const override;
-    UpgradableObjectKindId HelpKind() const override;
-    bool IsAllianceHelpAvailable(const UserReadGuard& user, const Ref<SceneObject>& item) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
@@ -129,9 +111,8 @@ class ActionPanelBuildContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
 };
 
 class ActionPanelResearchContext : public BaseActionPanelTabContext {
@@ -141,9 +122,8 @@ class ActionPanelResearchContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
 };
 
 class ActionPanelHeroContext : public BaseActionPanelTabContext {
@@ -156,9 +136,8 @@ class ActionPanelHeroContext : public BaseActionPanelTabContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    ProgressSource GetNearest(const UserReadGuard& user) override;
+    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
-    bool CheckAllianceHelpAvailability(const UserReadGuard& user) override;
 };
 
 }

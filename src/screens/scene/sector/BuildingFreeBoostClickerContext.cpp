@@ -4,12 +4,7 @@
 
 #include "base/Register.h"
 #include "model/config/BuildingTypeId.h"
-#include "model/config/BuildingTypeInfo.h"
-#include "model/config/SceneObjectType.h"
-#include "model/economy/BoostCommands.h"
-#include "model/economy/ShopWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
@@ -19,7 +14,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
-    FIELD(FreeBoost), FIELD(BuildDone), FIELD(TriggerHide), METHOD(OnFreeBoostClick))
+    FIELD(Job), FIELD(BuildDone), METHOD(OnDoneClick))
 
 /// Defences and robots show none.
 static bool HasFreeBoost(int32_t typeId) {
@@ -27,15 +22,6 @@ static bool HasFreeBoost(int32_t typeId) {
     return typeId != BuildingTypeId::BuildingIdGunTurrets && typeId != BuildingTypeId::BuildingIdMissileTurrets &&
            std::find(gates.begin(), gates.end(), typeId) == gates.end() &&
            (typeId < BuildingTypeId::BuildingIdRobot1 || typeId > BuildingTypeId::BuildingIdRobot1 + 10);
-}
-
-static bool IsBoostable(const UserReadGuard& user, const Ref<SceneObject>& building) {
-    const auto type = building->Type();
-    if (!building->InProgress() || !type || !type->BuildingInfo || type->BuildingInfo->BoostIsNotAllowed) return false;
-    if (building->BuildingInfo->Broken && !building->RepairBoostAllowed()) return false;
-    if (!building->IsUpgrading() || !building->HasLeftTime()) return false;
-    const auto price = user.Shop().GetInstantObjectBoostPrice(building, false);
-    return price && price->GoldMoney < 1;
 }
 
 void BuildingFreeBoostClickerContext::Set(const UserRef<SceneObject>& building) {
@@ -58,42 +44,14 @@ void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
 void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building || !HasFreeBoost(building->TypeId)) return;
-    RefreshBoost(user, building);
-    if (building->InProgress())
-        Subscriber.EnableOnNormalized(user);
-    else
-        Subscriber.DisableOnNormalized();
+    const bool isRunning = building->InProgress();
+    Job->Set(user, isRunning && building->IsUpgrading() ? BoostState::For(_building) : nullptr);
+    BuildDone.Set(!isRunning && building->GraphicsInfo && building->GraphicsInfo->ShowCompleted);
 }
 
-void BuildingFreeBoostClickerContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (const auto& building = _building.Get(user)) RefreshBoost(user, building);
-}
-
-void BuildingFreeBoostClickerContext::RefreshBoost(const UserReadGuard& user, const Ref<SceneObject>& building) {
-    const bool inProgress = building->InProgress();
-    FreeBoost.Set(IsBoostable(user, building));
-    BuildDone.Set(!inProgress && building->GraphicsInfo && building->GraphicsInfo->ShowCompleted);
-    if (inProgress) TriggerHide.Set(false);
-}
-
-template <class TCmd>
-void BuildingFreeBoostClickerContext::Run(const Ref<TCmd>& cmd) {
-    _isRunning = true;
-    const Ref self(this);
-    cmd->IfCancelledOrError([self](const auto&) { self->MarkAsDirty(); })
-        ->IfFinished([self](const auto&) {
-            self->_isRunning = false;
-            self->TriggerHide.Set(true);
-        })
-        ->Execute();
-}
-
-void BuildingFreeBoostClickerContext::OnFreeBoostClick() {
-    if (_isRunning || _building.IsNull()) return;
-    if (FreeBoost)
-        Run(New<BuyBuildingBoostCmd>(_building));
-    else if (BuildDone)
-        Run(New<ResetBuildingCompletedCmd>(_building));
+void BuildingFreeBoostClickerContext::OnDoneClick() {
+    // It goes at once, and for good: whatever the answer is, he has seen it.
+    if (BuildDone && Do(New<ResetBuildingCompletedCmd>(_building))) BuildDone.Set(false);
 }
 
 }

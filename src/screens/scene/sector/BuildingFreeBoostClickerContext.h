@@ -1,7 +1,6 @@
 #pragma once
 
-#include "model/player/UserRef.h"
-#include "viewmodel/RefreshableContext.h"
+#include "screens/boosts/JobContext.h"
 
 namespace vantrel {
 
@@ -11,27 +10,20 @@ class SceneObject;
 class BuildingFreeBoostClickerContext : public RefreshableContext {
     VANTREL_OBJECT(BuildingFreeBoostClickerContext)
 public:
-    BoolProperty FreeBoost;
+    /// Null for defences and robots.
+    Child<JobContext> Job;
     BoolProperty BuildDone;
-    /// Hides the bubble until there is work again.
-    BoolProperty TriggerHide;
 
     void Set(const UserRef<SceneObject>& building);
-    void OnFreeBoostClick();
+    /// The player has seen that it is done.
+    void OnDoneClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    void RefreshBoost(const UserReadGuard& user, const Ref<SceneObject>& building);
-    /// Runs the command of a tap, one at a time.
-    template <class TCmd>
-    void Run(const Ref<TCmd>& cmd);
-
     UserRef<SceneObject> _building;
-    bool _isRunning = false;
 };
 
 }

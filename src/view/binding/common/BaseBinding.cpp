@@ -29,6 +29,8 @@ void BaseBinding::WhenDestroyed() { LetGo(); }
 void BaseBinding::LetGo() {
     for (const auto& property : std::exchange(_followed, {}))
         property->OnChange.Unsubscribe({this, &BaseBinding::WhenChanged});
+    for (const auto& list : std::exchange(_followedLists, {}))
+        list->OnItemsChanged().Unsubscribe({this, &BaseBinding::WhenChanged});
     Unbind();
 }
 
@@ -130,6 +132,15 @@ FoundProperty BaseBinding::Follow(const BindingPath& path) {
     auto property = FindProperty(path);
     Subscribe(property);
     return property;
+}
+
+Ref<IContextCollection> BaseBinding::FollowList(const BindingPath& path) {
+    auto list = FindCollection(path);
+    if (list) {
+        list->OnItemsChanged().Subscribe({this, &BaseBinding::WhenChanged});
+        _followedLists.push_back(list);
+    }
+    return list;
 }
 
 void CommandBinding::InvokeCommandWithArgs(std::initializer_list<Value> args) {

@@ -53,6 +53,8 @@ protected:
     /// The property, of which changes are told by `OnChange` until the binding lets go.
     FoundProperty Follow(const BindingPath& path);
     void Subscribe(const FoundProperty& property);
+    /// The same for a list.
+    Ref<IContextCollection> FollowList(const BindingPath& path);
 
     /// True when it has to wait for its node; it then updates by itself.
     bool TryPostponeContextUpdate();
@@ -72,6 +74,7 @@ private:
     std::vector<BindingPath*> _paths;
     List<Link<DataContext>> _dataContexts;  // the nearest first
     std::vector<FoundProperty> _followed;
+    std::vector<Ref<IContextCollection>> _followedLists;
     bool _pathsRegistered = false;
     bool _isStarted = false;
     bool _contextDirty = false;

@@ -1,5 +1,6 @@
 #include "view/binding/common/PropertiesHelper.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/nodes/Component.h"
@@ -18,6 +19,13 @@ Kind KindOf(const FoundProperty& property) {
     if (type->kind == TypeKind::Float || type->kind == TypeKind::Double) return Kind::Real;
     return type->kind == TypeKind::Enum || (type->kind <= TypeKind::UInt64 && type->kind != TypeKind::Char) ? Kind::Whole
                                                                                                             : Kind::None;
+}
+
+/// The whole part, or the nearest value that the type can hold.
+int64_t ToNearest(double value, const TypeInfo& type) {
+    const bool isSmall = type.kind == TypeKind::Int32 || type.kind == TypeKind::Enum;
+    const double limit = isSmall ? 2147483647.0 : 9.2e18;
+    return static_cast<int64_t>(std::clamp(value, -limit, limit));
 }
 
 Link<SceneNode> NodeOf(const FoundProperty& property) {
@@ -49,7 +57,7 @@ void PropertiesHelper::SetNumber(const FoundProperty& property, double value) {
     if (kind == Kind::Real)
         property->SetRawValue(Value::Of(value));
     else if (kind == Kind::Whole && std::isfinite(value))
-        property->SetRawValue(Value::Of(static_cast<int64_t>(value)));
+        property->SetRawValue(Value::Of(ToNearest(value, *property->GetNestedType())));
 }
 
 String PropertiesHelper::GetText(const FoundProperty& property) {

@@ -131,6 +131,10 @@ void ProgressAnimatorBinding::EachFrame() {
     _speed = 0;
     if (const auto end = Node()->Get<ProgressAnimatorModifierStateMachine>()) end->OnFinish();
 }
+void ProgressAnimatorBinding::WhenEnabled() {
+    PropertyBinding::WhenEnabled();
+    if (Found()) OnChange();
+}
 void ProgressAnimatorBinding::WhenDisabled() {
     if (const auto bar = Node()->Get<IProgressBar>()) bar->SetValue(0);
 }

@@ -97,6 +97,7 @@ protected:
     void Unbind() override;
     void OnChange() override;
     void EachFrame() override;
+    void WhenEnabled() override;
     void WhenDisabled() override;
 
 private:

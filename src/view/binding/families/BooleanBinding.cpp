@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Marked.h"
 #include "base/Register.h"
 #include "viewmodel/containers/IContextCollection.h"
 
@@ -41,21 +42,16 @@ bool BooleanQuestion::AskNumber(const FoundProperty& property) const {
 }
 
 void BooleanBinding::Bind() {
-    if (CheckType != CheckTypes::EmptyList) {
+    if (CheckType == CheckTypes::EmptyList)
+        _collection = FollowList(Path);
+    else
         _property = Follow(Path);
-        return;
-    }
-    _collection = FindCollection(Path);
-    if (_collection) _collection->OnItemsChanged().Subscribe({this, &BooleanBinding::WhenListChanged});
 }
 
 void BooleanBinding::Unbind() {
     _property = {};
-    if (const auto list = std::exchange(_collection, nullptr))
-        list->OnItemsChanged().Unsubscribe({this, &BooleanBinding::WhenListChanged});
+    _collection = nullptr;
 }
-
-void BooleanBinding::WhenListChanged() { OnChange(); }
 
 void BooleanBinding::OnChange() {
     if (_ignoreValueChange) return;
@@ -66,9 +62,8 @@ void BooleanBinding::OnChange() {
 void BooleanBinding::ApplyInputValue(bool inputValue) {
     auto* flag = CheckType == CheckTypes::Boolean ? _property.As<BoolProperty>() : nullptr;
     if (!flag) return;
-    _ignoreValueChange = true;
+    const Marked ignoring(_ignoreValueChange);
     flag->Set(inputValue != Invert);
-    _ignoreValueChange = false;
 }
 
 void TreeBooleanBaseBinding::RegisterPaths() {
@@ -81,8 +76,8 @@ void TreeBooleanBaseBinding::Bind() {
         if (node->IsComplexNode) continue;
         if (node->CheckType != BooleanQuestion::CheckTypes::EmptyList)
             node->property = Follow(node->Path);
-        else if (const auto list = node->collection = FindCollection(node->Path))
-            list->OnItemsChanged().Subscribe({this, &TreeBooleanBaseBinding::WhenListChanged});
+        else
+            node->collection = FollowList(node->Path);
     }
 }
 
@@ -90,8 +85,7 @@ void TreeBooleanBaseBinding::Unbind() {
     if (!Nodes) return;
     for (const auto& node : Nodes) {
         node->property = {};
-        if (const auto list = std::exchange(node->collection, nullptr))
-            list->OnItemsChanged().Unsubscribe({this, &TreeBooleanBaseBinding::WhenListChanged});
+        node->collection = nullptr;
     }
 }
 

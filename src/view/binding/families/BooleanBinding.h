@@ -39,7 +39,6 @@ protected:
     void OnChange() override;
 
 private:
-    void WhenListChanged();
 
     FoundProperty _property;
     Ref<IContextCollection> _collection;
@@ -85,7 +84,6 @@ protected:
 
 private:
     bool Answer(int32_t node, int32_t depth) const;
-    void WhenListChanged() { OnChange(); }
 };
 
 }

@@ -123,16 +123,10 @@ void OnLongPressBinding::EachFrame() {
 }
 
 void TriggerBinding::Bind() {
-    if (!OnCollectionChange) {
+    if (OnCollectionChange)
+        FollowList(Path);
+    else
         Follow(Path);
-        return;
-    }
-    _collection = FindCollection(Path);
-    if (_collection) _collection->OnItemsChanged().Subscribe({this, &TriggerBinding::WhenListChanged});
-}
-void TriggerBinding::Unbind() {
-    if (const auto list = std::exchange(_collection, nullptr))
-        list->OnItemsChanged().Unsubscribe({this, &TriggerBinding::WhenListChanged});
 }
 void TriggerBinding::OnChange() {
     DoAction();

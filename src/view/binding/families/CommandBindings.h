@@ -120,13 +120,7 @@ protected:
 
     bool CallOnChangeOnUpdateContext() const override { return false; }
     void Bind() override;
-    void Unbind() override;
     void OnChange() override;
-
-private:
-    void WhenListChanged() { OnChange(); }
-
-    Ref<IContextCollection> _collection;
 };
 
 class ActivationTriggerBinding : public TriggerBinding {

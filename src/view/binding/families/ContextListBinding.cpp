@@ -4,11 +4,14 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
+#include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "view/resources/NodeInstantiateExtension.h"
 
 namespace vantrel {
+
+static constinit Logger Log("ContextListBinding");
 
 VANTREL_TYPE(ItemDataContext, VariableDataContext, "Assets.Core.Views.Binding.ItemDataContext",
     FIELD(ForceBindingsUpdate), FIELD(Index))
@@ -58,8 +61,14 @@ void ContextListBindingObject::Hide(const Link<ItemDataContext>& view) {
     _spare.Add(view);
 }
 
+void ContextListBindingObject::DestroySpare() {
+    for (const auto& view : std::exchange(_spare, vantrel::List<Link<ItemDataContext>>::New()))
+        if (view) view->Node()->Destroy();
+}
+
 void ContextListBindingObject::WhenAdded(ContextListBase::Batch added) {
-    for (const auto& item : added) Show(item);
+    for (const auto& item : added)
+        Guarded(Log, "Failed to show a row", [&] { Show(item); });
     Updated.Raise();
 }
 
@@ -144,9 +153,8 @@ void MultiContextListBinding::Bind() {
 
 void MultiContextListBinding::Unbind() {
     for (const auto& views : std::exchange(_lists, vantrel::List<Ref<ContextListBindingObject>>::New())) {
-        const auto nodes = views->GetExistingObjects();
         views->SetContextList(nullptr, {});
-        for (const auto& node : nodes) node->Destroy();
+        views->DestroySpare();
     }
 }
 

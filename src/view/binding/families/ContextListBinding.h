@@ -44,6 +44,8 @@ public:
 
     /// Shows this list from now on; absent for none.
     void SetContextList(const Ref<ContextListBase>& list, const Settings& settings);
+    /// Views that are kept for further items.
+    void DestroySpare();
     const Ref<ContextListBase>& List() const noexcept { return _list; }
     int32_t Count() const { return _views.Count(); }
     /// Absent for a place without a view.

@@ -184,7 +184,8 @@ void SceneContextBinding::WhenDestroyed() {
 }
 void SceneContextBinding::HandOver() {
     const auto roots = Loader ? Loader->SceneRoots() : nullptr;
-    const auto context = GetContext(Path);
+    const auto start = GetContext(Path);
+    const auto context = start ? start->FindInnerContext(Path.Steps(), this) : nullptr;
     const auto holder = context && !roots.IsNullOrEmpty() ? roots[0]->Get<VariableDataContext>() : nullptr;
     if (holder) holder->SetContext(context);
 }

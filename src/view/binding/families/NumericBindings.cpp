@@ -1,7 +1,9 @@
 #include "view/binding/families/NumericBindings.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "base/Marked.h"
 #include "base/Register.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
@@ -34,9 +36,10 @@ VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding, "Assets.Core.View
 
 void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
-    _ignoreChanges = true;
-    ApplyNewValue(GetNumericValue());
-    _ignoreChanges = false;
+    {
+        const Marked ignoring(_ignoreChanges);
+        ApplyNewValue(GetNumericValue());
+    }
     PropertyBinding::OnChange();
 }
 
@@ -80,11 +83,18 @@ void CustomBoundsNumericBinding::ApplyNewValue(double value) {
 void CustomBoundsNumericBinding::SetCustomBoundsNumericValue(double part) {
     // A part of a whole number comes back a hair beside it, and would lose one with its fraction.
     const double value = SliderToData(part), whole = std::round(value);
-    SetNumericValue(std::abs(value - whole) < 1e-6 ? whole : value);
+    const double chosen = std::abs(value - whole) < 1e-6 ? whole : value;
+    SetNumericValue(Min <= Max ? std::clamp(chosen, Min, Max) : chosen);
 }
 
+bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { return std::abs(a - b) < 1e-6; }
+
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
-    if (Takes()) SetValue(_shown = part);
+    if (!Takes()) return;
+    SetValue(part);
+    // What the view made of it is no choice of the player, unless it stopped elsewhere.
+    const double shown = GetValue();
+    _shown = IsSamePart(shown, part) ? shown : part;
 }
 void PollingCustomBoundsNumericBinding::WhenStarted() {
     if (StartsWithView()) _shown = GetValue();
@@ -139,9 +149,8 @@ void PollingVector3Binding::EachFrame() {
     const auto moved = value - _shown;
     if (moved.x * moved.x + moved.y * moved.y + moved.z * moved.z < 1e-10f) return;
     _shown = value;
-    _ignoreChanges = true;
+    const Marked ignoring(_ignoreChanges);
     PropertiesHelper::SetVector(Found(), value);
-    _ignoreChanges = false;
 }
 
 static Vector3 ToView(const Vector3& value, const Vector3& mul, const Vector3& add) {

@@ -59,7 +59,7 @@ class CustomBoundsNumericBinding : public NumericBinding {
     double Min = 0;
     double Max = 1;
     int32_t Steps = 1;
-    double StopValue = 100000;
+    double StopValue = 0;  // the choice ends there; 0 for nowhere
     BindingPath MinPath;
     BindingPath StopPath;
     BindingPath MaxPath;
@@ -71,6 +71,8 @@ class CustomBoundsNumericBinding : public NumericBinding {
 protected:
     virtual void ApplyNewCustomBoundsValue(double part) = 0;
     void SetCustomBoundsNumericValue(double part);
+    /// Whether two parts are the same but for the rounding of the view, which has less digits.
+    static bool IsSamePart(double a, double b) noexcept;
 
     void RegisterPaths() override;
     void Bind() override;

@@ -86,14 +86,8 @@ void LazyContextListBinding::WhenStarted() {
     _wait = PreDelayFrames;
     Binding::WhenStarted();
 }
-void LazyContextListBinding::Bind() {
-    _list = FindCollection(Path);
-    if (_list) _list->OnItemsChanged().Subscribe({this, &LazyContextListBinding::OnChange});
-}
-void LazyContextListBinding::Unbind() {
-    if (const auto list = std::exchange(_list, nullptr))
-        list->OnItemsChanged().Unsubscribe({this, &LazyContextListBinding::OnChange});
-}
+void LazyContextListBinding::Bind() { _list = FollowList(Path); }
+void LazyContextListBinding::Unbind() { _list = nullptr; }
 
 /// Views that are there follow the list at once.
 void LazyContextListBinding::OnChange() {

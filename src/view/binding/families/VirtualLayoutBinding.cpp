@@ -28,9 +28,8 @@ void VirtualLayoutOnCameraBinding::RegisterPaths() {
 }
 
 void VirtualLayoutOnCameraBinding::Bind() {
-    _collection = FindCollection(Path);
+    _collection = FollowList(Path);
     if (!_collection) return;
-    _collection->OnItemsChanged().Subscribe({this, &VirtualLayoutOnCameraBinding::OnChange});
     if (!LastIndex.Empty()) _last = FindProperty(LastIndex);
     if (ScrollPositionIndexPath.Empty()) return;
     _index = FindProperty(ScrollPositionIndexPath);
@@ -40,8 +39,7 @@ void VirtualLayoutOnCameraBinding::Bind() {
 }
 
 void VirtualLayoutOnCameraBinding::Unbind() {
-    if (const auto list = std::exchange(_collection, nullptr))
-        list->OnItemsChanged().Unsubscribe({this, &VirtualLayoutOnCameraBinding::OnChange});
+    _collection = nullptr;
     if (const auto index = std::exchange(_index, {}))
         index->OnChange.Unsubscribe({this, &VirtualLayoutOnCameraBinding::ScrollToIndex});
     _last = {};

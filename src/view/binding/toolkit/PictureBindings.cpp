@@ -1,5 +1,6 @@
 #include "view/binding/toolkit/PictureBindings.h"
 
+#include "base/HashSet.h"
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/graphics/Renderer.h"
@@ -45,8 +46,13 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
     const auto wanted = String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
     if (String::IsNullOrEmpty(wanted)) return;
-    if (!_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded}))
+    if (_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded})) return;
+    static auto& missing = *new auto(HashSet<String>::New());
+    if (missing.Add(wanted))
         Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", wanted, *this);
+    // Rather than what a row showed of somebody else.
+    if (!String::IsNullOrEmpty(DefaultSpriteName) && DefaultSpriteName != wanted)
+        _awaited.Ask(DefaultSpriteName, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
 }
 void SpriteLoaderBinding::OnLoaded(const Link<Sprite>& sprite) {
     _awaited.Arrived();
@@ -80,11 +86,14 @@ void UUITextureLoaderBinding::OnLoaded(const Link<vantrel::Texture>& texture) {
 }
 
 void ImageLoader::OnChange() {
-    auto url = PropertiesHelper::GetText(Found());
+    const auto wanted = PropertiesHelper::GetText(Found());
+    auto url = wanted;
     if (!String::IsNullOrEmpty(url)) {
         if (url.StartsWith("//")) url = "https:" + url;
-        DownloadSprite(url, [node = Node()](const Link<Sprite>& sprite) {
-            if (const auto image = node ? node->Get<Image>() : nullptr) image->SetSprite(sprite);
+        DownloadSprite(url, [self = Link<ImageLoader>(this), wanted](const Link<Sprite>& sprite) {
+            // Another one may be wanted by now.
+            if (!self || PropertiesHelper::GetText(self->Found()) != wanted) return;
+            if (const auto image = self->Node()->Get<Image>()) image->SetSprite(sprite);
         });
     }
     PropertyBinding::OnChange();

@@ -45,7 +45,7 @@ void UUIPreviewCameraStatesBinding::ApplyNewValue(double buildingId) {
 }
 
 void UUIBuildingPreviewLoaderBinding::ApplyNewValue(const String& name) {
-    const auto building = GetValue();
+    const auto building = PropertiesHelper::GetText(Found());
     if (building == "0") return;
     ModuleLoaderBinding::ApplyNewValue(BuildingsWithDifferentPreviews.Contains(building) ? name + "#" : name);
 }

@@ -1,5 +1,6 @@
 #include "view/binding/toolkit/TextBindings.h"
 
+#include "base/Marked.h"
 #include "base/Number.h"
 #include "base/Register.h"
 #include "engine/nodes/SceneNode.h"
@@ -53,9 +54,8 @@ void UUITextBinding::WhenCreated() {
 void UUITextBinding::OnKeyboardInputChange() { OnInputTextChange(_keyboardInput->Text()); }
 void UUITextBinding::OnInputTextChange(String text) {
     // The field keeps what is being typed.
-    IgnoreChanges = true;
+    const Marked ignoring(IgnoreChanges);
     SetValue(text);
-    IgnoreChanges = false;
 }
 
 void UUITextBinding::ApplyNewValue(const String& text) {
@@ -118,7 +118,12 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     }
     auto text = TextBinding::LocalizeFormat(Format);
     if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
-    for (const auto& value : formatted) text = vantrel::Format(text, value);
+    for (int32_t i = 0; i < formatted.Count(); ++i) {
+        // What players wrote is no format for the passes that follow.
+        auto value = formatted[i];
+        for (int32_t pass = i + 1; pass < formatted.Count(); ++pass) value = value.Replace("{", "{{").Replace("}", "}}");
+        text = vantrel::Format(text, value);
+    }
     return text;
 }
 void UUITextMultiBindingWithParams::Show(const String& text) {

@@ -1,0 +1,48 @@
+#include "net/QuietRequest.h"
+
+#include <algorithm>
+
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+static constexpr TimeSpan FirstPause(10 * TimeSpan::TicksPerSecond);
+static constexpr int32_t MaxDoublings = 6;
+
+bool QuietRequest::IsRunning() const {
+    const std::lock_guard lock(_lock);
+    return _isRunning;
+}
+
+bool QuietRequest::CanSend() const {
+    const std::lock_guard lock(_lock);
+    return !_isRunning && System::Clock().Elapsed() >= _next;
+}
+
+bool QuietRequest::TryStart() {
+    const auto now = System::Clock().Elapsed();
+    const std::lock_guard lock(_lock);
+    if (_isRunning || now < _next) return false;
+    _isRunning = true;
+    _hasFailed = false;
+    _next = now + _interval;
+    return true;
+}
+
+void QuietRequest::Fail() {
+    const std::lock_guard lock(_lock);
+    _hasFailed = true;
+}
+
+void QuietRequest::End() {
+    const auto now = System::Clock().Elapsed();
+    const std::lock_guard lock(_lock);
+    _isRunning = false;
+    _failures = _hasFailed ? _failures + 1 : 0;
+    if (!_hasFailed) return;
+    const TimeSpan pause(std::max(FirstPause, _interval).Ticks() << std::min(_failures - 1, MaxDoublings));
+    _next = std::max(_next, now + pause);
+}
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <mutex>
+
+#include "base/Action.h"
+#include "base/Object.h"
+#include "base/TimeSpan.h"
+
+namespace vantrel {
+
+/// Requests of one kind that nobody taps: a tick, a row or an arriving note starts them. One is on its way at a time;
+/// a refusal shows the player nothing, and the next one waits for a while then, twice as long after each further one:
+///
+///     if (HasExpired()) _refresh->Send(New<RefreshCmd>());
+class QuietRequest : public Object {
+public:
+    /// `interval`: the least time from one to the next, even when all is well.
+    explicit QuietRequest(TimeSpan interval = {}) noexcept : _interval(interval) {}
+
+    bool IsRunning() const;
+    /// False while one is on its way or a pause lasts.
+    bool CanSend() const;
+    /// False when it isn't sent. Besides `IfError` and `IfOver`, for which `onOver` stands, the command's callbacks are
+    /// the caller's.
+    template <class TCmd>
+    bool Send(const Ref<TCmd>& cmd, Action<> onOver = nullptr) {
+        if (!TryStart()) return false;
+        if constexpr (requires { cmd->DisableErrorPopup(); }) cmd->DisableErrorPopup();
+        if constexpr (requires { cmd->Hide()->NotCancel(); }) cmd->Hide()->NotCancel();
+        const Ref self(this);
+        cmd->IfError([self] { self->Fail(); });
+        cmd->IfOver([self, onOver = std::move(onOver)] {
+            self->End();
+            if (onOver) onOver();
+        });
+        cmd->Execute();
+        return true;
+    }
+
+private:
+    bool TryStart();
+    void Fail();
+    void End();
+
+    const TimeSpan _interval;
+    mutable std::mutex _lock;
+    bool _isRunning = false;
+    int32_t _failures = 0;  // since the last success
+    bool _hasFailed = false;
+    TimeSpan _next;  // by the clock's elapsed time
+};
+
+}

@@ -1,0 +1,86 @@
+#include "screens/boosts/JobContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/boosts/JobCmd.h"
+#include "screens/rules/BoostsHelper.h"
+#include "services/text/FormatHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(JobContext, RefreshableContext, nullptr, FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost),
+             FIELD(BoostText), FIELD(BoostCost), FIELD(CostsGold), FIELD(IsFree), FIELD(FreeIn),
+             METHOD(OnBoostClick))
+
+void JobCmd::Execute() {
+    Begin();
+    if (_job->IsRunning(AppModel::ReadUserOrUseCurrent()))
+        _send(Ref(this));
+    else
+        End(true);
+}
+
+void JobContext::Set(const UserReadGuard& user, const Ref<BoostState>& job) {
+    const bool isSame = job && _job ? job->IsSame(*_job) : job == _job;
+    _job = job;
+    if (!isSame) ShowAnother();
+    Refresh(user);
+    MarkAsDirtyAndResubscribe();
+}
+
+void JobContext::Subscribe(const UserReadGuard& user) {
+    if (!_job) return;
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+    _job->Subscribe(user, Subscriber);
+}
+
+void JobContext::Refresh(const UserReadGuard& user) {
+    IsRunning.Set(_job && _job->IsRunning(user));
+    const auto left = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
+    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
+    Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(0)) : 0);
+    ShowBoost(user);
+}
+
+void JobContext::ShowBoost(const UserReadGuard& user) {
+    _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
+    CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
+    _way = BoostTypes::BoostWithCrystals;
+    if (_price && BoostsHelper::IsFree(_price))
+        _way = BoostTypes::FreeBoost;
+    else if (CanBoost && _ways == Ways::All && _job->CanAskForHelp(user))
+        _way = BoostTypes::HelpRequest;
+    else if (CanBoost && _ways == Ways::All && (!_price || _job->HasItems(user) || _job->GetScrewsPrice(user) > 0))
+        _way = BoostTypes::BoostWithItems;  // its form has them all
+    const bool costs = _price && _way == BoostTypes::BoostWithCrystals;
+    if (_way == BoostTypes::BoostWithItems)
+        BoostText.SetLocalizedValue("forms-boost-header");
+    else
+        BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
+    BoostCost.Set(costs ? static_cast<int32_t>(_price->GetAny()) : 0);
+    CostsGold.Set(costs && _price->GoldMoney > 0);
+    IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
+    const auto untilFree = _price && !IsFree && _job->BecomesFree() ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user)) : TimeSpan();
+    FreeIn.Set(untilFree > TimeSpan() ? FormatHelper::GetDateTimeString(untilFree, DateFormatModes::Short) : String(""));
+}
+
+void JobContext::OnBoostClick() {
+    if (!CanBoost || IsBusy) return;
+    const Ref held(this);
+    OnTapped.SafeInvoke();
+    switch (_way) {
+        case BoostTypes::FreeBoost: Do(_job->Boost()); break;
+        case BoostTypes::HelpRequest: Do(_job->AskForHelp()); break;
+        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(_job);
+        case BoostTypes::BoostWithCrystals: return Buy(_price, _job->Boost());
+    }
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "screens/boosts/BoostState.h"
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+enum class BoostTypes : int32_t;
+
+/// The part of a screen for something that takes time: how far it is, and the button to have it sooner. What a tap does
+/// changes while it goes on. It is free in the last minutes; before that the alliance may help, once; then there are the
+/// player's items, and gold.
+///
+///     Child<JobContext> Job;
+///     Job->Set(user, technology->InProgress() ? BoostState::For(UserRef(user, technology)) : nullptr);  // in `Refresh`
+///
+/// `Boosts/JobButton` shows the button, with its price.
+class JobContext : public RefreshableContext {
+    VANTREL_OBJECT(JobContext)
+public:
+    enum class Ways : uint8_t { All, OnlyPaying };
+    /// `OnlyPaying` is for where items and helpers stand beside the button.
+    explicit JobContext(Ways ways = Ways::All) : _ways(ways) {}
+
+    BoolProperty IsRunning;
+    /// "" in the last second, and where nobody knows.
+    StringProperty TimeLeft;
+    /// From 0 to 1.
+    FloatProperty Progress;
+
+    /// There is a button.
+    BoolProperty CanBoost;
+    StringProperty BoostText;
+    /// What a tap costs; 0 when it costs nothing.
+    IntProperty BoostCost;
+    /// Generals take topazes.
+    BoolProperty CostsGold;
+    /// A tap ends it for nothing.
+    BoolProperty IsFree;
+    /// Until then; "" when that won't come.
+    StringProperty FreeIn;
+
+    /// Null for nothing. It is shown at once, and kept up to date from then on.
+    void Set(const UserReadGuard& user, const Ref<BoostState>& job);
+
+    void OnBoostClick();
+    /// Before a tap does something, as a popup has to close.
+    Action<> OnTapped;
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    void ShowBoost(const UserReadGuard& user);
+
+    const Ways _ways;
+    Ref<BoostState> _job;
+    BoostTypes _way{};
+    Ref<Resources> _price;
+};
+
+}

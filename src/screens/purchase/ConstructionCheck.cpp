@@ -1,0 +1,87 @@
+#include "screens/purchase/ConstructionCheck.h"
+
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+
+/// What the items are for that the next level takes.
+static String AboutItems(int32_t packType) {
+    using enum BlackMarketPackType;
+    const BlackMarketPackType type{packType};
+    if (type != UpgradeTechnology1 && type != UpgradeTechnology2) return Text("forms-formRequirement_buildingUpgrade_description");
+    return Localizer::Instance()->Localize("forms-formRequirement_technologyUpgrade_description",
+                                           Text(type == UpgradeTechnology2 ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
+                                                                           : "forms-blackMarketItems_technologyUpgradeHeader"));
+}
+
+/// Why it can't be, in a sentence; null for nothing.
+static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
+    switch (status) {
+        case BuyableStatus::RequiredObjectsMissing: return "controls-upgradeObjectControll-warning-MissingRequiredObject";
+        case BuyableStatus::ObjectsLimitReached:
+            return isTechnology ? "controls-upgradeObjectControll-warning-TechnologyHasAlreadyBeenResearched"
+                                : "controls-upgradeObjectControll-warning-ObjectsLimitReached";
+        case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:
+            return "controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel";
+        case BuyableStatus::LowUserLevel: return "controls-upgradeObjectControll-warning-LowUserLevel";
+        case BuyableStatus::UniversalConstractionWorkerNeeds:
+            return "controls-upgradeObjectControll-warning-UniversalConstractionWorkerNeeds";
+        default: return nullptr;
+    }
+}
+
+bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant, const Action<>& onReady) {
+    BuyableStatus status;
+    AdditionalResources more;
+    std::optional<int32_t> items;
+    bool isTechnology, isBegun;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& object = *ref.Get(user);
+        const auto& buyable = object.Buyable();
+        status = isInstant ? buyable.StatusForInstantBuying : buyable.Status;
+        const auto isItem = [](const auto& required) { return required->RequiredType == RequiredType::BlackMarketPackItem; };
+        const auto item = buyable.MissingObjects ? buyable.MissingObjects.FirstOrDefault(isItem) : nullptr;
+        if (item) {
+            items = item->TypeId;
+            more.SetPacks(item->TypeId, item->Count - user.BlackMarket().GetPackItemsCount(item->TypeId));
+        }
+        more.ConstructionBlocks = buyable.MissingConstructionBlocks;
+        isTechnology = object.IsTechnology();
+        isBegun = object.ConstructionInfo->ConstructionStartTime.has_value();
+    }
+    if (items && (isTechnology || status == BuyableStatus::RequiredObjectsMissing)) {
+        MiniBankHelper::OpenMissingResourcesPopup(nullptr, more, MissingResourcesMode::VariaResourcesInfo, AboutItems(*items), onReady);
+        return false;
+    }
+    if (status == BuyableStatus::NotEnoughResources) {
+        MiniBankHelper::OpenMissingResourcesPopup(price, more, MissingResourcesMode::ResourcesPacksOffers, nullptr, onReady);
+        return false;
+    }
+    if (status == BuyableStatus::ObjectsOfSameGroupInProgress) {
+        if (!isBegun)
+            AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup, New<ConstructionAvailabilityState>(ref));
+        return false;
+    }
+    const auto* refusal = RefusalOf(status, isTechnology);
+    if (refusal) AppViewModel::Dialogs()->OpenMessageBox(Text(refusal));
+    return !refusal;
+}
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "base/Action.h"
+#include "model/player/UserRef.h"
+
+namespace vantrel {
+
+class Resources;
+class SceneObject;
+
+/// Whether the player can have the next level of a building or technology now. Otherwise he is told why not, or offered
+/// what he lacks: `onReady` comes once he has that.
+bool CheckConstruction(const UserRef<SceneObject>& object, const Ref<Resources>& price, bool isInstant,
+                       const Action<>& onReady = nullptr);
+
+}

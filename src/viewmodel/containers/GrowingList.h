@@ -1,0 +1,70 @@
+#pragma once
+
+#include "base/Action.h"
+#include "base/List.h"
+#include "viewmodel/properties/Property.h"
+
+namespace vantrel {
+
+/// Items of a context that a server sends page by page, as the player scrolls:
+///
+///     GrowingList<Ref<CitySearchItem>> _cities{IsLoading};
+///
+///     void CitiesContext::LoadPage() {
+///         _cities.Load(this, New<CitySearchCmd>(_cities.Count(), PageSize), [this](const Ref<CitySearchCmd>& cmd) {
+///             _cities.AddRange(cmd->Response()->Output()->Items);
+///             return cmd->Response()->Output()->Items.Count() == PageSize;
+///         });
+///     }
+template <class T>
+class GrowingList {
+public:
+    /// `isLoading`, of the same context, is set while a page is on its way.
+    explicit GrowingList(BoolProperty& isLoading) : _isLoading(isLoading) {}
+
+    const List<T>& Items() const noexcept { return _items; }
+    int32_t Count() const { return _items.Count(); }
+    bool IsComplete() const noexcept { return _isComplete; }
+
+    void Add(const T& item) { _items.Add(item); }
+    void AddRange(const List<T>& items) {
+        if (items) _items.AddRange(items);
+    }
+    /// Begins anew. A page that is on its way was for the last choice, and is dropped.
+    void Clear() {
+        ++_generation;
+        _items = List<T>::New();
+        _isComplete = false;
+        _isLoading.Set(false);
+    }
+
+    /// Gets the next page, unless one is on its way or all are there. `take` adds what came, and tells whether there may
+    /// be more. After a failure the next call gets the same page.
+    template <class Owner, class TCmd, class Take>
+    void Load(Owner* owner, const Ref<TCmd>& cmd, Take take, Action<> whenOver = nullptr) {
+        if (_isLoading || _isComplete) return;
+        _isLoading.Set(true);
+        const Ref held(owner);
+        const auto isWanted = [this, generation = _generation] { return generation == _generation; };
+        cmd->IfOk([=, this](const Ref<TCmd>& done) {
+               if (!isWanted()) return;
+               const bool hasMore = take(done);
+               if (isWanted()) _isComplete = !hasMore;
+           })
+            ->IfOver([=, this] {
+                if (!isWanted()) return;
+                _isLoading.Set(false);
+                whenOver.SafeInvoke();
+                (void)held;
+            })
+            ->Execute();
+    }
+
+private:
+    BoolProperty& _isLoading;
+    List<T> _items = List<T>::New();
+    bool _isComplete = false;
+    int32_t _generation = 0;
+};
+
+}

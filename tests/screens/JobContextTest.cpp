@@ -1,0 +1,93 @@
+#include "support/PlayerFixture.h"
+
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/boosts/JobContext.h"
+#include "services/text/LocalizerWrapper.h"
+
+namespace vantrel {
+namespace {
+
+/// Is over when the test says so.
+class LateCmd : public CmdCallbacks<LateCmd, BaseWrapperCmd> {
+public:
+    LateCmd() : CmdCallbacks("Late") {}
+    Ref<LateCmd> IfOver(const CmdCallback<LateCmd>& handler) { return Notifier.SetOnOver(handler), This(); }
+    void Execute() override { isStarted = Begin(); }
+    void Answer(bool isOk) {
+        End(isOk);
+        Notifier.OnOver();
+    }
+    /// An action before it has failed.
+    void Cancel() { Notifier.OnOver(); }
+
+    bool isStarted = false;
+};
+
+class Work : public BoostState {
+public:
+    BoostActionType Type() const override { return BoostActionType::Building; }
+    void Subscribe(const UserReadGuard&, RefreshableContextSubscriber&) const override {}
+    bool IsRunning(const UserReadGuard&) const override { return isRunning; }
+    Ref<Resources> GetPrice(const UserReadGuard&) const override { return New<Resources>(); }
+    Ref<JobCmd> Boost(std::optional<int32_t>) const override {
+        sent.Add(New<LateCmd>());
+        return By(sent[sent.Count() - 1]);
+    }
+
+    bool isRunning = true;
+    int64_t id = 1;
+    mutable List<Ref<LateCmd>> sent = List<Ref<LateCmd>>::New();
+
+protected:
+    int64_t Id() const override { return id; }
+};
+
+class JobContextTest : public PlayerFixture {
+protected:
+    JobContextTest() {
+        const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
+        english->Init("en");
+        Localizer::Init(english);
+        Configure(R"("sot":[])");
+        SignIn(R"({"r":1})");
+        Show(work);
+    }
+    ~JobContextTest() override { Localizer::Init(nullptr); }
+    void Show(const Ref<Work>& shown) { job->Set(AppModel::ReadUser(), shown); }
+
+    const Ref<Work> work = New<Work>();
+    const Ref<JobContext> job = New<JobContext>();
+};
+
+TEST_F(JobContextTest, ATapCountsOnceHoweverItEnds) {
+    EXPECT_TRUE(job->IsFree);
+    const Action<LateCmd&> ends[] = {[](LateCmd& cmd) { cmd.Answer(true); }, [](LateCmd& cmd) { cmd.Answer(false); },
+                                     [](LateCmd& cmd) { cmd.Cancel(); }};
+    for (const auto& end : ends) {
+        work->sent.Clear();
+        job->OnBoostClick();
+        EXPECT_TRUE(job->IsBusy);
+        job->OnBoostClick();
+        ASSERT_EQ(work->sent.Count(), 1);
+        end(*work->sent[0]);
+        EXPECT_FALSE(job->IsBusy);
+    }
+    // Another thing can be finished while the answer is on its way.
+    job->OnBoostClick();
+    const auto next = New<Work>();
+    next->id = 2;
+    Show(next);
+    job->OnBoostClick();
+    EXPECT_EQ(next->sent.Count(), 1);
+}
+
+TEST_F(JobContextTest, WhatHasEndedMeanwhileIsLeftAlone) {
+    work->isRunning = false;
+    job->OnBoostClick();
+    EXPECT_FALSE(work->sent[0]->isStarted);
+    EXPECT_FALSE(job->IsBusy);
+}
+
+}
+}

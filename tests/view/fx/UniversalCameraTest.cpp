@@ -1,0 +1,60 @@
+#include "view/fx/UniversalCamera3D.h"
+
+#include "engine/EngineFixture.h"
+#include "engine/TextFolder.h"
+#include "engine/nodes/SceneNode.h"
+
+namespace vantrel {
+namespace {
+
+class UniversalCameraTest : public EngineFixture {
+protected:
+    UniversalCameraTest() {
+        folder->files["World.yaml"] = R"(
+TweenPosition:
+children:
+  - name: Camera
+    Transform: {Position: [0, 0, -90]}
+    Camera: {FieldOfView: 30}
+    UniversalCamera3D: {RotationPoint: .., MinZoom: -50, MaxZoom: -120, EnableConstarain: false}
+)";
+        BuiltIn::SetFolder(folder);
+        world = SceneNode::Create("World");
+        pivot = BuiltIn::Load<SceneNode>("World")->CloneStarted(world, [](const Link<SceneNode>&) {});
+        camera = pivot->GetBelow<UniversalCamera3D>();
+        Frame();
+    }
+    ~UniversalCameraTest() override { BuiltIn::SetFolder(nullptr); }
+
+    const Ref<TextFolder> folder = New<TextFolder>();
+    Link<SceneNode> world, pivot;
+    Link<UniversalCamera3D> camera;
+};
+
+TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
+    int arrived = 0;
+    camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++arrived; }, false, 0);
+    Frame();
+    EXPECT_EQ(arrived, 0);
+    world->SetActive(false);
+    EXPECT_EQ(arrived, 1);
+    world->SetActive(true);
+    Frame();
+    EXPECT_EQ(pivot->Transform()->Position(), Vector3(20, 0, 10));
+    camera->SetPosition({5, 0, 5});  // it can be moved again
+    EXPECT_EQ(pivot->Transform()->Position(), Vector3(5, 0, 5));
+    EXPECT_EQ(arrived, 1);
+}
+
+TEST_F(UniversalCameraTest, AWheelTurnedForwardBringsNearer) {
+    PointerEvent event;
+    event.wheel = {0, 1};
+    camera->OnScroll(event);
+    EXPECT_FLOAT_EQ(camera->Zoom(), -83);
+    event.wheel = {0, -20};
+    camera->OnScroll(event);
+    EXPECT_FLOAT_EQ(camera->Zoom(), -120);
+}
+
+}
+}
