@@ -49,22 +49,24 @@ void Build(UserGameData& data, int32_t typeId, int32_t slotId) {
     data.Sector->SectorScene->SceneObjects.Add(building);
 }
 
+void LoseTroops(UserGameData& data, std::initializer_list<LossesType> types) {
+    Build(data, BuildingTypeId::BuildingIdHospital, 12);
+    data.ResurrectionData = New<UserResurrectionData>();
+    data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
+    for (const auto type : types) {
+        const auto kit = New<ResurrectionKit>();
+        kit->LossesType = type;
+        kit->LossesDate = data.NormalizationTime;
+        kit->ExpirationDate = data.NormalizationTime + TimeSpan::FromHours(30);
+        kit->Losses = New<Troops>(1, 20);
+        kit->Losses->AddTroops(5, 4);
+        data.ResurrectionData->ResurrectionKits.Add(kit);
+    }
+}
+
 TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled"});
-    Prepare(player, [](UserGameData& data) {
-        Build(data, BuildingTypeId::BuildingIdHospital, 12);
-        data.ResurrectionData = New<UserResurrectionData>();
-        data.ResurrectionData->ResurrectionKits = List<Ref<ResurrectionKit>>::New();
-        for (const auto type : {LossesType::Free, LossesType::Paid}) {
-            const auto kit = New<ResurrectionKit>();
-            kit->LossesType = type;
-            kit->LossesDate = data.NormalizationTime;
-            kit->ExpirationDate = data.NormalizationTime + TimeSpan::FromHours(30);
-            kit->Losses = New<Troops>(1, 20);
-            kit->Losses->AddTroops(5, 4);
-            data.ResurrectionData->ResurrectionKits.Add(kit);
-        }
-    });
+    Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Paid}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
     player.Await("Healing/Content/Healing/Losses/List/0");
@@ -76,6 +78,19 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Await("Hospital/Content/Losses/List/0");
     player.Tap("Hospital/Content/Losses/Actions/All");
     player.TakePicture("HospitalSelected");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
+    ScreenPlayer player({"hospital_enabled"});
+    Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free}); });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+    player.Tap("Healing/Content/Healing/Losses/Actions/All");
+    player.TakePicture("HospitalFree");
+    player.Tap("Healing/Content/Healing/Losses/Actions/Free");
+    player.Await("Healing/Content/Healing/Losses/Empty");
+    player.TakePicture("HospitalEmpty");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

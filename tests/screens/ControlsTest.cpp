@@ -39,6 +39,12 @@ TEST_F(ControlsTest, FieldAndSliderFollowEachOtherWithinWhatThereIs) {
     EXPECT_EQ(slider->Value(), 9);
     slider->MaxQuantity.Set(0);
     EXPECT_EQ(slider->Value(), 0);
+
+    // Some things are only sold by the pack.
+    slider->SetRange(5, 8);
+    EXPECT_EQ(slider->Value(), 5);
+    slider->SliderSelectorValue.Set(2);
+    EXPECT_EQ(slider->Value(), 5);
 }
 
 TEST_F(ControlsTest, AListShowsWhatWasChosenAndFallsBackToTheFirst) {

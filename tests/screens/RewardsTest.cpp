@@ -2,6 +2,8 @@
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/QuestBonuses.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/SelectableBonusSlot.h"
 #include "model/sector/Troops.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemContext.h"
@@ -49,7 +51,7 @@ protected:
 TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
     EXPECT_EQ(Show(Items({303, 404, 700, 2090, 8000, 11100, 11711, 11713, 99999})),
               "GemChest:2:: TroopsBoost:2::+25% TimeBoost:2:10m: ResourcePack:2:1500: Shields:2:8h: "
-              "ConsumptionReduce:2:1d:-25% FakeArmy:2:1h:+100% ShrinkArmy:2:1h:+50% ");
+              "ConsumptionReduce:2:1d:-25% FakeArmy:2:1h:+100% ShrinkArmy:2:1h:+100% ShrinkArmy:2:1h:+50% ");
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
     EXPECT_EQ(chest->AdditionalInformation, "What may be inside:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
 }
@@ -122,6 +124,26 @@ TEST_F(RewardsTest, ThePlayerChoosesOneOfSeveralRewards) {
     group->Set(holder);
     EXPECT_FALSE(group->IsSelectable());
     EXPECT_FALSE(options[0]->IsSelectable);
+    EXPECT_FALSE(group->SelectedBonus());  // that was another reward
+
+    group->Set(New<SelectableTrophyItemsHolder>());
+    EXPECT_FALSE(group->IsSelectable());
+}
+
+TEST_F(RewardsTest, ThePlayerCanChooseWhatHasNoIcon) {
+    const auto slot = New<SelectableBonusSlot>();
+    slot->Bonuses = List<Ref<UserPrize>>::New();
+    for (const int32_t item : {303, 99999}) {
+        slot->Bonuses.Add(Items({item}));
+        slot->Bonuses.Last()->BonusesId = item;
+    }
+    const auto quest = New<QuestState>();
+    quest->SelectableBonuses = List{slot};
+    const auto choices = TrophyDataFactory::GetSelectable(AppModel::ReadUser(), quest);
+    ASSERT_EQ(choices.Count(), 1);
+    ASSERT_EQ(choices[0]->States.Count(), 2);
+    EXPECT_EQ(choices[0]->States[1]->SelectableId, 99999);
+    EXPECT_EQ(choices[0]->States[1]->InnerTrophyData->Name, "Reward");
 }
 
 }

@@ -73,15 +73,18 @@ def take_losses(game: Game, troops: Counts, losses: int) -> None:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> dict[str, Any]:
-    if sent.UseInsurance or sent.LossesType != PAID_LOSSES:
+    if sent.UseInsurance or sent.LossesType not in (PAID_LOSSES, FREE_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops, prices = counts_of(sent.Troops), resurrection_prices(game)
-    cost = gold(max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0))
-    check_losses(game, troops, PAID_LOSSES)
-    charge(game, cost)
-    take_losses(game, troops, PAID_LOSSES)
+    check_losses(game, troops, sent.LossesType)
+    answer: dict[str, Any] = {}
+    if sent.LossesType == PAID_LOSSES:
+        cost = gold(max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0))
+        charge(game, cost)
+        answer["p"] = resources_of(cost).data
+    take_losses(game, troops, sent.LossesType)
     add_to(game.data.TroopsData.Troops, troops)
-    return {"p": resources_of(cost).data}
+    return answer
 
 
 @action("StartHealing", StartHealingInput)

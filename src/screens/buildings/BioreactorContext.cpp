@@ -114,22 +114,26 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
                                   type->InResources->Uranium, type->InResources->GoldMoney);
     else
         Message.Set("");
-    Quantity->Set(static_cast<int32_t>(std::min(enough, 1e6)));
+    Quantity->Set(static_cast<int32_t>(std::floor(std::min(enough, 1e6)) * type->OutResources->Biochips));
     Quantity->SetMaxQuantity();
     ShowPrice();
 }
 
+int32_t BioreactorContext::Batches(const ResourcesConversionJobType& type) const {
+    return static_cast<int32_t>(Quantity->Value() / type.OutResources->Biochips);
+}
+
 void BioreactorContext::ShowPrice() {
     const auto type = ImmediateType();
-    if (!type) return;
-    RequiredResources->Set(Resources::Scale(*type->InResources, Quantity->Value()));
-    BiochipsGained.Set(type->OutResources->Biochips * Quantity->Value());
+    if (!type || type->OutResources->Biochips <= 0) return;
+    RequiredResources->Set(Resources::Scale(*type->InResources, Batches(*type)));
+    BiochipsGained.Set(type->OutResources->Biochips * Batches(*type));
 }
 
 void BioreactorContext::OnImmediateGetClick() {
     const auto type = ImmediateType();
-    const int32_t count = Quantity->Value();
-    if (type && !ReactionIsUnavailable && count > 0) Convert(*type, count, Agreed(New<StartResourceConversionJobCmd>(type->Id, count)));
+    const int32_t count = type && !ReactionIsUnavailable ? Batches(*type) : 0;
+    if (count > 0) Convert(*type, count, Agreed(New<StartResourceConversionJobCmd>(type->Id, count)));
 }
 
 }

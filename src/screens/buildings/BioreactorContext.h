@@ -41,7 +41,7 @@ public:
     BioreactorContext();
 
     DoubleProperty BiochipsCounterTotal;
-    /// How many times the smallest amount.
+    /// Of biochips; as many are made as the smallest amount goes into it.
     Child<SliderControlBaseContext> Quantity;
     Child<ResourcesContext> RequiredResources;
     DoubleProperty BiochipsGained;
@@ -63,6 +63,7 @@ protected:
 private:
     void ShowImmediate(const UserReadGuard& user);
     void ShowPrice();
+    int32_t Batches(const ResourcesConversionJobType& type) const;
 
     void OnQuantity(int32_t) { ShowPrice(); }
     const Action<int32_t> _onQuantity{this, &BioreactorContext::OnQuantity};

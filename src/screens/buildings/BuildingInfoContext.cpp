@@ -36,6 +36,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rules/BuildingInfoHelper.h"
+#include "services/login/AuthManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -56,7 +57,8 @@ VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewMode
     FIELD(ShowInstantConstructionInfoControl), FIELD(IsBuilt), FIELD(InProgress), FIELD(IsMaximumLevel), FIELD(StatueProgress),
     FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject),
     FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
-    FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), METHOD(OnMoreInformationClick), METHOD(OnImprove))
+    FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(ShowServerInfo), FIELD(ServerInfo),
+    METHOD(OnMoreInformationClick), METHOD(OnImprove))
 VANTREL_TYPE(BuildingInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
 
@@ -208,6 +210,9 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     ShowBonuses(user, *building);
     ShowDefence(user, *building);
     ResourcesStorageInfo->Set(_building);
+    const auto worlds = type->Id == BuildingTypeId::BuildingIdLogisticsCenter ? AppModel::Auth().GetClusters() : nullptr;
+    ShowServerInfo.Set(worlds && worlds.Count() > 1);
+    if (ShowServerInfo) ServerInfo->Set();
 }
 
 void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneObject& building) {

@@ -5,6 +5,7 @@
 #include "screens/controls/RelatedObjItemContext.h"
 #include "screens/controls/ResourcesContext.h"
 #include "screens/controls/UpgradeObjectContext.h"
+#include "screens/settings/ServerContexts.h"
 #include "screens/units/UnitParametersContext.h"
 
 namespace vantrel {
@@ -77,6 +78,9 @@ public:
     BoolProperty BattleParametersVisibility;
     /// A better robot can take its place.
     BoolProperty ImproveButtonVisibility;
+    /// From here the player can move to another world.
+    BoolProperty ShowServerInfo;
+    Child<ServerInfoContext> ServerInfo;
 
     /// A new one has a place, where a robot may stand that it replaces.
     void Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {},

@@ -1,33 +1,51 @@
 #include "screens/development/TestNotifications.h"
 
+#include <type_traits>
+
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityNotifications.h"
 #include "model/alliance/AllianceHelpNotifications.h"
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingNotifications.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/TechnologyResearchedNotification.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/GemNotifications.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/heroes/HospitalNotifications.h"
 #include "model/heroes/ResearchNotifications.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/map/UnitNotifications.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/RemoveBlueLightBonusCmd.h"
+#include "model/market/SessionChestCommands.h"
 #include "model/messages/GiftNotifications.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageNotifications.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/AchievementType.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/BuildingFinishedNotification.h"
+#include "model/sector/TrainingCompletedNotification.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsTierNotifications.h"
@@ -53,6 +71,36 @@ template <class T>
 Made OfQuest(const UserReadGuard& user) {
     const auto quests = user.Quests().OpenedStates();
     return quests.Count() > 0 ? Made(New<T>(UserRef<QuestState>(user, quests.FirstOrDefault()))) : nullptr;
+}
+
+/// Of everything a little.
+Ref<UserPrize> MakePrize() {
+    const auto prize = New<UserPrize>();
+    prize->Resources = Resources::FromMoney(100)->Add(*Resources::FromGoldMoney(100));
+    prize->Experience = prize->SkillPoints = 100;
+    prize->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
+    for (const int32_t id : {300, 328, 2040, 2500, 2700, 7000, 8000, 10002, 10020}) prize->BlackMarketItems.Add(id, 10);
+    return prize;
+}
+template <class T>
+Made OfPrize(const UserReadGuard&) {
+    return New<T>(MakePrize());
+}
+
+template <class T>
+Made OfExternalBuilding(const UserReadGuard& user) {
+    const auto building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault();
+    if (!building) return nullptr;
+    if constexpr (std::is_same_v<T, ExternalBuildingCompletedNotification>)
+        return New<T>(building, true);
+    else
+        return New<T>(building);
+}
+
+template <class T>
+Made OfTraining(const UserReadGuard& user) {
+    const auto order = user.Troops().Factory().GetCurrentOrder(static_cast<int32_t>(TroopsGroupId::Infantry));
+    return order ? Made(New<T>(UserRef<TroopsOrder>(user, order))) : nullptr;
 }
 
 /// The newest report of that type.
@@ -84,9 +132,19 @@ constexpr TestNotification Tests[] = {
          const auto buildings = user.Sector().Buildings();
          return buildings.Count() > 0 ? Made(New<BuildingFinishedNotification>(UserRef(user, buildings[0]))) : nullptr;
      }},
+    {"Daily quest", [](const UserReadGuard& user) -> Made {
+         const auto quest = user.Quests().OpenedStates().FirstOrDefault();
+         return quest ? Made(New<DailyQuestCompletedNotification>(UserRef<QuestState>(user, quest), DailyQuestKind::Daily)) : nullptr;
+     }},
     {"Daily items reset", &OfItem<ResetDailyItemActivatedNotification, 10002>},
     {"Effect", &OfItem<EffectItemActivatedNotification, 11507>},
     {"Effect over", &OfItem<EffectExpiredNotification, 11712>},
+    {"Experience of troops", &OfReport<TroopsTierExperienceGainedNotification, MessageTypeId::BattleResult>},
+    {"External building", &OfExternalBuilding<ExternalBuildingCompletedNotification>},
+    {"External building placed", &OfExternalBuilding<ExternalBuildingDeployedNotification>},
+    {"External building repaired", &OfExternalBuilding<ExternalBuildingRepairedNotification>},
+    {"External building stored", &OfExternalBuilding<ExternalBuildingInStorageNotification>},
+    {"External building's prize", &OfPrize<ExternalBuildingPrizeCollectedNotification>},
     {"Friend reached his level", [](const UserReadGuard&) -> Made {
          return New<ViralityRewardReceivedNotification>(AchievementTypeId::FriendsReached15);
      }},
@@ -97,20 +155,44 @@ constexpr TestNotification Tests[] = {
     {"General fed", &Plain<GeneralFedNotification>},
     {"General revived", &Plain<GeneralRevivedNotification>},
     {"Generals' energy", &Plain<GeneralEnergyRestoredNotification>},
+    {"Intelligence", &OfReport<IntelligenceMessageNotification, MessageTypeId::BattleResult>},
+    {"Missile", &OfReport<MissileStrikeNotification, MessageTypeId::BattleResult>},
+    {"Monster", &OfReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult>},
     {"Name changed", &Plain<NickChangedNotification>},
+    {"Periodic quest", &OfQuest<PeriodicQuestCompletedNotification>},
     {"Portrait changed", &Plain<AvatarChangedNotification>},
+    {"Quest award", [](const UserReadGuard& user) -> Made {
+         const auto quest = user.Quests().OpenedStates().FirstOrDefault();
+         return quest ? Made(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr)) : nullptr;
+     }},
     {"Quest completed", &OfQuest<QuestCompletedNotification>},
+    {"Raid story", &OfQuest<RaidStoryCompletedNotification>},
     {"Reinforcement arrived", &OfReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcmentArrived>},
     {"Resources arrived", &OfReport<ResourcesArrivedNotification, MessageTypeId::ResourcesArrived>},
     {"Resource item", &OfItem<ResourceItemActivatedNotification, 205>},
+    {"Session chest", &OfPrize<SessionChestReceivedNotification>},
+    {"Skill", [](const UserReadGuard& user) -> Made {
+         const auto skill = user.Skills().Get().FirstOrDefault();
+         return skill ? Made(New<SkillResearchedNotification>(UserRef<Skill>(user, skill))) : nullptr;
+     }},
     {"Static bonus", &OfItem<StaticBonusActivatedNotification, 2600>},
     {"Static bonus received", [](const UserReadGuard&) -> Made {
          return New<StaticBonusItemReceivedNotification>(BlackMarketItemId{2600});
      }},
+    {"Subscription gift", &OfPrize<SubscriptionGiftReceivedNotification>},
+    {"Technology", [](const UserReadGuard& user) -> Made {
+         const auto technology = user.Technologies().Get().FirstOrDefault();
+         return technology ? Made(New<TechnologyResearchedNotification>(UserRef<SceneObject>(user, technology))) : nullptr;
+     }},
     {"Teleportation", &OfReport<SectorTeleportationNotification, MessageTypeId::TeleportationSucceeded>},
+    {"Tournament", &OfQuest<TournamentCompletedNotification>},
+    {"Training", &OfTraining<TrainingCompletedNotification>},
+    {"Training of an order", &OfTraining<TrainingOrderCompletedNotification>},
+    {"Training of all", &Plain<EntireTrainingOrderCompletedNotification>},
     {"Troops' tier", [](const UserReadGuard&) -> Made { return New<TroopsTierUpgradeFinishedNotification>(14); }},
     {"Troops resurrected", &Plain<TroopsResurrectedNotification>},
     {"Unit returned", &Plain<UnitReturnedBackNotification>},
+    {"Wisdom", [](const UserReadGuard&) -> Made { return New<WisdomSkillActivatedNotification>(1); }},
 };
 
 }

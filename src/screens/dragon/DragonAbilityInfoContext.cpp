@@ -41,8 +41,7 @@ VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase, "Assets.Mobile.ViewModel
     FIELD(AbilityId), FIELD(TreeNumber), FIELD(Level), FIELD(MaxLevel), FIELD(Description), FIELD(IsDeveloped), FIELD(CurrentBonus),
     FIELD(NextBonus), FIELD(RequiredObjects), FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(ResourcesPrice),
     FIELD(ResourcesInstantPrice), FIELD(DragonResourcesPrice), FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds),
-    FIELD(InProgress), FIELD(ShowCancel), FIELD(DevelopTime), FIELD(StartValue), FIELD(BoostText), FIELD(GoldMoneyBoost),
-    FIELD(BoostCost), FIELD(BoostType), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnBoostClick), METHOD(OnCancelClick))
+    FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick))
 
 static Ref<const AbilityType> AbilityTypeOf(int32_t typeId) { return DragonWrapperReadOnly::GetType(typeId); }
 static void OpenAbility(int32_t typeId) {
@@ -85,6 +84,7 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     ShowInstantUpgradeControl.Set(AppModel::Settings().Features()->Dragon->InstantImprovementEnabled);
     ShowBonuses(user, *type);
     RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
+    Job->Set(user, ability && ability->IsInProgress() ? BoostState::For(UserRef(user, ability)) : nullptr);
     RefreshOnNormalized(user);
     if (!MailHelper::ContainsFirstScrollReport(user)) {
         constexpr int32_t ScrollReports = 4;
@@ -108,7 +108,7 @@ void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsDeveloped.Set(Level >= MaxLevel && !isResearched);
     IsAvailable.Set(Level < MaxLevel && !isResearched && !user.Dragon().HasRequired(type->Id));
     if (IsAvailable) ShowPrice(user, *type);
-    ShowProgress(user, isResearched ? ability : nullptr);
+    ShowCancel.Set(isResearched && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
 }
 
 /// Absent when the dragon has enough of all; otherwise with what he has too much below 0.
@@ -138,25 +138,6 @@ void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const Abilit
         Show(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice, *DragonResourcesInstantPrice);
 }
 
-void DragonAbilityInfoContext::ShowProgress(const UserReadGuard& user, const Ref<Ability>& ability) {
-    const auto left = ability ? ability->ConstructionInfo->LeftTime() : std::nullopt;
-    InProgress.Set(left && left->TotalSeconds() >= 1);
-    DevelopTime.Set(InProgress ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}) : "");
-    StartValue.Set(ability ? static_cast<float>(ability->ConstructionInfo->Progress().value_or(0)) / 100 : 0);
-    ShowCancel.Set(ability && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
-    if (!ability) return;
-
-    const auto price = user.Shop().GetInstantDragonAbilityBoostPrice(*ability);
-    const double gold = price ? price->GoldMoney : 0;
-    std::optional<AllianceHelpRequestTypeId> help;
-    if (user.Alliance().Help().IsDragonAbilityHelpAvailable(ability)) help = AllianceHelpRequestTypeId::DragonAbility;
-    const auto type = BoostsHelper::GetBoostType(user, gold <= 0, help, SceneLayer::Default);
-    BoostType.Set(static_cast<int32_t>(type));
-    BoostText.Set(BoostsHelper::GetBoostButtonText(type));
-    GoldMoneyBoost.Set(type == BoostTypes::BoostWithCrystals);
-    BoostCost.Set(ToInt32(gold));
-}
-
 void DragonAbilityInfoContext::OnBuyClick() {
     const int32_t typeId = CurrentState->TypeId;
     {
@@ -171,7 +152,7 @@ void DragonAbilityInfoContext::OnBuyClick() {
             return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
                                                 New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, running))));
     }
-    Run(New<ImproveAbilityCmd>(typeId, false));
+    Do(New<ImproveAbilityCmd>(typeId, false));
 }
 
 void DragonAbilityInfoContext::OnBuyInstantlyClick() {
@@ -183,39 +164,9 @@ void DragonAbilityInfoContext::OnBuyInstantlyClick() {
         // Gems and points aren't sold.
         if (!price || MiniBankHelper::TryOpenMissingResourcesPopup(nullptr, MissingGems(user, *price), MissingPoints(user, *price))) return;
     }
-    MiniBankHelper::ValidatePurchase({.Price = price->Resources, .OnOkCallback = [self = Ref(this), typeId = CurrentState->TypeId] {
-                                          self->Run(New<ImproveAbilityCmd>(typeId, true));
-                                      }});
+    Buy(price->Resources, New<ImproveAbilityCmd>(CurrentState->TypeId, true));
 }
 
-template <class TCmd>
-void DragonAbilityInfoContext::Run(const Ref<TCmd>& cmd) {
-    if (std::exchange(_isRunning, true)) return;
-    cmd->IfOver([self = Ref(this)](const auto&) {
-           self->_isRunning = false;
-           self->MarkAsDirty();
-       })->Execute();
-}
-
-void DragonAbilityInfoContext::OnBoostClick() {
-    UserRef<Ability> ability;
-    Ref<Resources> price;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto found = user.Dragon().GetAbility(CurrentState->TypeId);
-        if (!found || !found->IsInProgress()) return;
-        ability.Set(user, found);
-        price = user.Shop().GetInstantDragonAbilityBoostPrice(*found);
-    }
-    const Action<> boost = [self = Ref(this), ability] { self->Run(New<BuyAbilityBoostCmd>(ability)); };
-    switch (BoostTypes{BoostType.Value()}) {
-        case BoostTypes::FreeBoost: return boost();
-        case BoostTypes::HelpRequest: return Run(New<AddDragonAbilityAllianceHelpRequestCmd>(CurrentState->TypeId, false, ""));
-        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(ability);
-        case BoostTypes::BoostWithCrystals: return MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = boost});
-    }
-}
-
-void DragonAbilityInfoContext::OnCancelClick() { Run(New<CancelImproveAbilityCmd>(CurrentState->TypeId)); }
+void DragonAbilityInfoContext::OnCancelClick() { Do(New<CancelImproveAbilityCmd>(CurrentState->TypeId)); }
 
 }

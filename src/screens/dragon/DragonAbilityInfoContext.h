@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/player/UserRef.h"
+#include "screens/boosts/JobContext.h"
 #include "screens/dragon/DragonBonusContexts.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/FormContext.h"
@@ -41,17 +41,11 @@ public:
     StringProperty ConstructionSeconds;
 
     // While it is researched.
-    BoolProperty InProgress, ShowCancel;
-    StringProperty DevelopTime;
-    /// From 0 to 1.
-    FloatProperty StartValue;
-    StringProperty BoostText;
-    BoolProperty GoldMoneyBoost;
-    IntProperty BoostCost, BoostType;
+    Child<JobContext> Job;
+    BoolProperty ShowCancel;
 
     void OnBuyClick();
     void OnBuyInstantlyClick();
-    void OnBoostClick();
     void OnCancelClick();
 
 protected:
@@ -63,12 +57,8 @@ private:
     void Leave();
     void ShowBonuses(const UserReadGuard& user, const AbilityType& type);
     void ShowPrice(const UserReadGuard& user, const AbilityType& type);
-    void ShowProgress(const UserReadGuard& user, const Ref<Ability>& ability);
-    template <class TCmd>
-    void Run(const Ref<TCmd>& cmd);
 
     int32_t _lastLevel = 0;
-    bool _isRunning = false;  // a command
 };
 
 }

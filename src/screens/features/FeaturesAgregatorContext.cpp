@@ -19,7 +19,9 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/rules/GlobalEventsHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -33,7 +35,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(FeatureItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.FeatureItems.Core.FeatureItemContextBase",
-    FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), METHOD(OnClick))
+    FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(IsShutdown),
+    METHOD(OnClick))
 VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
     FIELD(Features))
 
@@ -59,6 +62,11 @@ static int32_t GetRequiredLevel(FeatureTypes type) {
 
 static bool NeedsMap(FeatureTypes type) { return type == FeatureTypes::Raids || type == FeatureTypes::TemporaryEvents; }
 
+static bool IsAnythingOn(const UserReadGuard& user) {
+    const auto events = GlobalEventsHelper::GetGlobalEventData(user);
+    return events.ActiveEventsCount > 0 || events.CompletedEventsCount > 0;
+}
+
 void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     FeatureTypeId.Set(static_cast<int32_t>(type));
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
@@ -66,19 +74,24 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     IsDisabled.Set(user.Experience().Level() < GetRequiredLevel(type) ||
                    (building && !user.Sector().GetBuildingByType(building, 0)) ||
                    (NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed()) ||
-                   (type == FeatureTypes::TemporaryEvents && user.GlobalEvents().Tournaments().Count() == 0));
+                   (type == FeatureTypes::TemporaryEvents && !IsAnythingOn(user)));
     ShowNews(user, type);
 }
 
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     Amount.Set(IsDisabled                                 ? 0
                : type == FeatureTypes::News               ? user.Messages().GetGlobalMessagesUnreadCount()
-               : type == FeatureTypes::TemporaryEvents    ? user.GlobalEvents().Tournaments().Count()
+               : type == FeatureTypes::TemporaryEvents    ? GlobalEventsHelper::GetGlobalEventData(user).ActiveEventsCount
                                                           : 0);
-    HasNews.Set(type == FeatureTypes::BlackMarket    ? user.GlobalEvents().StaticDiscounts->GetAll().Count() > 0
-                : type == FeatureTypes::WisdomPoints ? AppModel::Settings().Features()->WisdomSkills->Discount > 0
-                : type == FeatureTypes::Alliances    ? user.Alliance().Activity().HasActiveAward()
-                                                     : false);
+    constexpr int32_t MarketLevel = 5;
+    const auto& activity = user.Alliance().Activity();
+    const bool isActive = type == FeatureTypes::Alliances && activity.IsEnabled();
+    const bool hasAward = isActive && activity.HasActiveAward();
+    HasNews.Set(type == FeatureTypes::BlackMarket    ? user.Experience().Level() >= MarketLevel && NavigationNews::HasDiscount(user)
+                : type == FeatureTypes::WisdomPoints ? AppModel::Settings().Features()->WisdomSkills->Discount > 0 ||
+                                                           NavigationNews::HasNewWisdomSkill(user)
+                                                     : hasAward);
+    IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }
 
 /// Offers to build what is missing, or tells what else it takes.
@@ -100,6 +113,7 @@ void FeatureItemContext::Explain(FeatureTypes type) const {
         return dialogs->OpenMessageBox(texts->Localize(GlobalMapSectorsHelper::IsMapAllowed()
                                                            ? "forms-featuresAgregator-noEvents"
                                                            : "forms-featuresAgregator-radarMapAllow"));
+    if (slot < 0) return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-noPlace"));
     const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
     dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsBuilding", name), DialogResult::Yes | DialogResult::No,
                             [building, slot](DialogResult result) {

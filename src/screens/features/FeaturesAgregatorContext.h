@@ -18,6 +18,8 @@ class FeatureItemContext : public SimpleContext {
     BoolProperty IsDisabled;
     IntProperty Amount;    // of what is new there
     BoolProperty HasNews;  // as a discount, or a reward to be claimed
+    /// The alliance will be closed, as nobody plays for it.
+    BoolProperty IsShutdown;
 
     void Set(const UserReadGuard& user, FeatureTypes type);
     void OnClick();

@@ -75,8 +75,9 @@ void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCi
 
 void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId, 1));
+    const auto type = StaticData::GetObjectType(_technologyId);  // newer than this client's data when absent
     Name.Set(Localizer::Instance()->Localize("popups-futureCity-requirements-technology",
-                                             LocalizedText::TextOf(StaticData::GetObjectType(_technologyId)->Name)));
+                                             type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
     const auto running = user.Technologies().DiscoveringTechnology();
     const auto left = running && running->TypeId == _technologyId ? running->ConstructionInfo->LeftTime() : std::nullopt;
     AdditionalText.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
@@ -108,8 +109,9 @@ void FutureCityRequirementsPopupContext::OnOpenClick() {
     New<OpenFutureCityCmd>()
         ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
             if (state) state->OnUnlock.SafeInvoke();
+            const auto& answer = cmd->Response()->Value;
             AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup,
-                                              New<FutureCityWelcomeState>(cmd->Response()->Value->UserPrize));
+                                              New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr));
         })
         ->Execute();
 }

@@ -1,3 +1,4 @@
+#include "base/Optional.h"
 #include "core/AppModel.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/map/LocationNote.h"
@@ -59,6 +60,13 @@ static const char* GetBattleKey(const BattleResult& battle) {
     return place && place->IsMine() ? "ui-notification-PlayerAttacksMine" : nullptr;
 }
 
+static const char* GetBattlePicture(const BattleResult& battle) {
+    const auto place = PlaceOf(battle);
+    if (place && place->IsTower()) return "Pictures/Map/Tower";
+    if (battle.RaidResult) return "Pictures/Map/Raid";
+    return battle.AttackerUserId == AppModel::UserId() ? "Pictures/Map/MarchOwn" : "Pictures/Map/MarchHostile";
+}
+
 static const char* GetIntelligenceKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-IntelligenceUnitArrived";
     if (const auto place = PlaceOf(battle)) {
@@ -73,7 +81,7 @@ static const char* GetIntelligenceKey(const BattleResult& battle) {
 static NotificationBanner BattleMessage(const UserReadGuard& user, const BattleMessageNotification& notification) {
     const auto battle = BattleOf(user, notification);
     if (!battle) return {};
-    return {.Text = Text(GetBattleKey(*battle)), .OnClick = OpenMail(MailTab::VantrelReports), .Picture = "Pictures/Map/MarchHostile"};
+    return {.Text = Text(GetBattleKey(*battle)), .OnClick = OpenMail(MailTab::VantrelReports), .Picture = GetBattlePicture(*battle)};
 }
 
 static NotificationBanner IntelligenceMessage(const UserReadGuard& user, const IntelligenceMessageNotification& notification) {
@@ -102,7 +110,7 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user, const 
 
 static NotificationBanner ResourcesArrived(const UserReadGuard& user, const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
-    if (!message || message->Body->UserIdFrom < 0) return {};
+    if (!message || Known(message->Body->UserIdFrom) < 0) return {};
     const bool isOwn = message->Body->UserIdFrom == AppModel::UserId();
     return {.Text = Text(isOwn ? "ui-notification-TradingUnitArrived" : "ui-notification-TradingUnitArrivedToMe"),
             .OnClick = OpenMail(MailTab::SocialReports),

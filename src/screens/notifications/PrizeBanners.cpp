@@ -1,7 +1,9 @@
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticBonusData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramDay.h"
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/LoyaltyCommands.h"
 #include "model/market/PromotionCommands.h"
@@ -56,9 +58,13 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
     const bool isClaimed = !user.LoyalityProgram().Enabled();
     const int32_t day = isClaimed ? user.DailyReward().GetCurrentDay() : user.LoyalityProgram().CurrentDay();
-    return {.Text = Text("ui-notification-dailyLoyaltyProgramRewardReceived", day), .OnClick = [] {
+    const auto& program = StaticData::Current()->LoyaltyProgramData;
+    const auto prize = program ? program->LoyalityProgramDays.FirstOrDefault([day](const auto& each) { return each->Day == day; }) : nullptr;
+    return {.Text = Text("ui-notification-dailyLoyaltyProgramRewardReceived", day),
+            .OnClick = [] {
                 AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
-            }};
+            },
+            .Rewards = prize ? TrophyDataFactory::Get(user, prize->Prize) : nullptr};
 }
 
 static NotificationBanner GiftReceived(const UserReadGuard& user,
@@ -74,8 +80,9 @@ static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
     const auto& offer = notification.Offer.Get(user);
     if (!offer) return {};
     const int32_t day = std::max(OfferPacksHelper::GetRetentionPackPrizeDay(*offer), 1);
-    const auto hides = [&](TrophyTypes type, auto&&...) {
-        return OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
+    const auto hides = [&](TrophyTypes type, const auto&, int32_t count) {
+        return OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
+               OfferPacksHelper::IsSubscriptionBonus(type);
     };
     return {.Text = Text("ui-notification-retentionRewardReceived", day),
             .Rewards = TrophyDataFactory::Get(
@@ -90,18 +97,18 @@ static NotificationBanner SessionChestReceived(const UserReadGuard& user,
 
 static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBonusItemReceivedNotification&) {
     return {.Text = Text("ui-notification-staticBonusItemReceived"), .OnClick = [] {
-                AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MiscItems));
+                AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
             }};
 }
 
 using Forms = ForbiddenForms;
 static const BannerKind banners[] = {
     {TroopsBought, {Forms::BlackMarket}},
-    {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsForForm = true}},
+    {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsWhileBusy = true, .WaitsForForm = true}},
     BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought",
                                                         {Forms::BlackMarket}),
     PointsAdded,
-    {DailyPrizeObtained, {.WaitsWhileBusy = true, .WaitsForForm = true}},
+    {DailyPrizeObtained, {.WaitsWhileBusy = true}},
     {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},
     {DayOfPackTaken, {.WaitsWhileBusy = true, .WaitsForForm = true}},
     SessionChestReceived,

@@ -181,11 +181,6 @@ static NotificationBanner CharacterChanged(const UserReadGuard&, const Character
     return {.Text = Text("ui-notification-CharacterChanged"), .Picture = "Pictures/Portraits/0"};
 }
 
-static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, const AllianceMissionStartedNotification&) {
-    if (!user.Alliance().HasAlliance() || !user.Alliance().Missions().GetCurrentMission()) return {};
-    return {.Text = Text("ui-notification-allianceMissionStarted")};
-}
-
 using Forms = ForbiddenForms;
 using enum FormType;
 static const BannerKind banners[] = {
@@ -213,7 +208,6 @@ static const BannerKind banners[] = {
     BannerKind::Text<AllianceHelpRequestRespondedNotification>("ui-notification-AllianceHelpRequestRespond",
         {.Forbidden = Forms::Alliance, .WaitsWhileBusy = true, .DisplayInterval = 15}),
     {AllianceAchievementBonusReceived, {Forms::Alliance}},
-    {AllianceMissionStarted, {Forms::Alliance}},
     BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent", {Forms::Alliance}),
     BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted", {Forms::Alliance}),
     BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted", {Forms::Alliance}),

@@ -1,13 +1,18 @@
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAchievementData.h"
 #include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/GiftNotifications.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AchievementsWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -17,6 +22,9 @@
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestsHelper.h"
+#include "screens/rules/TournamentHelper.h"
+#include "screens/rules/TournamentRewardHelper.h"
+#include "screens/tournaments/TournamentRewardContexts.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -54,6 +62,32 @@ static NotificationBanner RaidStoryCompleted(const UserReadGuard& user, const Ra
             .Picture = "Pictures/Map/Raid"};
 }
 
+/// What points and places have brought.
+static Ref<const UserPrize> GetTournamentAward(const UserReadGuard& user, const Ref<QuestState>& state, const List<int32_t>& selected) {
+    const TournamentInfo tournament(user, state);
+    if (!tournament) return nullptr;
+    auto all = New<UserPrize>();
+    const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
+    const auto add = [&](const TournamentRewardHelper::Scales& scales, int64_t points) {
+        for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales))
+            for (const auto& steps : TournamentRewardHelper::GetOptions(*scale)) {
+                const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
+                const auto prize = reached.Count() > 0 ? reached.Last().Prize : nullptr;
+                if (prize && selected && selected.Contains(prize->BonusesId)) all = all->Merge(prize->Scale(multiplier));
+            }
+    };
+    add(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints());
+    add(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament), tournament.Standing->AllianceOverallPoints);
+    for (const auto& place : TournamentRatingsTrophyGroupContext::GetOwn(user, tournament)) all = all->Merge(place.Prize);
+    return all;
+}
+
+static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& quest, const Ref<QuestState>& state, const List<int32_t>& selected) {
+    if (quest.CategoryId == QuestCategoryId::Tournament) return GetTournamentAward(user, state, selected);
+    if (QuestWrapperReadOnly::GetCompletionByDynamicMine(*state)) return QuestsHelper::GetQuestBonuses(quest, *state);
+    return QuestWrapperReadOnly::GetEarnedBonuses(quest, *state, selected);
+}
+
 static NotificationBanner QuestAwardReceived(const UserReadGuard& user, const QuestAwardReceivedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
@@ -67,7 +101,7 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user, const Qu
             default: return Text("ui-notification-QuestAwardReceived");
         }
     }();
-    return {.Text = text, .Rewards = TrophyDataFactory::Get(user, QuestWrapperReadOnly::GetEarnedBonuses(*quest, *state, notification.SelectedBonuses))};
+    return {.Text = text, .Rewards = TrophyDataFactory::Get(user, GetAward(user, *quest, state, notification.SelectedBonuses))};
 }
 
 static NotificationBanner DailyQuestCompleted(const UserReadGuard& user, const DailyQuestCompletedNotification& notification) {
@@ -79,7 +113,10 @@ static NotificationBanner DailyQuestCompleted(const UserReadGuard& user, const D
     if (!description) return {};
     NotificationBanner banner{.Text = Text("ui-notification-dailyQuestCompleted", LocalizedText::TextOf(description->Name)), .Picture = "Pictures/Rewards/Gift"};
     if (const auto kind = notification.QuestKind)
-        banner.OnClick = [kind] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(*kind); };
+        banner.OnClick = [kind] {
+            const auto form = AppViewModel::Forms()->CurrentForm();
+            if (!form || form->Type() != FormType::DailyQuestsForm) AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(*kind);
+        };
     return banner;
 }
 
@@ -112,6 +149,16 @@ static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
 static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, const AllianceMissionStartedNotification&) {
     if (!user.Alliance().HasAlliance() || !user.Alliance().Missions().GetCurrentMission()) return {};
     return {.Text = Text("ui-notification-allianceMissionStarted")};
+}
+
+/// For the level that the player got last.
+static NotificationBanner ViralityRewardReceived(const UserReadGuard& user, const ViralityRewardReceivedNotification& notification) {
+    const auto waiting = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
+    const int32_t level = waiting.IsNullOrEmpty() ? user.Achievements().GetAchievementLevel(notification.TypeId)
+                                                  : waiting.Min(&Achievement::Level) - 1;
+    const auto type = StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(notification.TypeId));
+    return {.Text = Text("ui-notification-viralityRewardReceived"),
+            .Rewards = type && level > 0 ? TrophyDataFactory::Get(user, type, level - 1) : nullptr};
 }
 
 /// A quest of the day, the week or the month: the player sees all of its group, once a minute at most.
@@ -149,7 +196,7 @@ static const BannerKind banners[] = {
     {TournamentCompleted, {Forms::Quest}},
     TournamentBonusCoeffChanged,
     AllianceMissionStarted,
-    BannerKind::Text<ViralityRewardReceivedNotification>("ui-notification-viralityRewardReceived", {Forms::Full}),
+    {ViralityRewardReceived, {Forms::Full}},
 };
 
 }

@@ -63,7 +63,15 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     MessageInventoryItems = body.InventoryItems;
 }
 
-CombinedUserPrize::CombinedUserPrize(const AchievementType& type, int32_t level) {
+/// Levels tell how many there are altogether, where they bring any.
+static int32_t GetRobberies(const AchievementType& type, int32_t level) {
+    const int32_t all = type.LevelInfos[level]->RobberyCounter;
+    for (int32_t before = level - 1; before >= 0; --before)
+        if (const int32_t count = type.LevelInfos[before]->RobberyCounter; count > 0) return all - count;
+    return all;
+}
+
+CombinedUserPrize::CombinedUserPrize(const AchievementType& type, int32_t level) : Robberies(GetRobberies(type, level)) {
     const auto& info = *type.LevelInfos[level];
     const auto prize = New<UserPrize>();
     prize->Resources = info.Resources ? info.Resources->Clone() : New<Resources>();

@@ -21,6 +21,7 @@ struct CombinedUserPrize {
     Ref<const UserPrize> Prize;
     double Antigen = 0;
     double GeneralEnergy = 0;
+    int32_t Robberies = 0;  // more of them, for good
     Ref<const vantrel::BattleResult> BattleResult;
     List<Ref<MessageInventoryItemData>> MessageInventoryItems;
     List<Ref<const EffectInfo>> TempSkinEffects;  // what a skin brings, or what is active

@@ -12,6 +12,7 @@ ItemPower::ItemPower(const BlackMarketItem& item) {
     const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
     if (const auto& effect = item.EffectData) {
         Percent = effect->Power;
+        if (Percent && effect->TypeId == EffectTypeId::BunkerTroopsCapacity) *Percent += 100;  // of the usual room
         last(effect->TimeSeconds);
     } else if (const auto& production = item.ResourcesBoostData) {
         Percent = production->Resources->GetAny();

@@ -125,7 +125,7 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
 
 void PurchaseLevelUpPopupContext::OnClick() {
     ClosePopup();
-    MiniBankHelper::ValidatePurchase({.Price = _price, .OnOkCallback = [] { New<BuyExperienceCmd>()->Execute(); }});
+    Buy(_price, New<BuyExperienceCmd>());
 }
 
 }

@@ -30,7 +30,7 @@ VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelQuestRewardPopupContext",
     FIELD(QuestName), FIELD(QuestReward), METHOD(OnGetRewardClick))
 VANTREL_TYPE(ChestRewardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChestRewardPopupContext",
-    FIELD(Items), METHOD(OnClose))
+    FIELD(Items))
 
 void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
     const auto& state = CurrentState->QuestStateRef.Get(user);

@@ -50,8 +50,6 @@ class ChestRewardPopupContext : public PopupContext<ChestRewardState> {
     VANTREL_OBJECT(ChestRewardPopupContext)
     Child<ContextList<TrophyItemContext>> Items;
 
-    void OnClose() { Close(true); }
-
 protected:
     void Set() override;
 };

@@ -18,6 +18,7 @@
 #include "model/config/TroopsGroupId.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/config/TroopsTypeInfoHelper.h"
+#include "model/economy/DefenseCenterWrapper.h"
 #include "model/heroes/DragonResources.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/GeneralReports.h"
@@ -44,6 +45,8 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
 #include "screens/rewards/CombinedUserPrize.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rewards/ItemPower.h"
@@ -80,18 +83,51 @@ String TimeText(TimeSpan time) {
 
 String PercentText(double percent) { return Format("{0}{1}%", percent > 0 ? "+" : "", percent); }
 
-String EffectText(EffectTypeId type, double power) {
-    switch (type) {
-    case EffectTypeId::UserFullProtection:
-    case EffectTypeId::UserProtectionIntelligence:
-    case EffectTypeId::UserAutoMoveTroopsBunker:
-    case EffectTypeId::LocationFullProtection:
-    case EffectTypeId::TemporarySectorSkin: return "";
-    case EffectTypeId::DragonPoints: return ToString(power);
-    case EffectTypeId::DragonHitRefreshTime:
-    case EffectTypeId::MoneyConsumptionReduce: return PercentText(-power);
-    case EffectTypeId::RobberedResourcesBonus: return PercentText(RoundTowardZero((power - 1) * 100));
-    default: return PercentText(power);
+/// "" for what is just there while it lasts.
+String EffectText(const EffectInfo& effect) {
+    using enum EffectTypeId;
+    if (effect.TypeId == PriotirisedRobberyResource) return ToString(effect.ActivationInRowLimit.value_or(0));
+    if (!effect.Power) return "";
+    const double power = *effect.Power;
+    switch (effect.TypeId) {
+        case SectorDefensePowerBonus:
+        case UserFakeArmy:
+        case DragonPoints:
+        case InventoryItemInstantPowdering: return ToString(power);
+        case DragonHitRefreshTime:
+        case MoneyConsumptionReduce: return PercentText(-power);
+        case RobberedResourcesBonus: return PercentText(RoundTowardZero((power - 1) * 100));
+        case UserAttackPowerBonus:
+        case UserDefensePowerBonus:
+        case UserBonusBattleExperience:
+        case UserAttackAndDefensePowerBonus:
+        case ResearchAcceleration:
+        case ConstructionAcceleration:
+        case InfantryTrainingBoost:
+        case ArmoredTrainingBoost:
+        case ArtilleryTrainingBoost:
+        case AirTrainingBoost:
+        case DragonSectorDefenceBonus:
+        case BiochipConversionSpeed:
+        case MoneyProduction:
+        case TitaniteProduction:
+        case UraniumProduction:
+        case DragonAbilitiesResearchAcceleration:
+        case TroopsSpeedBoost:
+        case DragonOffencePowerBoost:
+        case DragonDefensePowerBoost:
+        case AllResourcesProductionAcceleration:
+        case AllTroopsTrainingSpeed:
+        case CaravanSpeedBonus:
+        case ItemsPowderingAcceleration:
+        case ItemsDustBonus:
+        case ExperienceBonus:
+        case ExternalSlotsUnitSpeed:
+        case ExternalSlotsRobberyResult:
+        case UraniumMiningBoost:
+        case TitaniteMiningBoost:
+        case MoneyMiningBoost: return PercentText(power);
+        default: return "";
     }
 }
 
@@ -105,13 +141,21 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
         defence += support->MaxDefence();
     }
     const auto power = [count](double each) { return ToInt64(RoundHalfToEven(each * static_cast<double>(count))); };
+    const bool isDefensive = info.KindId == TroopsKindId::Defensive;
+    // A strategist helps as many others as he can.
+    const auto tell = [&](double each, bool isMain) {
+        const auto text = ToString(power(each));
+        return info.SupportParameters && isMain ? Format("{0} {1}", Text("forms-blackMarket-troops-legendary-max"), text) : text;
+    };
     const auto attackText = Text(isRecon ? "promotionOffer-primaryItem-troopRecon" : "promotionOffer-primaryItem-troopAttack",
-                                 power(attack));
-    const auto defenceText = Text("promotionOffer-primaryItem-troopDefence", power(defence));
+                                 tell(attack, !isDefensive));
+    const auto defenceText = Text("promotionOffer-primaryItem-troopDefence", tell(defence, isDefensive));
     const auto group = info.IsStrategy() ? Text("promotionOffer-primaryItem-legendaryUnit")
                                          : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
     if (info.IsFutureTroop()) return Format("{0}\n{1}\n{2}", group, attackText, defenceText);
-    return Format("{0}\n{1}", group, info.KindId == TroopsKindId::Defensive ? defenceText : attackText);
+    const auto description = Format("{0}\n{1}", group, isDefensive ? defenceText : attackText);
+    if (TroopsTypeId{type.Id} != TroopsTypeId::IncubatorUnit3) return description;
+    return Format("{0}\n{1}", description, Text("promotionOffer-primaryItem-reconKillerUnitDescription"));
 }
 
 /// Makes the icons of one reward.
@@ -124,6 +168,7 @@ public:
         if (_prize.Prize) AddPrize(*_prize.Prize);
         AddAmount(Type::Antigen, _prize.Antigen);
         AddAmount(Type::GeneralEnergy, RoundTowardZero(_prize.GeneralEnergy));
+        AddAmount(Type::Robberies, _prize.Robberies);
         if (_prize.BattleResult) AddBattle(*_prize.BattleResult);
         for (const auto& item : OrNone(_prize.MessageInventoryItems)) {
             if (item->TypeId)
@@ -275,6 +320,7 @@ private:
             trophy->Count = ToInt32(static_cast<double>(count));
             trophy->Name = LocalizedText::TextOf(type->Name);
             trophy->BottomValue = WithFormat(ToString(count));
+            if (TroopsTypeIdExtensions::IsHiddenMissileUnit(id)) trophy->ExtraValue = Text("trophyItems-hiddenMissile");
             if (_configuration.Mode == TrophyMode::Primary) trophy->Description = DescribeTroops(_user, *type, count);
         }
     }
@@ -295,13 +341,18 @@ private:
                 AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
             else
                 AddItem(*kind, *item, count);
+            // At its full power one makes an army look larger or smaller.
+            if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 && !Excludes(Type::ShrinkArmy, item, count))
+                AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
         }
     }
 
     void AddItem(const TrophyKind& kind, const BlackMarketItem& item, int32_t count) {
         const ItemPower power(item);
         const auto& resources = item.ResourcesData;
-        const auto id = resources ? static_cast<int32_t>(resources->Resources->GetResourceTypeId()) : item.Id;
+        const auto id = resources                 ? static_cast<int32_t>(resources->Resources->GetResourceTypeId())
+                        : item.ResourcesBoostData ? ProductionOf(*item.ResourcesBoostData)
+                                                  : item.Id;
         const auto trophy = Add(kind.Type, id, ItemOrder(kind, item.Id, id));
         const auto strength = power.Percent ? PercentText(*power.Percent) : String("");
         trophy->Count = count;
@@ -315,10 +366,19 @@ private:
         if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
     }
+    /// Which production grows, as the kinds of rewards number it.
+    static int32_t ProductionOf(const ResourceBoostData& boost) {
+        const auto& resources = *boost.Resources;
+        const bool isLong = TimeSpan::FromSeconds(boost.DurationSeconds).Days() > 2;
+        if (resources.Money > 0) return resources.Uranium > 0 && resources.Titanite > 0 ? (isLong ? 4 : 3) : 2;
+        if (resources.Uranium > 0) return 0;
+        return resources.Titanite > 0 ? 1 : (isLong ? 9 : 8);
+    }
     /// Some items are described by what they change.
     static int32_t TextIdOf(const BlackMarketItem& item, int32_t id) {
         if (item.UpdateSectorData) return static_cast<int32_t>(item.UpdateSectorData->Type);
         if (item.ResetDaily) return static_cast<int32_t>(item.ResetDaily->DailyQuestKind);
+        if (item.GeneralSkillImprovementData) return static_cast<int32_t>(item.GeneralSkillImprovementData->MaxRarity);
         return item.PackData ? static_cast<int32_t>(item.PackData->Type) : id;
     }
 
@@ -393,7 +453,7 @@ private:
         trophy->Name = GetSkinName(skin->SkinTypeId);
         trophy->BottomValue = CountText(count);
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(skin->SkinEffectInfo->TimeSeconds));
-        if (type && type->DefenceBonusPoints) trophy->ExtraValue = PercentText(*type->DefenceBonusPoints / 100.0);
+        if (type && type->DefenceBonusPoints) trophy->ExtraValue = PercentText(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
         trophy->Description = Text("trophyItems-description-temporarySkin", bonuses);
     }
 
@@ -416,7 +476,7 @@ private:
         if (isCombined && effect.TypeId == EffectTypeId::ExperienceBonus)
             trophy->Name = Text("controls-trophyItem-effect-experienceAndWisdomCombined");
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(effect.TimeSeconds));
-        if (effect.Power) trophy->ExtraValue = EffectText(effect.TypeId, *effect.Power);
+        trophy->ExtraValue = EffectText(effect);
     }
 
     /// What a skin gives from time to time, or makes stronger.
@@ -429,7 +489,7 @@ private:
                 trophy->BottomValue = WithFormat(ToString(count));
             }
         } else if (effect.Power) {
-            AddEffect(Type::SectorSkinBonus, effect.TypeId)->ExtraValue = EffectText(effect.TypeId, *effect.Power);
+            AddEffect(Type::SectorSkinBonus, effect.TypeId)->ExtraValue = EffectText(effect);
         }
     }
 
@@ -528,6 +588,21 @@ Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Dictionary<int3
 
 using Choices = List<Ref<SelectableTrophyItemsHolder>>;
 
+/// The icons of one option. The player can choose what this client has no icon for, too.
+static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize, const TrophyConfiguration& configuration) {
+    auto trophies = Make(user, prize, configuration);
+    if (trophies.Count() > 0) return trophies;
+    const auto& items = prize->BlackMarketItems;
+    const auto item = items.IsNullOrEmpty() ? nullptr : StaticData::Current()->BlackMarketData->GetType(items.Keys().First());
+    const auto& kind = TrophyKind::Of(TrophyTypes::GlobalQuestBonus);
+    const auto plain = New<TrophyItemData>();
+    plain->TrophyType = kind.Type;
+    plain->Picture = kind.Picture;
+    plain->Name = item ? LocalizedText::TextOf(item->Name) : Text(kind.NameKey(0));
+    trophies.Add(plain);
+    return trophies;
+}
+
 /// Those of a prize into one choice.
 static void Fill(SelectableTrophyItemsHolder& holder, const Trophies& trophies, int32_t id) {
     for (const auto& trophy : trophies) {
@@ -558,7 +633,7 @@ Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<co
     if (questState->SelectableBonuses)
         for (const auto& slot : questState->SelectableBonuses) {
             const auto holder = New<SelectableTrophyItemsHolder>();
-            for (const auto& prize : slot->Bonuses) Fill(*holder, Get(user, prize, configuration), prize->BonusesId);
+            for (const auto& prize : slot->Bonuses) Fill(*holder, GetOption(user, prize, configuration), prize->BonusesId);
             choices.Add(holder);
         }
     return choices;

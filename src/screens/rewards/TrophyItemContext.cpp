@@ -49,6 +49,7 @@ void TrophyItemContext::OnClick() {
     }
     if (!_data->Skin) return;
     AppViewModel::Popups()->CloseAllPopups();
+    AppViewModel::ModalPopups()->CloseAllPopups();
     TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
 }
 
@@ -64,13 +65,14 @@ void SelectableTrophyItemContext::OnClick() { _onSelect ? _onSelect(_id) : Inner
 
 void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder>& holder) {
     const auto states = holder ? holder->States : List<Ref<SelectableTrophyData>>::New();
-    _isSelectable = states.Count() != 1;
+    _isSelectable = states.Count() > 1;
     const Action<int32_t> onSelect =
         _isSelectable ? Action<int32_t>(this, &SelectableTrophyItemGroupContext::OnBonusSelected) : nullptr;
     int32_t place = 0;
     SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(states, false, [&](auto& item, const auto& state) {
         item.Set(*state, place++ == 0, onSelect);
     });
+    if (_selectedBonus) OnBonusSelected(*_selectedBonus);
 }
 
 void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
@@ -81,6 +83,7 @@ void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
         item->SetSelection(item->Id() == id);
         any |= item->IsSelected.Value();
     }
+    if (!any) _selectedBonus = {};  // it was one of another reward
     HasSelectedBonus.Set(any);
 }
 

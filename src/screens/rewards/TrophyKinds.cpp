@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/Optional.h"
 #include "base/text/Format.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/market/BlackMarketItem.h"
@@ -45,6 +46,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::GemChest, Items::GemChestItems, "Chest", "gemChest", 900},
     {Type::GemRemoval, Items::GemRemovalItems, "Biochips", "gemRemoval", 1000},
     {Type::GemSlotKey, Items::SlotActivatorItems, "Key", "slotKey", 1100},
+    {Type::GlobalQuestBonus, "Gift", ""},
     {Type::GeneralScroll, Items::GeneralScrollItems, "Scroll", "GeneralScrollsItem"},
     {Type::GeneralXPBoostScroll, Effect::GeneralXPBoost, "Experience", "GeneralXPBoostScrollsItem"},
     {Type::IncreasePowerItem, Effect::UserAttackPowerBonus, "Power", "increasePowerItem-attack"},
@@ -59,7 +61,7 @@ static constexpr TrophyKind Kinds[] = {
     {Type::Rating, "Points", ""},
     {Type::RedistributeTroopsUpgrade, Items::RedistributeTroopsTierUpgradePointsItems, "Scroll", "redistributeTroopsUpgrade"},
     {Type::ResetDaily, Items::ResetDailyItems, "Time", ""},
-    {Type::ResourceBoost, Items::ResourceBoostItems, "Production", "resourceBoost-allRes", 1699},
+    {Type::ResourceBoost, Items::ResourceBoostItems, "Production", "resourceBoost-allRes"},
     {Type::ResourcePack, Items::ResourceItems, "Money", ""},
     {Type::Resources, "Money", ""},
     {Type::Robberies, Items::AdditionalRobberyItems, "Power", "robberies"},
@@ -155,6 +157,22 @@ static constexpr TrophyText Texts[] = {
     {Type::UpgradePack, 100, nullptr, "upgradePack-negotiation1"},
     {Type::UpgradePack, 101, nullptr, "upgradePack-negotiation2"},
     {Type::SectorTeleport, 1701, nullptr, "randomSectorTeleport"},
+    {Type::ResourceBoost, 0, nullptr, "resourceBoost-uranium", 1700},
+    {Type::ResourceBoost, 1, nullptr, "resourceBoost-titanite", 1701},
+    {Type::ResourceBoost, 2, nullptr, "resourceBoost-money", 1702},
+    {Type::ResourceBoost, 3, nullptr, "resourceBoost-allRes", 1699},
+    {Type::ResourceBoost, 8, nullptr, "resourceBoost-futurePlasma"},
+    {Type::ResourceBoost, 9, nullptr, "resourceBoost-futurePlasma"},
+    {Type::GachaChest, 18000, nullptr, "gachaChest-stone"},
+    {Type::GachaChest, 18001, nullptr, "gachaChest-bronze"},
+    {Type::GachaChest, 18002, nullptr, "gachaChest-silver"},
+    {Type::GachaChest, 18003, nullptr, "gachaChest-gold"},
+    {Type::GachaChest, 18004, nullptr, "gachaChest-platinum"},
+    {Type::SkillImprovementItem, 1, nullptr, "skillImprovementItem-rareness-normal"},
+    {Type::SkillImprovementItem, 2, nullptr, "skillImprovementItem-rareness-magical"},
+    {Type::SkillImprovementItem, 3, nullptr, "skillImprovementItem-rareness-rare"},
+    {Type::SkillImprovementItem, 4, nullptr, "skillImprovementItem-rareness-epic"},
+    {Type::SkillImprovementItem, 5, nullptr, "skillImprovementItem-rareness-legendary"},
     {Type::AutoCompleteSpecialQuests, 20100, nullptr, "autocompleteDailyQuests"},
     {Type::InventoryChest, 1058, "forms-formHero_inventoryItemSealed_typeCaldrin", nullptr},
     {Type::InventoryChest, 1062, "forms-formHero_inventoryItemSealed_typeOrks", nullptr},
@@ -173,7 +191,7 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     if (items == Items::BoostItems && item.BoostData->TimeSeconds <= 0) return &Of(Type::TroopsBoost);
     if (items == Items::BoostItems && item.BoostData->ApplicableForLayer == SceneLayer::Future) return nullptr;
     const auto effect = items == Items::EffectItems ? item.EffectData->TypeId : Effect::None;
-    if (effect == Effect::UserFakeArmy && item.EffectData->Power < 100) return &Of(Type::ShrinkArmy);
+    if (effect == Effect::UserFakeArmy && Known(item.EffectData->Power) < 100) return &Of(Type::ShrinkArmy);
     const auto kind = std::ranges::find_if(
         Kinds, [&](const TrophyKind& known) { return known.Items == items && known.Effect == effect; });
     return items == Items::ItemsWithoutData || kind == std::end(Kinds) ? nullptr : kind;

@@ -95,9 +95,7 @@ void VipOfferQuestPopupContext::OnClaimReward() {
     const auto chosen = isSingle ? List<int32_t>{(*(*Rewards)[0]->SelectableTrophyGroups)[0]->Id()}
                                  : SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (chosen.IsNullOrEmpty()) return;
-    New<CloseQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()), chosen)
-        ->IfOk([self = Ref(this)] { self->Close(true); })
-        ->Execute();
+    Do(New<CloseQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()), chosen), [self = Ref(this)] { self->Close(true); });
 }
 
 void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {
@@ -122,15 +120,14 @@ void VipJoinQuestPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void VipJoinQuestPopupContext::OnJoin() {
-    New<StartQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent())->QuestId)->Execute();
+    Do(New<StartQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent())->QuestId));
 }
 
 void VipJoinQuestPopupContext::OnSubmit() {
     int32_t code;
     if (!TryParse(InputCode.Value().View(), code)) code = -1;
-    New<VipSupportConfirmCodeCmd>(code)
-        ->IfError([] { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-vipSupport-invalidCode")); })
-        ->Execute();
+    Do(New<VipSupportConfirmCodeCmd>(code)->IfError(
+        [] { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-vipSupport-invalidCode")); }));
 }
 
 }

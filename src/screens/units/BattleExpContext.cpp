@@ -28,8 +28,6 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -45,8 +43,8 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleExpItemContext, UnitRankContext, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
     FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue), FIELD(CanRedistribute), FIELD(ExpRequired),
-    FIELD(RequiredLevelPoints), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Progress), FIELD(TimeLeft), FIELD(BoostPrice),
-    FIELD(ForceBoost), METHOD(OnBoostClicked), METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
+    FIELD(RequiredLevelPoints), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Job),
+    METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
     METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(BattleExpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabContext",
     FIELD(BattleExpItems), FIELD(LevelUpPoints))
@@ -119,28 +117,11 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
                        : needsMore           ? (ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement)
                                              : (ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade);
     StateId.Set(static_cast<int32_t>(state));
-    if (!isRunning) return Subscriber.DisableOnNormalized();
-
-    const auto left = info->ConstructionInfo->LeftTime();
-    Progress.Set(static_cast<float>(info->ConstructionInfo->Progress().value_or(0)) / 100);
-    TimeLeft.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full, {.Colons = true}) : "");
-    const auto price = user.Shop().GetInstantTroopsTierPrice(*info);
-    BoostPrice.Set(price ? static_cast<int32_t>(price->GoldMoney) : 0);
-    ForceBoost.Set(!BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default));
-    Subscriber.EnableOnNormalized(user);
-}
-
-template <class TCmd>
-void BattleExpItemContext::Run(const Ref<TCmd>& cmd) {
-    if (std::exchange(_isRunning, true)) return;
-    cmd->IfOver([self = Ref(this)] {
-           self->_isRunning = false;
-           self->MarkAsDirty();
-       })->Execute();
+    Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
 
 void BattleExpItemContext::OnLevelUpClicked() {
-    if (!Tier()) return;
+    if (!Tier() || StateId != static_cast<int32_t>(ItemState::ReadyForUpgrade)) return;
     bool isBusy = false;
     {
         // A building upgrades one tier at a time.
@@ -152,19 +133,7 @@ void BattleExpItemContext::OnLevelUpClicked() {
             });
     }
     if (isBusy) return AppViewModel::Dialogs()->OpenMessageBox(Text("form-battleExp-alert-levelUp-text"));
-    Run(New<UpgradeTroopsTierCmd>(TierId()));
-}
-
-void BattleExpItemContext::OnBoostClicked() {
-    if (!Tier()) return;
-    if (!ForceBoost) return BoostsHelper::OpenBoostForm(BoostState::ForTroopsTier(TierId()));
-    Ref<Resources> price;
-    {
-        const auto user = AppModel::ReadUser();
-        if (const auto info = user.TroopsLevels().GetLevelInfo(TierId())) price = user.Shop().GetInstantTroopsTierPrice(*info);
-    }
-    MiniBankHelper::ValidatePurchase(
-        {.Price = price, .OnOkCallback = [self = Ref(this)] { self->Run(New<BuyTroopsTierLevelBoostCmd>(self->TierId())); }});
+    Do(New<UpgradeTroopsTierCmd>(TierId()));
 }
 
 static void OpenPoints(int32_t troopsTypeId) {
@@ -283,8 +252,7 @@ void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count) {
 }
 
 void BattleExpUnitExpPopupContext::Apply() {
-    New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints)->Execute();
-    ClosePopup();
+    Do(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints), {this, &BattleExpUnitExpPopupContext::ClosePopup});
 }
 
 static void AskToGoBack(const char* question, const char* back, const char* goOn, Action<> action) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/boosts/JobContext.h"
 #include "screens/buildings/BuildingInfoContext.h"
 #include "screens/units/UnitRankContext.h"
 #include "viewmodel/PopupContext.h"
@@ -27,15 +28,11 @@ public:
     StringProperty TimeRequired;
 
     // Of the upgrade that runs.
-    FloatProperty Progress;
-    StringProperty TimeLeft;
-    IntProperty BoostPrice;
-    BoolProperty ForceBoost;
+    Child<JobContext> Job;
 
     void Set(const UserReadGuard& user, const Ref<const TroopsTier>& tier);
 
     void OnLevelUpClicked() override;
-    void OnBoostClicked();
     void OnAssignPointsClicked();
     void OnReassignPointsClicked();
     void OnLevelPointsClicked();
@@ -44,15 +41,11 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void RefreshOnNormalized(const UserReadGuard& user) override { Refresh(user); }
 
 private:
     int32_t TierId() const;
-    template <class TCmd>
-    void Run(const Ref<TCmd>& cmd);
 
     Ref<const SceneObjectType> _troops;
-    bool _isRunning = false;
 };
 
 /// The tiers that a building upgrades.

@@ -93,6 +93,12 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
     const auto bunker = BunkerOf(user);
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
     BuildingInfo->Set(UserRef(user, bunker));
+    // A quest that is about the building itself leads there, once.
+    auto& wanted = QuestsUtils::Hints().RecommendedQuestBuildingTypeId;
+    if (wanted == BuildingTypeId::BuildingIdBunker) {
+        TabNavigation->SetCurrentIndex(0);
+        wanted.reset();
+    }
     KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack", "forms-troopsInfo-filterDefense",
                                      "forms-troopsInfo-filterIntelligence"},
                         0, true, true);
@@ -111,12 +117,13 @@ static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& 
     if (!sale) return "";
     const int32_t userLevel = sale->RequiredUserLevel.value_or(0);
     if (bunker.Level() > *required && user.Experience().Level() >= userLevel) return "";
+    if (userLevel == 0) return Localizer::Instance()->Localize("forms-bunker-bunkerIsLockedByLevel", *required + 1);
     return Localizer::Instance()->Localize("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
 }
 
 void BunkerContext::Refresh(const UserReadGuard& user) {
     LockedBunkerText.Set(GetLockedBunkerText(user, *BunkerOf(user)));
-    Tabs->SetTab(QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdBunker) ? 0 : TabNavigation->CurrentIndex());
+    Tabs->SetTab(TabNavigation->CurrentIndex());
     TroopsInfo->Set(TroopsFilterSettings::Owner(AppModel::UserId()),
                     {TroopsFilterCategories::ThisUserInBunker, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
     IsBunkerEmpty.Set(TroopsInfoHelper::CheckIfBunkerIsEmpty(user));

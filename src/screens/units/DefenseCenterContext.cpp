@@ -24,7 +24,6 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
-#include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -35,7 +34,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ProtocolTechnologyItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Protocols.ProtocolTechnologyItemContext",
-    FIELD(ProtocolId), FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(GoldMoney),
+    FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(GoldMoney),
     FIELD(MaximumLevelReached), FIELD(CurrentDefenseAmount), FIELD(NextLevelDefenseAmount), METHOD(OnBuy))
 VANTREL_TYPE(DefenseCenterBonusesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterBonusesTabContext",
     FIELD(TotalProtocolDefenseAmount), FIELD(ProtocolTechnologies))
@@ -63,7 +62,7 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
         return found ? found->SectorDefenceBonus.value_or(0) : 0;
     };
     const auto percent = [](double points) { return DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(points); };
-    ProtocolId.Set(technology->Id);
+    _technologyId = technology->Id;
     ProtocolName.Set(LocalizedText::TextOf(technology->Name));
     ProtocolDescription.Set(LocalizedText::TextOf(technology->Description));
     CurrentLevel.Set(level);
@@ -77,10 +76,7 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
 
 void ProtocolTechnologyItemContext::OnBuy() {
     if (MaximumLevelReached) return;
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(GoldMoney),
-                                      .OnOkCallback = [id = ProtocolId.Value(), level = CurrentLevel + 1] {
-                                          New<BuyDefenseCenterTechCmd>(id, level)->BlockUi()->Execute();
-                                      }});
+    Buy(Resources::FromGoldMoney(GoldMoney), New<BuyDefenseCenterTechCmd>(_technologyId, CurrentLevel + 1));
 }
 
 void DefenseCenterBonusesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.DefenseCenter().OnChanged); }
@@ -150,6 +146,15 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
     int64_t most = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - ordered;
     if (const auto queue = GetQueue(user); queue.CountLimit > 0) most = std::min(most, queue.Free());
     return static_cast<int32_t>(std::max<int64_t>(most, 0));
+}
+
+void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
+    const int32_t before = Quantity->Value();
+    UnitInfoDefaultContext::Refresh(user);
+    const auto& trap = CurrentUnitType();
+    if (!trap) return;
+    const bool isAnother = std::exchange(_trapId, trap->Id) != trap->Id;
+    Quantity->SetValue(isAnother ? std::max(GetMaxQuantity(user), 1) : before);
 }
 
 void DefenseCenterTrapsBuyingContext::OpenQueue() const {

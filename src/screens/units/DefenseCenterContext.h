@@ -13,7 +13,6 @@ namespace vantrel {
 class ProtocolTechnologyItemContext : public SimpleContext {
     VANTREL_OBJECT(ProtocolTechnologyItemContext)
 public:
-    IntProperty ProtocolId;
     StringProperty ProtocolName, ProtocolDescription;
     IntProperty CurrentLevel, MaximumLevel, GoldMoney;
     BoolProperty MaximumLevelReached;
@@ -22,6 +21,9 @@ public:
 
     void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& technology);
     void OnBuy();
+
+private:
+    int32_t _technologyId = 0;
 };
 
 class DefenseCenterBonusesTabContext : public RefreshableContext {
@@ -71,7 +73,12 @@ class DefenseCenterTrapsBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(DefenseCenterTrapsBuyingContext)
 protected:
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
+    /// At first all of them.
+    void Refresh(const UserReadGuard& user) override;
     void OpenQueue() const override;
+
+private:
+    int32_t _trapId = 0;
 };
 
 class DefenseCenterTrapsTabContext : public RefreshableContext {
@@ -86,7 +93,7 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
-    void OnEnabled() override { Select(0); }
+    void OnDisabled() override { Select(0); }
 
 private:
     void OnTrapItemClick(int32_t trapTypeId);

@@ -16,12 +16,15 @@
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
@@ -33,6 +36,9 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/market/MarketOffers.h"
+#include "screens/rules/BuildingBonuses.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -47,7 +53,8 @@ namespace vantrel {
 VANTREL_TYPE(DefenceSourceContext, Context, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Bonuses.DefenseCenterBonusDescriptionContextBase",
     FIELD(Name), FIELD(Bonuses), FIELD(AdditionalText), FIELD(ShowButton), METHOD(OnClick))
 VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterStatsTabContext",
-    FIELD(TotalBase), FIELD(TotalArmy), FIELD(TotalTraps), FIELD(BaseDefenceBonusDescriptionList))
+    FIELD(TotalBase), FIELD(TotalArmy), FIELD(TotalTraps), FIELD(BaseDefenceBonusDescriptionList),
+    FIELD(SectorDeffenseBonuses))
 
 using State = DefenceSourceContext::State;
 
@@ -55,7 +62,6 @@ template <class... Args>
 static String Text(const char* key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
 }
-static double Percent(double factor) { return RoundHalfToEven(factor * 100, 1); }
 
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
@@ -76,6 +82,8 @@ void DefenseCenterStatsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Technologies().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
 static String UpgradesLeft(int32_t count) { return count > 0 ? Text("forms-defenseDepot-upgradesLeft", count) : ""; }
@@ -119,100 +127,165 @@ static void OpenRobot() {
     });
 }
 
+/// The lowest one. What is broken has to be built anew.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
-    const auto lowest = buildings ? buildings.FindMin([](const auto& building) { return building->ConstructionInfo->Level; }) : nullptr;
+    const bool isAnySound = buildings.Any([](const auto& building) { return !building->IsBroken; });
+    const auto lowest = isAnySound ? buildings.FindMin([](const auto& building) { return building->ConstructionInfo->Level; }) : nullptr;
     if (lowest && lowest->SlotId)
         AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
     else
         AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
 }
 
-void DefenseCenterStatsTabContext::AddTraps(const UserReadGuard& user, Sources& sources) const {
-    const auto& own = user.Troops().GetTraps();
-    for (const auto& type : StaticData::Current()->SceneObjectTypes) {
-        if (!type->IsTroop() || !type->TroopsInfo->IsTrap()) continue;
-        const int64_t count = own ? own->CountByType.GetValueOrDefault(type->Id) : 0;
-        const Action<> open = [openTraps = _links.OpenTraps, id = type->Id] { openTraps.SafeInvoke(id); };
-        sources.Add({.Name = LocalizedText::TextOf(type->Name),
-                     .Power = static_cast<double>(count) * std::trunc(user.Troops().GetTrapPower(*type)),
-                     .OnClick = count < user.Troops().GetTroopsLimit(type->Id) ? open : nullptr});
+namespace {
+
+/// Lists all that defends the sector, one function for each kind.
+class SourceMaker {
+public:
+    SourceMaker(const UserReadGuard& user, const DefenseCenterStatsTabContext::Links& links)
+        : _user(user), _sector(user.Sector()), _center(user.DefenseCenter()), _links(links) {}
+
+    List<State> Make() {
+        if (AppModel::Settings().Features()->Unit->SectorTrapsEnabled) AddTraps();
+        AddGate();
+        AddSlots("forms-defenseDepot-source-turrets", SlotKindId::Turrets,
+                 _center.GetPossibleTurretUpgradesCount() - _center.GetCurrentUpgradedLevelsTurretsCount(), &OpenTurret);
+        AddSlots("forms-defenseDepot-source-robots", SlotKindId::Robots,
+                 _center.GetPossibleRobotsUpgradesCount() - _center.GetCurrentUpgradedLevelsRobotsCount(), &OpenRobot);
+        AddSkin();
+        AddDecor();
+        AddProtocols();
+        AddExternalBuildings();
+        AddRadar();
+        return _sources;
     }
+
+private:
+    double BaseOf(SlotKindId kind) const { return RoundHalfToEven(_sector.GetTotalDefencePointBonus(kind, SceneLayer::Default), 1); }
+    double ArmyOf(SlotKindId kind) const { return static_cast<double>(_sector.GetSectorDefence(kind, SceneLayer::Default)); }
+    /// In percent, with what strengthens the whole sector.
+    double FromPoints(double points) const {
+        const double effect = 1 + _user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
+        return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);
+    }
+
+    void AddTraps() {
+        const auto& own = _user.Troops().GetTraps();
+        for (const auto& type : StaticData::Current()->SceneObjectTypes) {
+            if (!type->IsTroop() || !type->TroopsInfo->IsTrap()) continue;
+            const int64_t count = own ? own->CountByType.GetValueOrDefault(type->Id) : 0;
+            const Action<> open = [openTraps = _links.OpenTraps, id = type->Id] { openTraps.SafeInvoke(id); };
+            _sources.Add({.Name = LocalizedText::TextOf(type->Name),
+                          .Power = static_cast<double>(count) * std::trunc(_user.Troops().GetTrapPower(*type)),
+                          .OnClick = count < _user.Troops().GetTroopsLimit(type->Id) ? open : nullptr});
+        }
+    }
+
+    void AddGate() {
+        const auto gate = _sector.Buildings().FirstOrDefault([](const auto& building) {
+            const auto type = building->Type();
+            return type && type->BuildingInfo && type->BuildingInfo->SlotKind == SlotKindId::Gate;
+        });
+        if (!gate) return;
+        const int32_t left = gate->MaxLevel() - gate->Level();
+        const Action<> open = [ref = UserRef(_user, gate)] { FormManagerExtensions::OpenBuilding(ref); };
+        _sources.Add({Text("forms-defenseDepot-source-gates"), BaseOf(SlotKindId::Gate), {}, UpgradesLeft(left), left > 0 ? open : nullptr});
+    }
+
+    void AddSlots(const char* name, SlotKindId kind, int32_t left, void (*open)()) {
+        const bool isOpen = left > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
+        _sources.Add({Text(name), BaseOf(kind), ArmyOf(kind), UpgradesLeft(left), isOpen ? Action<>(open) : nullptr});
+    }
+
+    void AddSkin() {
+        const bool hasSkin = _sector.HasActiveSkin();
+        const Action<> open = [] { AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins)); };
+        _sources.Add({.Name = Text("forms-defenseDepot-source-skin"),
+                      .Base = hasSkin ? std::optional(FromPoints(_sector.GetCitySkinDefencePower())) : std::nullopt,
+                      .OnClick = hasSkin ? nullptr : open});
+    }
+
+    void AddDecor() {
+        const auto decor = StaticData::Current()->SceneObjectTypes.Where(
+            [](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == SlotKindId::Decor; });
+        const auto built = decor.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id, 0) != nullptr; });
+        double points = 0;
+        for (const auto& type : built)
+            if (const auto level = type->BuildingInfo->GetLevelInfo(1)) points += level->DefenceBonusPoints.value_or(0);
+        const Action<> open = [] { OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {}); };
+        _sources.Add({.Name = Text("forms-defenseDepot-source-decor"),
+                      .Base = FromPoints(points),
+                      .OnClick = built.Count() < decor.Count() ? open : nullptr});
+    }
+
+    void AddProtocols() {
+        int32_t left = 0;
+        for (const auto& type : _center.GetDefenseCenterTechTypes()) {
+            const auto learned = _center.GetLearnedTechnology(type->Id);
+            left += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
+        }
+        _sources.Add({Text("forms-defenseDepot-source-protocols"), _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
+                      {}, UpgradesLeft(left), left > 0 ? _links.OpenBonuses : nullptr});
+    }
+
+    void AddExternalBuildings() {
+        const auto& external = _user.ExternalBuildings();
+        if (!external.HasData()) return;
+        constexpr int32_t Kinds = 2;
+        const auto buildings = _center.GetBuiltDefenseExternalBuildings();
+        const int32_t left = buildings.Where(&ExternalBuilding::IsActive).Sum([](const auto& building) {
+            return building->Type()->LevelsCount() - building->ConstructionInfo->Level;
+        });
+        const bool hasPlace = external.GetCurrentSlotsLimit() > external.GetOccupiedSlotsCount() ||
+                              _user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot));
+        const bool hasSoundRobot = buildings.Any([](const auto& building) {
+            return ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) && !building->IsBroken;
+        });
+        const bool isOpen = (hasPlace && buildings.Count() < Kinds) || left > 0 || hasSoundRobot;
+        _sources.Add({.Name = Text("forms-defenseDepot-source-external"),
+                      .Power = external.GetTowerDefenceTotal(),
+                      .Hint = UpgradesLeft(left),
+                      .OnClick = isOpen ? Action<>(&OpenExternalBuilding) : nullptr});
+    }
+
+    void AddRadar() {
+        const auto radar = _sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+        if (!radar) return;
+        const Action<> open = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
+        const int32_t better = FindBetterLevel(*radar);
+        _sources.Add({.Name = Text("forms-defenseDepot-source-radar"),
+                      .Base = FromPoints(_center.GetRadarDef()),
+                      .Hint = better > 0 ? Text("forms-defenseDepot-baseStatsTab-buildingUpgrade", better) : "",
+                      .OnClick = radar->Level() < radar->MaxLevel() ? open : nullptr});
+    }
+    /// The next one that defends better; 0 for none.
+    int32_t FindBetterLevel(const SceneObject& building) const {
+        for (int32_t level = building.Level() + 1; level <= building.MaxLevel(); ++level)
+            if (GetBuildingBonuses(_user, *building.Type(), level).Any([](const BuildingBonus& bonus) {
+                    return bonus.Type == BuildingBonusType::DefenceBonusPercent;
+                }))
+                return level;
+        return 0;
+    }
+
+    const UserReadGuard& _user;
+    const SectorWrapperReadOnly& _sector;
+    const DefenseCenterWrapperReadOnly& _center;
+    const DefenseCenterStatsTabContext::Links& _links;
+    List<State> _sources = List<State>::New();
+};
+
 }
 
 void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     const auto& sector = user.Sector();
-    const auto& center = user.DefenseCenter();
-    const auto data = StaticData::Current();
-    const auto baseOf = [&](SlotKindId kind) { return Percent(sector.GetTotalDefencePointBonus(kind, SceneLayer::Default)); };
-    const auto armyOf = [&](SlotKindId kind) { return static_cast<double>(sector.GetSectorDefence(kind, SceneLayer::Default)); };
-    const double effect = 1 + user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
-    const auto fromPoints = [&](double points) { return RoundHalfToEven(center.ConvertDefenseBonusToPercentage(points) * effect, 1); };
     const bool hasTraps = AppModel::Settings().Features()->Unit->SectorTrapsEnabled;
-
-    TotalBase.SetFormat("+{0}%", Percent(sector.GetTotalDefencePointBonus({}, SceneLayer::Default)));
+    TotalBase.SetFormat("+{0}%", RoundHalfToEven(sector.GetTotalDefencePointBonus({}, SceneLayer::Default), 1));
     TotalArmy.Set(sector.GetSectorDefence({}, SceneLayer::Default));
     TotalTraps.Set(hasTraps ? ToInt64(sector.GetTotalTrapsDefence()) : 0);
-
-    auto sources = Sources::New();
-    if (hasTraps) AddTraps(user, sources);
-    const auto gate = sector.Buildings().FirstOrDefault([](const auto& building) {
-        const auto type = building->Type();
-        return type && type->BuildingInfo && type->BuildingInfo->SlotKind == SlotKindId::Gate;
-    });
-    const auto openBuilding = [&](const Ref<SceneObject>& building) -> Action<> {
-        return [ref = UserRef(user, building)] { FormManagerExtensions::OpenBuilding(ref); };
-    };
-    if (gate) {
-        const int32_t left = gate->MaxLevel() - gate->Level();
-        sources.Add({Text("forms-defenseDepot-source-gates"), baseOf(SlotKindId::Gate), {}, UpgradesLeft(left),
-                     left > 0 ? openBuilding(gate) : nullptr});
-    }
-    const auto addSlots = [&](const char* name, SlotKindId kind, int32_t left, void (*open)()) {
-        const bool isOpen = left > 0 || sector.GetEmptySlotsCountByKindId(kind) > 0;
-        sources.Add({Text(name), baseOf(kind), armyOf(kind), UpgradesLeft(left), isOpen ? Action<>(open) : nullptr});
-    };
-    addSlots("forms-defenseDepot-source-turrets", SlotKindId::Turrets,
-             center.GetPossibleTurretUpgradesCount() - center.GetCurrentUpgradedLevelsTurretsCount(), &OpenTurret);
-    addSlots("forms-defenseDepot-source-robots", SlotKindId::Robots,
-             center.GetPossibleRobotsUpgradesCount() - center.GetCurrentUpgradedLevelsRobotsCount(), &OpenRobot);
-
-    const bool hasSkin = sector.HasActiveSkin();
-    const Action<> openSkins = [] { AppViewModel::Forms()->Open(FormType::MyItemsForm); };
-    sources.Add({.Name = Text("forms-defenseDepot-source-skin"),
-                 .Base = hasSkin ? std::optional(fromPoints(sector.GetCitySkinDefencePower())) : std::nullopt,
-                 .OnClick = hasSkin ? nullptr : openSkins});
-
-    const auto decor = data->SceneObjectTypes.Where([](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == SlotKindId::Decor; });
-    const auto built = decor.Where([&](const auto& type) { return sector.GetBuildingByType(type->Id, 0) != nullptr; });
-    double decorPoints = 0;
-    for (const auto& type : built)
-        if (const auto level = type->BuildingInfo->GetLevelInfo(1)) decorPoints += level->DefenceBonusPoints.value_or(0);
-    const Action<> openDecor = [] { OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {}); };
-    sources.Add({.Name = Text("forms-defenseDepot-source-decor"),
-                 .Base = fromPoints(decorPoints),
-                 .OnClick = built.Count() < decor.Count() ? openDecor : nullptr});
-
-    int32_t toLearn = 0;
-    for (const auto& type : center.GetDefenseCenterTechTypes()) {
-        const auto learned = center.GetLearnedTechnology(type->Id);
-        toLearn += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
-    }
-    sources.Add({Text("forms-defenseDepot-source-protocols"), center.ConvertDefenseBonusToPercentage(center.GetDefenseCenterBonus()), {},
-                 UpgradesLeft(toLearn), toLearn > 0 ? _links.OpenBonuses : nullptr});
-
-    if (const auto external = center.GetBuiltDefenseExternalBuildings()) {
-        const auto active = external.Where(&ExternalBuilding::IsActive);
-        const int32_t left = active.Sum([](const auto& building) { return building->Type()->LevelsCount() - building->ConstructionInfo->Level; });
-        sources.Add({.Name = Text("forms-defenseDepot-source-external"), .Power = user.ExternalBuildings().GetTowerDefenceTotal(), .Hint = UpgradesLeft(left), .OnClick = Action<>(&OpenExternalBuilding)});
-    }
-    if (const auto radar = sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0)) {
-        const Action<> openRadar = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
-        sources.Add({.Name = Text("forms-defenseDepot-source-radar"),
-                     .Base = fromPoints(center.GetRadarDef()),
-                     .OnClick = radar->Level() < radar->MaxLevel() ? openRadar : nullptr});
-    }
-    BaseDefenceBonusDescriptionList->Set(sources);
+    BaseDefenceBonusDescriptionList->Set(SourceMaker(user, _links).Make());
+    SectorDeffenseBonuses->Set(user, MarketOffers::Get(user, Categories::SectorDefence, MarketView::AllItems));
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/market/MarketFormContext.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -48,15 +49,14 @@ public:
     StringProperty TotalBase;
     LongProperty TotalArmy, TotalTraps;
     Child<ContextList<DefenceSourceContext>> BaseDefenceBonusDescriptionList;
+    /// Items that make the sector stronger for a time.
+    Child<ContextList<MarketOfferContext>> SectorDeffenseBonuses;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    using Sources = List<DefenceSourceContext::State>;
-    void AddTraps(const UserReadGuard& user, Sources& sources) const;
-
     const Links _links;
 };
 

@@ -1,17 +1,23 @@
 #include "screens/units/HospitalTabContext.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticResurrectionData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/HospitalCommands.h"
 #include "model/heroes/ResurrectionWrapper.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/player/NormalizationWrapper.h"
-#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
@@ -19,14 +25,18 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
-#include "screens/forms/BuildingStates.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/forms/BankStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/TroopsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/FormNavigation.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -34,81 +44,131 @@
 namespace vantrel {
 
 VANTREL_TYPE(HospitalListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalListItemContext",
-    FIELD(CurrentId), FIELD(UnitTitle), FIELD(Quantity), FIELD(IsFree), METHOD(OnOpenUnitInfo), METHOD(OnButtonRemoveUnit))
+    FIELD(CurrentId), FIELD(UnitTitle), FIELD(RankInfoContext), FIELD(BattleParameter), FIELD(IsStrategist), FIELD(IsFutureTroop),
+    FIELD(IsFree), FIELD(Quantity), FIELD(ResourcesPriceInit), FIELD(RealPrice), FIELD(HealingTime), METHOD(OnOpenUnitInfo),
+    METHOD(OnButtonRemoveUnit))
 VANTREL_TYPE(HospitalTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalTabContext",
-    FIELD(HospitalItems), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection), FIELD(Price), FIELD(NoLossesText), FIELD(Time),
-    FIELD(Discount), METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
+    FIELD(HospitalItems), FIELD(FirstBlockTitle), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection), FIELD(IsPaid),
+    FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText), FIELD(Time), FIELD(Discount), METHOD(OnSelectAllClick),
+    METHOD(OnRessurectLosses))
+VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.MassacreHospitalTabContext")
+VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Hospital.SubscriptionsLossesHospitalTabContext", FIELD(InsuranceBonusProgress),
+    FIELD(HasSubscription), METHOD(OpenSubscription))
 
-void HospitalListItemContext::Set(const UserReadGuard&, const Params& params) {
-    _type = params.UnitType;
-    _onChanged = nullptr;
-    CurrentId.Set(_type->Id);
-    UnitTitle.Set(LocalizedText::TextOf(_type->Name));
+int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.UnitType->Id; }
+
+void HospitalListItemContext::Set(const UserReadGuard& user, const Params& params) {
+    const auto& type = params.UnitType;
+    _params = params;
+    _params.SelectedQuantityChanged = nullptr;  // the list tells of itself once it is filled
+    CurrentId.Set(type->Id);
+    UnitTitle.Set(TroopsHelper::GetTroopNameString(user, *type));
+    const auto mutant = StaticData::GetObjectType(TroopsTypeIdExtensions::ToMutant(type->Id));
+    BattleParameter.Set(ToInt64(user.Troops().GetTroopPower(mutant ? *mutant : *type)));
+    IsStrategist.Set(type->TroopsInfo->SupportParameters != nullptr);
+    IsFutureTroop.Set(type->TroopsInfo->IsFutureTroop());
+    RankInfoContext->Set(type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
     IsFree.Set(params.IsFree);
     Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));
-    _onChanged = params.SelectedQuantityChanged;
+    ShowPrice(user);
+    _params.SelectedQuantityChanged = params.SelectedQuantityChanged;
 }
 
-int32_t HospitalListItemContext::TypeId() const { return _type->Id; }
+void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
+    const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
+    ResourcesPriceInit->Set(price.Sum, {.Missing = price.Missing});
+    RealPrice.Set(price.Sum && price.Full > ToInt64(price.Sum->GoldMoney) ? price.Full : 0);
+    HealingTime.Set(price.Time > TimeSpan() ? FormatHelper::GetDateTimeString(price.Time, DateFormatModes::Short) : "");
+}
+
+void HospitalListItemContext::OnQuantity(int32_t) {
+    if (!_params.SelectedQuantityChanged) return;
+    ShowPrice(AppModel::ReadUserOrUseCurrent());
+    _params.SelectedQuantityChanged();
+}
 
 void HospitalListItemContext::OnOpenUnitInfo() {
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                New<UnitInfoState>(_params.UnitType, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
 }
 
 void HospitalListItemContext::OnButtonRemoveUnit() {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText"),
-                                            DialogResult::Yes | DialogResult::No, [typeId = TypeId()](DialogResult result) {
-                                                if (result == DialogResult::Yes) New<RemoveHealingCmd>(List{typeId})->Execute();
-                                            });
+    Ask(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText"), New<RemoveHealingCmd>(List{TypeId()}));
 }
 
-static Ref<QuestState> GetMassacre(const UserReadGuard& user) {
-    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
-}
-
-static LossesType LossesOf(HospitalTab tab) {
-    return tab == HospitalTab::Heailing         ? LossesType::Free
-           : tab == HospitalTab::MassacreLosses ? LossesType::Massacre
-                                                : LossesType::Paid;
-}
-
-bool HospitalTabContext::IsHealing() const noexcept { return _tab == HospitalTab::Heailing; }
-bool HospitalTabContext::IsMassacreOver(const UserReadGuard& user) const {
-    return _tab == HospitalTab::MassacreLosses && !GetMassacre(user);
-}
+HospitalTabContext::HospitalTabContext() : HospitalTabContext(LossesType::Paid) {}
 
 void HospitalTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
-Ref<Troops> HospitalTabContext::GetLosses(const UserReadGuard& user) const {
-    if (_tab != HospitalTab::SubscriptionsLosses) return user.Resurrection().GetLossesByType(LossesOf(_tab));
-    return user.Subscriptions().IsActive() ? user.Resurrection().GetSubscriptionLosses() : nullptr;
+Ref<Troops> HospitalTabContext::GetLosses(const UserReadGuard& user) const { return user.Resurrection().GetLossesByType(_losses); }
+
+double HospitalTabContext::GetDiscount(const UserReadGuard& user) const { return user.GlobalEvents().StaticDiscounts->Resurrection(); }
+
+std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
+    return user.Resurrection().GetMinExripationTime(_losses, SceneLayer::All);
+}
+
+HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
+    if (AreFree(user)) return {};
+    HospitalPrice price{.Sum = user.Shop().GetResurrectionPrice(troops, _losses, false)};
+    const double discount = GetDiscount(user);
+    double full = 0;
+    if (discount > 0 && discount < 100 && AppModel::Settings().Features()->BlackMarket->CeilingPriceRoundingEnabled) {
+        full = price.Sum->GoldMoney / (1 - discount / 100);  // each of them is rounded
+    } else {
+        for (const auto& [typeId, count] : troops.CountByType)
+            full += user.Shop().GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) *
+                    (1 - std::max(user.FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
+    }
+    price.Full = ToInt64(RoundHalfAwayFromZero(full));
+    return price;
+}
+
+/// What is free of the losses of each fight, and what can be bought back.
+static String GetNoLossesText(const UserReadGuard& user) {
+    const auto text = Localizer::Instance();
+    const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
+    const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
+    const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;
+    return attack == defence ? text->Localize("forms-hospitalForm-noLosses", attack, paid)
+                             : text->Localize("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
+}
+
+static String GetFreeTitle(const UserReadGuard& user) {
+    const auto text = Localizer::Instance();
+    const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
+    const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
+    return attack == defence ? text->Localize("forms-hospitalForm-freeResurrectionForFewPercents", attack)
+                             : text->Localize("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
 }
 
 void HospitalTabContext::Refresh(const UserReadGuard& user) {
     auto rows = List<HospitalListItemContext::Params>::New();
     if (const auto losses = GetLosses(user))
         for (const auto& [typeId, count] : losses->CountByType)
-            if (const auto type = StaticData::GetObjectType(typeId)) rows.Add({type, count, IsHealing(), _onSelection});
+            if (const auto type = StaticData::GetObjectType(typeId))
+                rows.Add({type, count, CanGiveUp(), {this, &HospitalTabContext::GetRowPrice}, _onSelection});
     HospitalItems->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
     SelectedAll.Set(false);
-    NoLossesText.SetLocalizedValue(IsHealing() ? "forms-hospitalForm-noFreeLosses" : "forms-hospitalForm-noPaidLosses",
-                                   StaticData::Current()->ResurrectionData->LossesResurrectionPercents);
-    const auto& discounts = *user.GlobalEvents().StaticDiscounts;
-    Discount.Set(static_cast<int32_t>(_tab == HospitalTab::Hospital         ? discounts.Resurrection()
-                                      : _tab == HospitalTab::MassacreLosses ? discounts.MassacreTournamentResurrection()
-                                                                            : 0));
+    if (_losses == LossesType::Free)
+        FirstBlockTitle.Set(GetFreeTitle(user));
+    else
+        FirstBlockTitle.SetLocalizedValue(AreFree(user) ? "forms-hospital-freeNow" : "forms-hospitalForm-resurrectionWithDiscount");
+    NoLossesText.Set(GetNoLossesText(user));
+    Discount.Set(AreFree(user) ? 0 : static_cast<int32_t>(GetDiscount(user)));
     ShowSelection(user);
     RefreshOnNormalized(user);
 }
 
 void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto until = user.Resurrection().GetMinExripationTime(LossesOf(_tab), SceneLayer::All);
+    const auto until = GetExpirationTime(user);
     const auto now = user.Normalization().Time();
-    Time.Set(!IsEmpty && until && *until > now ? FormatHelper::GetDateTimeString(*until - now, DateFormatModes::Short) : "");
+    Time.Set(until && *until > now ? FormatHelper::GetDateTimeString(*until - now, DateFormatModes::Short) : "");
 }
 
 Ref<Troops> HospitalTabContext::Selected() const {
@@ -120,18 +180,20 @@ Ref<Troops> HospitalTabContext::Selected() const {
     return troops->IsEmpty() ? nullptr : troops;
 }
 
-/// Null for nothing.
-Ref<Resources> HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
-    if (IsHealing()) return user.Shop().GetHealingPrice(troops, true);
-    if (IsMassacreOver(user)) return nullptr;
-    return user.Shop().GetResurrectionPrice(troops, LossesOf(_tab), _tab == HospitalTab::SubscriptionsLosses);
+Ref<Troops> HospitalTabContext::AskForSelected() const {
+    const auto troops = Selected();
+    if (!troops) AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-hospital-noSelectedTroopsAlert"));
+    return troops;
 }
 
 void HospitalTabContext::ShowSelection(const UserReadGuard& user) {
     const auto troops = Selected();
+    const auto price = troops ? GetPrice(user, *troops) : HospitalPrice();
+    const int64_t gold = price.Sum ? ToInt64(price.Sum->GoldMoney) : 0;
     HasSelection.Set(troops != nullptr);
-    const auto price = troops ? GetPrice(user, *troops) : nullptr;
-    Price->Set(price, {.Missing = price ? price - user.Resources().Raw() : nullptr});
+    IsPaid.Set(!AreFree(user));
+    SapphireAmount.Set(gold);
+    SapphireAmountTotal.Set(price.Full > gold ? price.Full : 0);
 }
 void HospitalTabContext::OnSelection() { ShowSelection(AppModel::ReadUserOrUseCurrent()); }
 
@@ -144,27 +206,67 @@ void HospitalTabContext::OnSelectAllClick() {
 }
 
 void HospitalTabContext::OnRessurectLosses() {
-    const auto troops = Selected();
-    if (!troops)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-hospital-noSelectedTroopsAlert"));
-    const bool isInsured = _tab == HospitalTab::SubscriptionsLosses;
-    Ref<Resources> price;
-    {
-        const auto user = AppModel::ReadUser();
-        price = GetPrice(user, *troops);
-        if (isInsured && !user.Subscriptions().HasEnoughInsurance(price->GoldMoney))
-            return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(price->GoldMoney));
-    }
-    const Action<> execute = [troops, tab = _tab, isInsured] {
-        if (tab == HospitalTab::Heailing)
-            New<StartHealingCmd>(troops, true)->BlockUi()->Execute();
-        else
-            New<BuyResurrectionTypeCmd>(troops, LossesOf(tab), false, isInsured ? std::optional(true) : std::nullopt)->BlockUi()->Execute();
-    };
-    if (isInsured)
-        execute();
+    const auto troops = AskForSelected();
+    if (!troops) return;
+    const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum;
+    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, false, std::nullopt);
+    if (price)
+        Buy(price, cmd);
     else
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = execute});
+        Do(cmd);
+}
+
+MassacreHospitalTabContext::MassacreHospitalTabContext() : HospitalTabContext(LossesType::Massacre) {}
+
+bool MassacreHospitalTabContext::AreFree(const UserReadGuard& user) const {
+    return !user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
+}
+
+double MassacreHospitalTabContext::GetDiscount(const UserReadGuard& user) const {
+    return user.GlobalEvents().StaticDiscounts->MassacreTournamentResurrection();
+}
+
+void SubscriptionsLossesHospitalTabContext::Subscribe(const UserReadGuard& user) {
+    HospitalTabContext::Subscribe(user);
+    Subscriber.Enable(user.Subscriptions().OnChanged);
+}
+
+void SubscriptionsLossesHospitalTabContext::Refresh(const UserReadGuard& user) {
+    HasSubscription.Set(user.Subscriptions().IsActive());
+    HospitalTabContext::Refresh(user);
+    if (!HasSubscription) NoLossesText.SetLocalizedValue("forms-hospital-noSubscription");
+}
+
+Ref<Troops> SubscriptionsLossesHospitalTabContext::GetLosses(const UserReadGuard& user) const {
+    return user.Subscriptions().IsActive() ? user.Resurrection().GetSubscriptionLosses() : nullptr;
+}
+
+HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
+    return {.Sum = user.Shop().GetResurrectionPrice(troops, LossesType::Paid, true)};
+}
+
+std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
+    return user.Resurrection().GetMinExripationTime(false, SceneLayer::All);
+}
+
+void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
+    const auto troops = AskForSelected();
+    if (!troops) return;
+    double gold;
+    bool isCovered;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        gold = GetPrice(user, *troops).Sum->GoldMoney;
+        isCovered = user.Subscriptions().HasEnoughInsurance(gold);
+    }
+    if (!isCovered) return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(gold));
+    Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, true));
+}
+
+void SubscriptionsLossesHospitalTabContext::OpenSubscription() {
+    AppViewModel::Forms()->Open(FormType::BankForm,
+                                FormNavigation::OpenWithState(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)),
+                                                              New<BankState>(FormType::HospitalForm, SubscriptionTypeId::Silver)));
 }
 
 }

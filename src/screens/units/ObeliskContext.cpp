@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSkillData.h"
 #include "model/config/TreeElement.h"
@@ -12,17 +13,18 @@
 #include "model/heroes/SkillType.h"
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserSkillData.h"
+#include "model/market/BlackMarketItemId.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/TriggerManager.h"
+#include "screens/boosts/BoostState.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
 #include "screens/rules/SkillsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -36,12 +38,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(SkillsItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.SkillsItemContext",
-    FIELD(AvailableToDiscard), FIELD(AvailableToBoost), FIELD(BoostCost), METHOD(OnOpenCallback),
-    METHOD(OnDiscard), METHOD(OnBoostClick))
+    FIELD(AvailableToDiscard), FIELD(Job), METHOD(OnOpenCallback), METHOD(OnDiscard))
 VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
 VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",
     FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
-    FIELD(DiscardPointsCount), METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
+    METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
 VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
     FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus), FIELD(Time), FIELD(Required), FIELD(ShowButton),
     METHOD(OnClick))
@@ -92,13 +93,17 @@ void SkillsItemContext::Refresh(const UserReadGuard& user) {
     IsInProgress.Set(isRunning);
     IsAvailable.Set(isRunning || SkillsHelper::IsAvailable(user, *_type, skill));
     ShowTime.Set(isRunning);
-    AvailableToBoost.Set(isRunning);
+    Job->Set(user, isRunning ? BoostState::For(UserRef(user, skill)) : nullptr);
     AvailableToDiscard.Set(level >= 1 && !isRunning && !IsNeeded(user, level));
     if (!isRunning) return Subscriber.DisableOnNormalized();
-    if (const auto left = skill->ConstructionInfo->LeftTime()) SetTime(*left);
-    const auto price = user.Shop().GetInstantSkillBoostPrice(*skill);
-    BoostCost.Set(price ? static_cast<int32_t>(price->GoldMoney) : 0);
+    RefreshOnNormalized(user);
     Subscriber.EnableOnNormalized(user);
+}
+
+void SkillsItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto skill = _type ? user.Skills().Get(_type->Id) : nullptr;
+    const auto left = IsRunning(skill) ? skill->ConstructionInfo->LeftTime() : std::nullopt;
+    if (left) SetTime(*left);
 }
 
 void SkillsItemContext::OnOpenCallback() {
@@ -107,21 +112,6 @@ void SkillsItemContext::OnOpenCallback() {
 
 void SkillsItemContext::OnDiscard() {
     if (_type && AvailableToDiscard) _state.OnDiscard.SafeInvoke(_type->Id);
-}
-
-void SkillsItemContext::OnBoostClick() {
-    if (!_type || !AvailableToBoost) return;
-    UserRef<Skill> skill;
-    Ref<Resources> price;
-    bool hasItems;
-    {
-        const auto user = AppModel::ReadUser();
-        skill.Set(user, user.Skills().Get(_type->Id));
-        hasItems = BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default);
-        price = user.Shop().GetInstantSkillBoostPrice(*skill.Get(user));
-    }
-    if (hasItems) return BoostsHelper::OpenBoostForm(skill);
-    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [skill] { New<BuySkillBoostCmd>(skill)->Execute(); }});
 }
 
 void ObeliskContext::Initialize(const UserReadGuard& user) {
@@ -180,34 +170,25 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
-void ObeliskContext::ApplyDiscard() {
-    New<DiscardPointsCmd>(_marks)->IfOver([self = Ref(this)] { self->OnCancel(); })->Execute();
-}
-
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
-    bool isFirst;
+    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const Action<> onOk(this, &ObeliskContext::OnCancel);
+    bool isFree;
     Ref<Resources> price;
     {
+        // The first time costs no item, but only where there are such items.
         const auto user = AppModel::ReadUser();
-        isFirst = user.Skills().PointDiscardsCount() == 0;
+        isFree = user.Skills().PointDiscardsCount() == 0 && StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard);
         if (const auto next = user.Skills().GetDiscardPrice()) price = next->Clone();
     }
-    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
-    const Action<> apply = [self = Ref(this)] { self->ApplyDiscard(); };
-    if (isFirst)
-        return AppViewModel::Dialogs()->OpenMessageBox(text("forms-obelisk-firstDiscardConfirmation"), DialogResult::Yes | DialogResult::No,
-                                                       [apply](DialogResult result) {
-                                                           if (result == DialogResult::Yes) apply();
-                                                       });
+    if (isFree) return Ask(text("forms-obelisk-firstDiscardConfirmation"), New<DiscardPointsByItemCmd>(_marks), onOk);
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
-        items->Use = [self = Ref(this)](const Ref<const BlackMarketItem>&) {
-            New<DiscardPointsByItemCmd>(self->_marks)->IfOver([self] { self->OnCancel(); })->Execute();
-        };
+        items->Use = [discard = Agreed(New<DiscardPointsByItemCmd>(_marks), onOk)](const Ref<const BlackMarketItem>&) { discard(); };
         return AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
     }
     MiniBankHelper::ValidatePurchase({.Price = price,
-                                      .OnOkCallback = apply,
+                                      .OnOkCallback = Agreed(New<DiscardPointsCmd>(_marks), onOk),
                                       .DescriptionText = text("popup-skillPointsDiscard-description"),
                                       .ButtonText = text("popup-skillPointsDiscard-apply")});
 }
@@ -233,10 +214,7 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
 
 void SkillInfoPopupContext::OnClick() {
     ClosePopup();
-    if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0) {
-        New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
-        return;
-    }
+    if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0) return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
     AppViewModel::Dialogs()->OpenMessageBox(
         Localizer::Instance()->Localize("Skill_NotEnoughSkillPoints"), DialogResult::Yes | DialogResult::No, [](DialogResult result) {
             if (result == DialogResult::Yes)

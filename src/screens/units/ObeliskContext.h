@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/player/UserRef.h"
+#include "screens/boosts/JobContext.h"
 #include "screens/controls/TreeElementContext.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/PopupContext.h"
@@ -17,8 +18,7 @@ class SkillsItemContext : public TreeElementContext {
 public:
     /// Another point can be taken back from it.
     BoolProperty AvailableToDiscard;
-    BoolProperty AvailableToBoost;
-    IntProperty BoostCost;
+    Child<JobContext> Job;
 
     struct State {
         Ref<const TreeElement> DataElement;  // null for an empty cell
@@ -31,11 +31,11 @@ public:
 
     void OnOpenCallback();
     void OnDiscard();
-    void OnBoostClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     int32_t Marks() const;
@@ -72,13 +72,11 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnEnabled() override { OnCancel(); }
 
 private:
     void Discard(int32_t skillTypeId);
     void OpenSkill(Ref<const TreeElement> element);
     void SetMarks(const Dictionary<int32_t, int32_t>& marks);
-    void ApplyDiscard();
 
     Dictionary<int32_t, int32_t> _marks = Dictionary<int32_t, int32_t>::New();
 };

@@ -23,6 +23,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -62,8 +63,7 @@ static int32_t GetUnreadCount(const UserReadGuard& user) {
            (AppModel::Settings().Features()->Generals->Enabled ? mail.GetUnreadReportsCount(GeneralsMonster) : 0);
 }
 
-/// Of what the player can buy.
-static bool HasDiscount(const UserReadGuard& user) {
+bool NavigationNews::HasDiscount(const UserReadGuard& user) {
     const auto& discounts = *user.GlobalEvents().StaticDiscounts;
     for (const auto& member : EnumTableOf<StaticDiscountTypeId>().members) {
         const auto type = static_cast<StaticDiscountTypeId>(member.value);
@@ -85,7 +85,7 @@ static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
     return count;
 }
 
-static bool HasNewWisdomSkill(const UserReadGuard& user) {
+bool NavigationNews::HasNewWisdomSkill(const UserReadGuard& user) {
     const auto& wisdom = user.Wisdom();
     if (!AppModel::Settings().Features()->WisdomSkills->Enabled) return false;
     for (int32_t level = 1; level <= wisdom.Level(); ++level)
@@ -101,8 +101,8 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetAllBuildings().Count([](const auto& building) {
         return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
     }));
-    BlackMarketDiscount.Set(HasDiscount(user));
-    IsNewMastery.Set(HasNewWisdomSkill(user));
+    BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
+    IsNewMastery.Set(NavigationNews::HasNewWisdomSkill(user));
 }
 
 void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }

@@ -1,0 +1,16 @@
+#pragma once
+
+namespace vantrel {
+
+class UserReadGuard;
+
+/// What the ways to parts of the game tell of them.
+class NavigationNews {
+public:
+    /// Of what the player can buy on the black market.
+    static bool HasDiscount(const UserReadGuard& user);
+    /// The player can choose what his wisdom brings.
+    static bool HasNewWisdomSkill(const UserReadGuard& user);
+};
+
+}
