@@ -151,10 +151,9 @@ int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& use
 void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
     const int32_t before = Quantity->Value();
     UnitInfoDefaultContext::Refresh(user);
-    const auto& trap = CurrentUnitType();
-    if (!trap) return;
-    const bool isAnother = std::exchange(_trapId, trap->Id) != trap->Id;
-    Quantity->SetValue(isAnother ? std::max(GetMaxQuantity(user), 1) : before);
+    const int32_t id = CurrentUnitType() ? CurrentUnitType()->Id : 0;
+    const bool isAnother = std::exchange(_trapId, id) != id;
+    if (id) Quantity->SetValue(isAnother ? std::max(GetMaxQuantity(user), 1) : before);
 }
 
 void DefenseCenterTrapsBuyingContext::OpenQueue() const {

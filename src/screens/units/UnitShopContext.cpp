@@ -198,17 +198,23 @@ bool UnitShopTabContext::Select(int32_t typeId) {
 
 void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
     using enum TroopsGroupId;
-    Queues->Set(List<UnitShopQueueItemContext::State>{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
-                                                      {Armoured, "forms-unitShop-queueTab-armouredBlock"},
-                                                      {Artillery, "forms-unitShop-queueTab-artilleryBlock"},
-                                                      {Aerospace, "forms-unitShop-queueTab-aerospaceBlock"},
-                                                      {Infantry2, "forms-unitShop-queueTab-intelligenceBlock"}});
+    List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
+                                                 {Armoured, "forms-unitShop-queueTab-armouredBlock"},
+                                                 {Artillery, "forms-unitShop-queueTab-artilleryBlock"},
+                                                 {Aerospace, "forms-unitShop-queueTab-aerospaceBlock"},
+                                                 {Infantry2, "forms-unitShop-queueTab-intelligenceBlock"}};
+    if (AppModel::Settings().Features()->FutureCity->Enabled) queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
+    Queues->Set(queues);
 }
 void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
-void UnitShopQueueTabContext::Refresh(const UserReadGuard& user) { IsEmptyQueue.Set(user.Troops().Factory().GetAmountOrders() == 0); }
+void UnitShopQueueTabContext::Refresh(const UserReadGuard& user) {
+    // Traps have their queue in the defence centre.
+    const auto& factory = user.Troops().Factory();
+    IsEmptyQueue.Set(factory.GetAmountOrders() == factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());
+}
 
 UnitShopContext::UnitShopContext()
     : Infantry(UnitShopTab::Infantry, Action<int32_t>(this, &UnitShopContext::OnItemSelect)),
