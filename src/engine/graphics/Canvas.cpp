@@ -23,7 +23,8 @@ VANTREL_TYPE(Canvas, Component, "Engine.Canvas",
     FIELD(ExtraChannels))
 VANTREL_TYPE(CanvasScaler, Component, "Engine.CanvasScaler",
     FIELD(ReferenceResolution),
-    FIELD(Match), FIELD(Fits),
+    FIELD(Match),
+    FIELD(Fits),
     FIELD(ScaleWithScreen),
     FIELD(WorldPixelsPerUnit))
 VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect", FIELD(Offset), FIELD(Scale), FIELD(Duration))
+VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect", FIELD(Scale), FIELD(Duration))
 VANTREL_TYPE(PressEffect, Component, "Assets.Mobile.View.Common.PressEffect", FIELD(Scale), FIELD(Duration))
 
 bool Movement::IsOn() {
@@ -18,15 +18,11 @@ bool Movement::IsOn() {
 
 void AppearEffect::WhenEnabled() {
     if (!Movement::IsOn()) return;
-    _place = Node()->Transform()->LocalPosition();
-    _isMoving = true;
     Show(0);
     StartRoutine(Run());
 }
 
-void AppearEffect::WhenDisabled() {
-    if (_isMoving) Show(1);
-}
+void AppearEffect::WhenDisabled() { Show(1); }
 
 Routine AppearEffect::Run() {
     for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
@@ -37,12 +33,8 @@ Routine AppearEffect::Run() {
 }
 
 void AppearEffect::Show(float progress) {
-    const auto transform = Node()->Transform();
-    const float left = (1 - progress) * (1 - progress);
-    const float scale = 1 + (Scale - 1) * left;
-    transform->SetLocalScale({scale, scale, scale});
-    if (Offset != Vector3()) transform->SetLocalPosition(_place + Offset * left);
-    _isMoving = progress < 1;
+    const float scale = 1 + (Scale - 1) * (1 - progress) * (1 - progress);
+    Node()->Transform()->SetLocalScale({scale, scale, scale});
 }
 
 void PressEffect::WhenDisabled() {

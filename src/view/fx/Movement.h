@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/Vector3.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/nodes/Component.h"
 
@@ -12,13 +11,10 @@ public:
     static bool IsOn();
 };
 
-/// Comes to its place each time it is shown: from somewhere else, or from another size.
-///
-///     AppearEffect: {Offset: [0, -200, 0], Duration: 0.15}
+/// Grows to its size each time it is shown: AppearEffect: {Scale: 0.9}.
 class AppearEffect : public Component {
     VANTREL_OBJECT(AppearEffect)
-    Vector3 Offset;
-    float Scale = 1;
+    float Scale = 0.9f;
     float Duration = 0.12f;
 
 private:
@@ -26,9 +22,6 @@ private:
     void WhenDisabled() override;
     Routine Run();
     void Show(float progress);
-
-    Vector3 _place;
-    bool _isMoving = false;
 };
 
 /// Gives way under the finger.

@@ -3,6 +3,7 @@
 #include "engine/TextFolder.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "engine/widgets/Selectable.h"
 #include "services/text/Localizer.h"
 #include "view/binding/families/ActivityBindings.h"
 #include "view/binding/families/CommandBindings.h"
@@ -208,6 +209,23 @@ OnLongPressBinding: {LongPressPath: Hold, LongPressThreshold: 1}
     EXPECT_EQ(troop->Sent, 8);
     for (int i = 0; i < 5; ++i) Frame(200);
     EXPECT_EQ(troop->Sent, -1);
+}
+
+TEST_F(FamiliesTest, WhatWasClickedIsGreyUntilItsCommandIsOver) {
+    const auto node = Show(R"(
+Button:
+IntArgOnClickBinding: {Path: Send, Argument: 3}
+)");
+    const auto button = node->Get<Selectable>();
+    troop->IsBusy.Set(true);
+    EXPECT_TRUE(button->CanBeUsed()) << "another one was clicked";
+    troop->IsBusy.Set(false);
+    PointerEvent event;
+    node->Get<IntArgOnClickBinding>()->OnPointerClick(event);
+    troop->IsBusy.Set(true);
+    EXPECT_FALSE(button->CanBeUsed());
+    troop->IsBusy.Set(false);
+    EXPECT_TRUE(button->CanBeUsed());
 }
 
 TEST_F(FamiliesTest, TriggersFireOnChangesOnly) {

@@ -53,8 +53,9 @@ void OnClickBinding::On(PointerAction action) {
     OnClick();
 }
 void OnClickBinding::OnChange() {
-    if (!PropertiesHelper::GetInt(_isBusy)) _hasAsked = false;
-    if (const auto widget = Node()->Get<Selectable>()) widget->SetWaiting(_hasAsked);
+    const bool isBusy = PropertiesHelper::GetInt(_isBusy) != 0;
+    if (const auto widget = _hasAsked ? Node()->Get<Selectable>() : nullptr) widget->SetWaiting(isBusy);
+    _hasAsked &= isBusy;
     CommandBinding::OnChange();
 }
 
