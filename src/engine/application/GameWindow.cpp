@@ -109,9 +109,9 @@ Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
     float scale = 1;
-    if (SDL_Rect usable; !SDL_GetDisplayUsableBounds(0, &usable))
-        scale = std::min({scale, static_cast<float>(usable.w) / static_cast<float>(settings.Width),
-                          0.9f * static_cast<float>(usable.h) / static_cast<float>(settings.Height)});
+    if (SDL_Rect usable; !SDL_GetDisplayUsableBounds(0, &usable) && (usable.w < settings.Width || usable.h < settings.Height))
+        scale = 0.9f * std::min(static_cast<float>(usable.w) / static_cast<float>(settings.Width),
+                                static_cast<float>(usable.h) / static_cast<float>(settings.Height));
     const auto fitting = [scale](int32_t size) { return static_cast<int32_t>(static_cast<float>(size) * scale); };
     _window = SDL_CreateWindow(settings.Title.CStr(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                fitting(settings.Width), fitting(settings.Height), SDL_WINDOW_RESIZABLE);

@@ -6,7 +6,7 @@ namespace vantrel {
 
 struct WindowSettings {
     String Title = "";
-    // Pixels. On a small display the window gets smaller in both directions, with some room for its frame.
+    // Pixels. Where the display is smaller the window keeps its shape, with some room for a frame.
     int32_t Width = 540;
     int32_t Height = 960;
 };
