@@ -53,10 +53,6 @@ bool BoostsHelper::HasTimeBoostItems(const UserReadGuard& user, SceneLayer layer
     });
 }
 
-bool BoostsHelper::HasTroopsHiringBoostsItems(const UserReadGuard& user) {
-    return HasAny(user, BlackMarketItemTypeId::TroopsHiringBoostItems, [](const BoostData&) { return true; });
-}
-
 TimeSpan BoostsHelper::GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime) {
     return leftTime ? *leftTime - user.Shop().GetFreeBoostMinutes() : TimeSpan();
 }
@@ -69,12 +65,5 @@ TimeSpan BoostsHelper::GetTotalQeueueTime(const UserReadGuard& user, const List<
 }
 
 void BoostsHelper::OpenBoostForm(const Ref<BoostState>& target) { AppViewModel::Forms()->Open(target->Form(), target); }
-
-int32_t BoostsHelper::GetTowerBoostIconId(const BlackMarketItem& item) {
-    if (!item.BoostTowerUpgradeData) throw ArgumentNullException("BlackMarketItem.BoostTowerUpgradeData");
-    const auto value = item.BoostTowerUpgradeData->BoostValue;
-    if (item.BoostTowerUpgradeData->IsCoefficient) return value <= 0.25 ? 0 : 1;
-    return value <= 15 * 60 ? 2 : value <= 30 * 60 ? 3 : 4;
-}
 
 }

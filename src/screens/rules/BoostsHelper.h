@@ -25,9 +25,8 @@ public:
                                    std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);
     static String GetBoostButtonText(BoostTypes type);
 
-    // Whether the player has items for it.
+    /// Whether the player has items for it.
     static bool HasTimeBoostItems(const UserReadGuard& user, SceneLayer layer);
-    static bool HasTroopsHiringBoostsItems(const UserReadGuard& user);
 
     /// Until it can be finished for nothing; may be below 0.
     static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
@@ -39,9 +38,6 @@ public:
     static void OpenBoostForm(const UserRef<T>& target) {
         OpenBoostForm(BoostState::For(target));
     }
-
-    /// The picture of an item.
-    static int32_t GetTowerBoostIconId(const BlackMarketItem& item);
 };
 
 }
