@@ -16,6 +16,7 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -51,8 +52,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.TakePicture("AllianceMembers");
     player.Tap("Pages/Members/Content/List/1/Rank/Leave");
     player.Tap("AlertPopup/Box/First");
-    player.Await([&] { return player.Shows("Pages/Members/Content/List/1") && !player.Shows("Pages/Members/Content/List/2"); });
-    player.Tap("AllianceMembersForm/Header/Back");
+    player.AwaitGone("AllianceMembersForm");
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await("Pages/Create/Content/Create/Create");
     player.TakePicture("AllianceCreation");
@@ -79,12 +79,17 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
-    const auto mayDeputiesSeeStatistics = [] {
-        return AppModel::ReadUser().Alliance().Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::Statistics);
+    const auto countRights = [] {
+        using enum AlliancePermissionType;
+        const auto user = AppModel::ReadUser();
+        return std::ranges::count_if(std::initializer_list{Statistics, Antigen, ChatModerator}, [&](auto right) {
+            return user.Alliance().Permissions().HasPermission(AllianceMemberRankId::Deputy, right);
+        });
     };
-    EXPECT_TRUE(mayDeputiesSeeStatistics());
-    player.Tap("RankPermissionsListForm/Window/Content/List/1/Rights/0");
-    player.Await([&] { return !mayDeputiesSeeStatistics(); });
+    EXPECT_EQ(countRights(), 3);
+    // Faster than the server answers.
+    for (const char* right : {"0", "1", "2"}) player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
+    player.Await([&] { return countRights() == 0; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -141,7 +146,12 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("AllianceEffectsForm/Window/Content/List/1/More");
     player.Await("AllianceEffectsForm/Window/Content/Apply");
     player.TakePicture("AllianceEffects");
-    look(FormType::ClanBonusesForm, "ClanBonusesForm/Window/Content/Order", "AllianceBonuses");
+    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    player.Await("Header/Bonuses/Open");
+    player.TakePicture("AllianceHeader");
+    player.Tap("Header/Bonuses/Open");
+    player.Await("ClanBonusesForm/Window/Content/Order");
+    player.TakePicture("AllianceBonuses");
     look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1", "AllianceTowerRights");
     const auto lookAt = [&](PopupType popup, const char* node, const char* picture, const Ref<Object>& state) {
         AppViewModel::Popups()->Open(popup, state);

@@ -3,6 +3,7 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -137,7 +138,8 @@ double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std
 
 static Ref<const LocationNote> CityOf(int64_t allianceId) {
     const auto note = AppModel::AllianceNotes()[allianceId];
-    return note && note->AllianceCityId ? AppModel::LocationNotes()[std::abs(*note->AllianceCityId)] : nullptr;
+    const auto city = GetCityLocationId(note);
+    return city ? AppModel::LocationNotes()[*city] : nullptr;
 }
 
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueId) const {

@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceMembershipData.h"
@@ -90,9 +91,9 @@ Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& o
         AppModel::AllianceNotes().GetUnknown(alliances, output.KnownAlliances.Select(&KnownAlliance::AllianceId));
     AppModel::LocationNotes().GetUnknown(locations, AllianceWrapper::GetKnownLocationIds(data));
     const auto note = AppModel::AllianceNotes()[Dto];
-    if (note && note->AllianceCityId) {
+    if (const auto city = GetCityLocationId(note)) {
         if (!locations) locations = HashSet<int64_t>::New();
-        locations.Add(*note->AllianceCityId);  // the city may have changed
+        locations.Add(*city);  // it may have changed
     }
     if (!users && !alliances && !locations) return nullptr;
     const auto ids = [](const HashSet<int64_t>& unknown) { return unknown ? unknown.ToList() : List<int64_t>::New(); };

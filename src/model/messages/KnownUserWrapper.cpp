@@ -1,6 +1,7 @@
 #include "model/messages/KnownUserWrapper.h"
 
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticData.h"
@@ -285,7 +286,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownLocationIds() const {
     });
     if (const auto& alliance = GameData().AllianceData; alliance && alliance->AllianceId)
         if (const auto note = AppModel::AllianceNotes()[*alliance->AllianceId]; note && note->AllianceCityId)
-            ids.Add(*note->AllianceCityId);
+            ids.Add(*GetCityLocationId(note));
     AddAll(ids, GetFavouriteLocationIds());
     return ids.ToList();
 }

@@ -286,6 +286,7 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
         auto& item = Gather(*tournament, statsType, gained);
         AddPointsToAllianceRating(*state, gained);
         item.Value = std::max(item.Value, 0.0);
+        Owner().Quests->QuestStateChanged.Enqueue(state);
     }
 }
 
@@ -314,6 +315,7 @@ void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentSta
             Gather(*tournament, item->StatsType, item->Value);
             AddPointsToAllianceRating(*state, item->Value);
         }
+        Owner().Quests->QuestStateChanged.Enqueue(state);
     }
 }
 

@@ -69,7 +69,7 @@ VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext, "Assets.Mobile.Vie
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
-    FIELD(NextBonusValue), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
+    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(HasPermissions), FIELD(LockUpgrade), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
     FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",
@@ -357,7 +357,13 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     IsLastLevel.Set(!next);
     BonusValue.Set(Whole(AllianceCityHelper::GetBonusValue(type, Level)));
     NextBonusValue.Set(next ? Whole(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
-    UpgradeCost.Set(next ? next->AllianceTechPointsPrice : 0);
+    DevelopedBonusValue.Set(IsCroppedBonus ? Whole(AllianceCityHelper::GetBonusValue(type, level)) : 0);
+    HasPermissions.Set(AllianceCityHelper::GetIfCanUpgrade(user));
+    const auto resources = user.Alliance().City().Resources();
+    const int32_t price = next ? next->AllianceTechPointsPrice : 0;
+    const int32_t missing = HasPermissions ? 0 : price - (resources ? Whole(resources->TechPoints) : 0);
+    UpgradeCost.Set(missing > 0 ? missing : price);
+    LockUpgrade.Set(next && !HasPermissions && missing <= 0);
     HasRequiredTechnologies.Set(next && GetMissing(user, *next).Count() > 0);
     RefreshOnNormalized(user);
 }

@@ -98,11 +98,17 @@ class AllianceCityTechnologyItemContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityTechnologyItemContext)
 public:
     StringProperty Name, DevelopTime;
-    /// No technology counts for more than the city's level: `Level` counts, `DevelopedLevel` was researched.
+    /// No technology counts for more than the city's level: `Level` counts, `DevelopedLevel` was researched, and would
+    /// bring `DevelopedBonusValue`.
     IntProperty Level, DevelopedLevel, TechTypeId;
     // In percent; that of the next level is 0 at the last one.
-    IntProperty BonusValue, NextBonusValue;
-    IntProperty UpgradeCost, BoostCost;
+    IntProperty BonusValue, DevelopedBonusValue, NextBonusValue;
+    /// For who may not research it the points that he can still buy.
+    IntProperty UpgradeCost;
+    IntProperty BoostCost;
+    /// There is nothing that he can do.
+    BoolProperty LockUpgrade;
+    BoolProperty HasPermissions;
     DoubleProperty StartValue;
     BoolProperty IsCroppedBonus, IsLastLevel, InProgress, HasRequiredTechnologies;
 

@@ -1,10 +1,9 @@
 #include "screens/alliance/AllianceEffectsContexts.h"
 
-#include <cmath>
-
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsCommands.h"
@@ -27,13 +26,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(EffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.EffectItemBaseContext",
-    FIELD(Description), FIELD(Power), FIELD(Count), FIELD(CanIncrease), FIELD(CanDecrease), FIELD(IsPositiveValue),
+    FIELD(Description), FIELD(Power), FIELD(OwnValue), FIELD(MaxValue), FIELD(CanIncrease), FIELD(CanDecrease), FIELD(IsPositiveValue),
     METHOD(OnIncreaseClick), METHOD(OnDecreaseClick))
 VANTREL_TYPE(AllianceEffectsPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceEffectsPopupContext",
     FIELD(Emblem), FIELD(AllianceName), FIELD(Time), FIELD(BuffList), FIELD(DebuffList), FIELD(ShowPermissionText),
     FIELD(CanApply), METHOD(OnChangeEffectsClick))
 VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEffectsFormContext",
-    FIELD(Emblem), FIELD(AllianceName), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
+    FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
     FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
 VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
     FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(Level), FIELD(ProtectionCount),
@@ -50,6 +49,12 @@ static String GetValueText(const AllianceTacticsEffectType& type, int32_t value)
     return type.BonusType == AllianceEffectBonusType::ExtraDailyRobberies
                ? ToString(value)
                : Localizer::Instance()->Localize("forms-global-variableWithPercentage", value);
+}
+
+static Ref<const LocationNote> CityOf(const AllianceNote& note) {
+    const auto id = GetCityLocationId(Ref<const AllianceNote>(&note));
+    const auto city = id ? AppModel::LocationNotes()[*id] : nullptr;
+    return city && city->IsCity() ? city : nullptr;
 }
 
 static String LeftText(std::optional<DateTime> until) {
@@ -73,8 +78,10 @@ void EffectItemContext::Set(const State& state) {
     _state = state;
     const auto& type = *state.EffectType;
     Description.Set(LocalizedText::TextOf(type.Name));
-    Count.Set(state.Count + state.OwnCount);
-    Power.Set(Count > 0 ? GetValueText(type, type.Value * Count) : "--");
+    const int32_t count = state.Count + state.OwnCount;
+    Power.Set(count > 0 ? GetValueText(type, type.Value * count) : "--");
+    OwnValue.Set(state.OwnCount > 0 ? GetValueText(type, type.Value * state.OwnCount) : "");
+    MaxValue.Set(GetValueText(type, type.Value * state.MaxCount));
     IsPositiveValue.Set(type.ApplyingType == Applying::Buff);
     CanIncrease.Set(state.CanIncrease);
     CanDecrease.Set(state.OwnCount > 0);
@@ -134,6 +141,10 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     if (const auto note = AppModel::AllianceNotes()[id]) {
         Emblem->Set(note->Logo, id, note->Name);
         AllianceName.Set(note->Name);
+        ShortName.Set(note->ShortName);
+        const auto city = CityOf(*note);
+        AllianceCityName.Set(city ? city->Name : String(""));
+        AllianceCityLevel.Set(city ? city->Level() : 0);
     }
     const auto bonus = tactics.EffectsBonus();
     const auto rules = Rules();
@@ -159,6 +170,7 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     const bool canAdd = chosen + active < total && AvailableCount > 0;
     for (auto& item : items) {
         item.CanIncrease = canAdd && item.Count + item.OwnCount < ofSameType;
+        item.MaxCount = ofSameType;
         item.OnChange = {this, &AllianceEffectsFormContext::Change};
     }
     Effects->Set(items);
@@ -194,11 +206,6 @@ void AllianceEffectsFormContext::OnApplyClick() {
             New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
         })
         ->Execute();
-}
-
-static Ref<const LocationNote> CityOf(const AllianceNote& note) {
-    const auto city = note.AllianceCityId ? AppModel::LocationNotes()[std::abs(*note.AllianceCityId)] : nullptr;
-    return city && city->IsCity() ? city : nullptr;
 }
 
 /// How many of the debuffs that an alliance can have it is safe from.

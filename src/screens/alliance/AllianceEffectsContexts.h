@@ -18,11 +18,13 @@ public:
         /// Those in force, and those to come.
         int32_t Count = 0;
         int32_t OwnCount = 0;
+        /// Of one type.
+        int32_t MaxCount = 0;
         bool CanIncrease = false;
         Action<int64_t, int32_t> OnChange;  // by so many
     };
-    StringProperty Description, Power;
-    IntProperty Count;
+    /// What all of them do, what those to come do of it, and the most that can be reached.
+    StringProperty Description, Power, OwnValue, MaxValue;
     BoolProperty CanIncrease, CanDecrease, IsPositiveValue;
 
     void Set(const State& state);
@@ -61,7 +63,8 @@ class AllianceEffectsFormContext : public FormContext<AllianceFormState> {
     VANTREL_OBJECT(AllianceEffectsFormContext)
 public:
     Child<AllianceEmblemContext> Emblem;
-    StringProperty AllianceName, AssigningStr, Time;
+    StringProperty AllianceName, ShortName, AllianceCityName, AssigningStr, Time;
+    IntProperty AllianceCityLevel;
     BoolProperty IsPositiveEffects, HasSelectedItems;
     IntProperty AvailableCount;
     Child<ContextList<EffectItemContext>> Effects;
@@ -69,7 +72,6 @@ public:
     void OnApplyClick();
 
 protected:
-    void OnStateChanged() override { _chosen.Clear(); }
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

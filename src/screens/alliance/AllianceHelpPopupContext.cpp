@@ -16,6 +16,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/ContactStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/scene/MainSceneManager.h"
@@ -143,7 +144,7 @@ void AllianceHelpPopupContext::GoOnMapClick() {
 }
 
 void AllianceHelpPopupContext::ChooseNoteClick() {
-    AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(UserContactGroupId::Attack, std::nullopt));
+    ChooseContact(UserContactGroupId::Attack, true);
     ClosePopup();
 }
 

@@ -8,6 +8,7 @@
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceAchievementData.h"
 #include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGameData.h"
@@ -43,11 +44,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
-#include "model/quests/GlobalEventsWrapper.h"
-#include "model/quests/QuestState.h"
-#include "model/quests/TournamentStatsType.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -60,6 +59,7 @@
 #include "screens/rules/TroopsSendingHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
+#include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/AllianceSettings.h"
 #include "services/settings/features/SectorSettings.h"
@@ -83,7 +83,7 @@ VANTREL_TYPE(AllianceInfoHeaderContext, SimpleContext, "Assets.Mobile.ViewModel.
     FIELD(AllianceName), FIELD(ShortName), FIELD(RatingPlace), FIELD(RequiredLevel), FIELD(Influence), FIELD(Territory),
     FIELD(PointsForTerritory), FIELD(BonusForAchievementsText), FIELD(InfluenceForAchievements),
     FIELD(InfluenceByAllianceCity), FIELD(CityInfluenceBonus), FIELD(TacticsEffectsBonuses), FIELD(CountryFlag),
-    FIELD(EmblemContext), FIELD(ShowAreaPower), FIELD(Effects))
+    FIELD(EmblemContext), FIELD(Effects))
 VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMemberActivityContext",
     FIELD(IsEnabled), FIELD(HasClaimRewardButton), FIELD(HasClanShutdownWarning), FIELD(HasClanleadReelectionWarning),
@@ -209,7 +209,8 @@ struct CityFigures {
 
 /// What the alliance's city adds to its influence.
 static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, double territory) {
-    const auto city = alliance && alliance->AllianceCityId ? AppModel::LocationNotes()[*alliance->AllianceCityId] : nullptr;
+    const auto cityId = GetCityLocationId(alliance);
+    const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     const auto& configuration = StaticData::Current()->AllianceCityData;
     const auto level = city && city->IsCity() && configuration
                            ? configuration->GetCityLevelInfo(std::max(city->Level(), 1))
@@ -232,10 +233,9 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
                              : data->TowerData ? data->TowerData->OccupiedTeritoryPure
                                                : 0;
     if (!data)
-        CountryFlag.Set(static_cast<int32_t>(alliance.Membership().Language()));
+        CountryFlag.Set(LanguageHelper::LocalizedName(alliance.Membership().Language()));
     else if (data->MembershipData)
-        CountryFlag.Set(static_cast<int32_t>(data->MembershipData->Language));
-    ShowAreaPower.Set(IsOwn(user, allianceId));
+        CountryFlag.Set(LanguageHelper::LocalizedName(data->MembershipData->Language));
 
     const auto list = achievements ? achievements->Achievements : nullptr;
     Territory.Set(territory > 0 ? AllianceInfoHelper::GetAllianceOccupiedTerritoryString(territory) : "");
@@ -325,15 +325,6 @@ static bool IsOldEnough(const UserReadGuard& user) {
            (user.Normalization().Time() - *created).TotalDays() >= configuration->MinimalAllianceAgeDays;
 }
 
-/// It has flags that alliances fight for now.
-static bool HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city) {
-    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, false);
-    return tournament && tournament->StateId != QuestStateId::Completed && city && city->CityInfo &&
-           OrEmpty(city->CityInfo->TournamentFlags).Any([&](const auto& flag) {
-               return flag->TournamentId == tournament->PrototypeId;
-           });
-}
-
 void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowMenu.Set(false);
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
@@ -344,7 +335,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
                                AppModel::Settings().Features()->AllianceCitiesEnabled);
-    ShowFlagButton.Set(!isOwn && HasFlags(user, city));
+    ShowFlagButton.Set(!isOwn && AllianceFlagsHelper::HasFlags(user, city));
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
     ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
@@ -370,8 +361,9 @@ void AllianceCityShortInfoContext::Validate(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
     if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
-        return AllianceDialogs::Tell("controls-allianceCityAvatarTemplate-goToMap-warning-allianceDeleted");
-    if (action == Action::Intelligence) return Send(action);
+        return AllianceDialogs::Tell("globalMap-allianceCity-dissolution-actionAlert");
+    if (action == Action::Intelligence)
+        return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [self = Ref(this), action] { self->Send(action); });
     AllianceFlagsHelper::ValidateAttack(*_cityId, [self = Ref(this), action] { self->AskAndSend(action); });
 }
 
@@ -446,7 +438,7 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
             const auto& data = *visited->GameData;
             const auto note = AppModel::AllianceNotes()[id];
             self->AllianceInfoHeader->Set(user, visited->GameData, visited->Name, visited->RatingLevelPos, visited->RatingValue, id);
-            self->AllianceCityInfo->Set(note ? note->AllianceCityId : std::nullopt, id);
+            self->AllianceCityInfo->Set(GetCityLocationId(note), id);
             self->ShowAchievements(user, data.AchievementData);
             self->ShowCounts(data.MembershipData && data.MembershipData->Members ? data.MembershipData->Members.Count() : 0,
                              data.TowerData ? data.TowerData->OccupiedTowerIds : nullptr);
@@ -571,7 +563,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     if (_isJoining && alliance.HasAlliance()) {
         _isJoining = false;
         Forms()->Close();
-        return Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+        return Embassy::Open(EmbassyTab::AllianceInfo);
     }
     const auto note = AppModel::AllianceNotes()[id];
     const int32_t least = StaticData::Current()->AllianceData->MinimumMemberLevel;

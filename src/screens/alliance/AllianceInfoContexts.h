@@ -71,15 +71,14 @@ private:
 class AllianceInfoHeaderContext : public SimpleContext {
     VANTREL_OBJECT(AllianceInfoHeaderContext)
     StringProperty AllianceName, ShortName;
+    /// `RequiredLevel` is 0 for the player's own.
     IntProperty RatingPlace, RequiredLevel, CityInfluenceBonus;
-    /// A `Language`.
-    IntProperty CountryFlag;
+    /// The name of its language.
+    StringProperty CountryFlag;
     DoubleProperty Influence;
     StringProperty Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
         InfluenceByAllianceCity, TacticsEffectsBonuses;
     Child<AllianceEmblemContext> EmblemContext;
-    /// It is the player's.
-    BoolProperty ShowAreaPower;
     Child<EffectsSimpleContext> Effects;
 
     /// Without its state, the player's own.

@@ -25,6 +25,7 @@
 #include "model/quests/RatingWinners.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/rules/AllianceCityHelper.h"
@@ -45,7 +46,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceListItemContext",
-    FIELD(AllianceNote), FIELD(InviterName), FIELD(HeaderText), FIELD(Territory), FIELD(ShowHeader), FIELD(IsInvitation), FIELD(ShowButtons),
+    FIELD(AllianceNote), FIELD(InviterName), FIELD(HeaderText), FIELD(Territory), FIELD(IsInvitation), FIELD(ShowButtons),
     FIELD(HasEffects), FIELD(ShowRating), FIELD(Place), FIELD(Influence), METHOD(OnAcceptInvite), METHOD(OnRemoveInvite),
     METHOD(OnClick))
 VANTREL_TYPE(AllianceListContext, SimpleContext, nullptr,
@@ -54,10 +55,10 @@ VANTREL_TYPE(EnterImmediatelyTabContext, AllianceListContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.EnterImmediatelyTabContext",
     FIELD(ShowButton), FIELD(LockJoinRandomButton), METHOD(OnEnterRandomAlliance))
 VANTREL_TYPE(AlliancesDataContext, AllianceListContext, "Assets.Mobile.ViewModel.Forms.Ratings.AlliancesDataContext",
-    FIELD(SearchText), METHOD(OnAllianceSearch))
+    FIELD(SearchText), FIELD(ButtonClansShow), FIELD(IsOwnAllianceShown), METHOD(OnAllianceSearch), METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(AllianceCityItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceCityItemContext",
     FIELD(AllianceNote), FIELD(ClanCityName), FIELD(Distance), FIELD(Realm), FIELD(AvatarIndex), FIELD(Level),
-    FIELD(IsAllianceMember), FIELD(ActionsEnable), METHOD(OnAttackClick), METHOD(OnSpyClick), METHOD(OnReinforcementClick),
+    FIELD(IsAllianceMember), FIELD(ActionsEnable), FIELD(HasEffects), METHOD(OnAttackClick), METHOD(OnSpyClick), METHOD(OnReinforcementClick),
     METHOD(OnAvatarClick), METHOD(OnAllianceCityClick))
 VANTREL_TYPE(CitiesTabContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.CitiesTabContext",
     FIELD(CityList), FIELD(Sorting), FIELD(Filtering), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc),
@@ -70,7 +71,7 @@ bool AlliancesTabContext::JoinAllianceInProgress = false;
 
 static void OpenAlliance(int64_t allianceId) {
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId)
-        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+        Embassy::Open(EmbassyTab::AllianceInfo);
     else
         AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
 }
@@ -84,7 +85,6 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
     _params = params;
     AllianceNote->Set(user, params.AllianceId);
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(params.AllianceId).IsNullOrEmpty());
-    ShowHeader.Set(!params.Header.IsNull());
     HeaderText.Set(params.Header.IsNull() ? "" : params.Header);
     IsInvitation.Set(params.Invitation != nullptr);
     ShowButtons.Set(IsInvitation || !user.Alliance().HasAlliance());
@@ -97,15 +97,13 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
 }
 
 void AllianceListItemContext::OnAcceptInvite() {
-    if (_isAccepting) return;
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance())
         return AllianceDialogs::Tell("forms-embassy-alliance-joinNewAllianceOfOld");
-    _isAccepting = true;
-    New<AcceptAllianceInvitationCmd>(_params.AllianceId)->IfOver([self = Ref(this)] { self->_isAccepting = false; })->Execute();
+    Do(New<AcceptAllianceInvitationCmd>(_params.AllianceId));
 }
 
 void AllianceListItemContext::OnRemoveInvite() {
-    New<DeclineAllianceInvitationCmd>(_params.AllianceId)->IfOver(_params.OnInvitationRemoved)->Execute();
+    Do(New<DeclineAllianceInvitationCmd>(_params.AllianceId), _params.OnInvitationRemoved);
 }
 
 void AllianceListItemContext::OnClick() { OpenAlliance(_params.AllianceId); }
@@ -207,23 +205,37 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
 }
 
 bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {
-    return _search == "" && user.Alliance().HasAlliance();
+    return _search == "" && !IsOwnAllianceShown && user.Alliance().HasAlliance();
 }
 
 void AlliancesDataContext::OnAllianceSearch() {
     const String text = SearchText.Value().Trim().ToLower();
-    if (text == _search) return;
+    if (text == _search && !IsOwnAllianceShown) return;
+    IsOwnAllianceShown.Set(false);
     _search = text;
     _lastId = 0;
     Reload();
 }
 
+void AlliancesDataContext::ShowMyAllianceRating() {
+    SearchText.Set("");
+    _search = "";
+    IsOwnAllianceShown.Set(!IsOwnAllianceShown);
+    Reload();
+}
+
 void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
+    const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    ButtonClansShow.Set(own.has_value());
+    const auto top = [](const Ref<RatingOutput>& found, RatingType type) {
+        return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
+    };
+    if (IsOwnAllianceShown && own)
+        return Load(New<FindAllianceRatingCmd>(*own, 1), [this, top](const Ref<RatingOutput>& found) {
+            Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
+        });
     if (_search != "") {
-        const auto top = [](const Ref<RatingOutput>& found, RatingType type) {
-            return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
-        };
         return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize), [this, top](const Ref<RatingOutput>& found) {
             Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
             if (Alliances->Count() == 0) AllianceDialogs::Tell("popups-requestReturnNothingPopup-requestIsEmpty");
@@ -260,12 +272,12 @@ void AllianceCityItemContext::Set(const UserReadGuard& user, const Ref<CitySearc
     _cityId = city->CityId;
     AllianceNote->Set(user, _allianceId);
     IsAllianceMember.Set(user.Alliance().UserAllianceId() == _allianceId);
-    ActionsEnable.Set(!IsAllianceMember && user.Alliance().HasAlliance() && !user.Alliance().DeletionInProgress());
+    HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(_allianceId).IsNullOrEmpty());
     const auto note = AppModel::LocationNotes()[_cityId];
-    if (!note) return;
-    ClanCityName.Set(note->Name);
-    Level.Set(note->Level());
-    AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, note));
+    ActionsEnable.Set(note && !user.Alliance().DeletionInProgress());
+    ClanCityName.Set(note ? note->Name : String(""));
+    Level.Set(note ? note->Level() : 0);
+    AvatarIndex.Set(note ? AllianceCityHelper::GetCityStateIndex(user, note) : 0);
     Realm.Set(FormatHelper::FormatNumber(RoundHalfToEven(city->Influence), 1000));
     if (user.MapPos() && city->CityMapPos)
         Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(user.MapPos()->DistanceTo(*city->CityMapPos)));
@@ -278,16 +290,19 @@ static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{.CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
     using Checks = TroopsSendingHelper::Checks;
-    info.CheckList = {Checks::IsTrial, Checks::HasAllianceCity, Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
+    info.CheckList = {Checks::UserInAlliance, Checks::IsTrial, Checks::HasAllianceCity, Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
     if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
         return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
     LocationsHelper::Send(-cityId, TroopsFilterCategories::ThisUserAll, order);
 }
 
 void AllianceCityItemContext::OnAttackClick() {
-    AllianceFlagsHelper::ValidateAttack(_cityId, [self = Ref(this)] { SendTo(self->_cityId, self->_allianceId, TroopsOrderId::Attack); });
+    AllianceFlagsHelper::ValidateAttack(_cityId, [city = _cityId, alliance = _allianceId] { SendTo(city, alliance, TroopsOrderId::Attack); });
 }
-void AllianceCityItemContext::OnSpyClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Intelligence); }
+void AllianceCityItemContext::OnSpyClick() {
+    AllianceFlagsHelper::ValidateIntelligence(
+        _cityId, [city = _cityId, alliance = _allianceId] { SendTo(city, alliance, TroopsOrderId::Intelligence); });
+}
 void AllianceCityItemContext::OnReinforcementClick() { SendTo(_cityId, _allianceId, TroopsOrderId::Reinforcement); }
 void AllianceCityItemContext::OnAvatarClick() { OpenAlliance(_allianceId); }
 

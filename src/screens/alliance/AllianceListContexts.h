@@ -33,7 +33,7 @@ public:
     };
     Child<AllianceNoteContext> AllianceNote;
     StringProperty InviterName, HeaderText, Territory;
-    BoolProperty ShowHeader, IsInvitation, ShowButtons, HasEffects, ShowRating;
+    BoolProperty IsInvitation, ShowButtons, HasEffects, ShowRating;
     IntProperty Place;
     LongProperty Influence;
 
@@ -48,7 +48,6 @@ public:
 
 private:
     Params _params;
-    bool _isAccepting = false;
     void OnJoinInited() { _params.OnJoin.SafeInvoke(true); }
     const Action<> _onJoinInited{this, &AllianceListItemContext::OnJoinInited};
     void OnJoinAborted() { _params.OnJoin.SafeInvoke(false); }
@@ -112,8 +111,11 @@ class AlliancesDataContext : public AllianceListContext {
     VANTREL_OBJECT(AlliancesDataContext)
 public:
     StringProperty SearchText{""};
+    /// The player is in an alliance, whose place he can see alone.
+    BoolProperty ButtonClansShow, IsOwnAllianceShown;
 
     void OnAllianceSearch();
+    void ShowMyAllianceRating();
 
 protected:
     void LoadPage() override;
@@ -133,7 +135,9 @@ public:
     Child<AllianceNoteContext> AllianceNote;
     StringProperty ClanCityName, Distance, Realm;
     IntProperty AvatarIndex, Level;
-    BoolProperty IsAllianceMember, ActionsEnable;
+    /// It is that of the player's alliance.
+    BoolProperty IsAllianceMember;
+    BoolProperty ActionsEnable, HasEffects;
 
     void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
 

@@ -210,7 +210,9 @@ void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
 
 void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;
+    const bool wasOwn = IsYourAlliance;
     IsYourAlliance.Set(IsOwn(user, _allianceId));
+    if (wasOwn && !IsYourAlliance) return Forms()->OpenPrevious();  // the player has left it, or it is gone
     if (_sorting.Count() == 0) FillSorting(user);
     if (IsYourAlliance) return ShowOwn(user);
     ShowCountdown.Set(false);
@@ -230,7 +232,9 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
 
 void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    _members = alliance.Membership().Members().ToList();
+    // Of an alliance that is about to go only the player himself is left to decide anything.
+    _members = alliance.Membership().Members().Where(
+        [&](const auto& member) { return !alliance.DeletionInProgress() || member->UserId == user.Id(); });
     if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
     ShowTimeLeft(user);
     _messagesLeft = AllianceInfoHelper::GetMessagesLeft(user);

@@ -24,11 +24,13 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/config/StaticDailyQuestData.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/TournamentHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -45,7 +47,7 @@ VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
     FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(TotalCollected), FIELD(ProgressValue),
-    FIELD(MissionCompleted), FIELD(HasReward), FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
+    FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(CashCount), FIELD(TechPointsCount), FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Points), FIELD(Place), FIELD(IsYou))
@@ -88,6 +90,14 @@ static double GetRangeProgress(const List<int32_t>& steps, double value) {
     return 1;
 }
 
+/// What a step brings. Null for nothing.
+static Ref<const UserPrize> GetStepPack(int32_t step) {
+    const auto& data = *StaticData::Current();
+    const auto& chests = data.AllianceData->MissionItemIdByStep;
+    const auto& packs = data.BlackMarketData->StaticBonusPacks;
+    return packs && chests && step < chests.Count() ? packs.GetValueOrDefault(chests[step]) : nullptr;
+}
+
 void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Params& params) {
     Index.Set(params.Index);
     Points.Set(params.Points);
@@ -97,8 +107,7 @@ void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Param
     const int32_t chest = chests && params.Index < chests.Count() ? chests[params.Index] : 0;
     const auto item = data.BlackMarketData->GetType(chest);
     ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
-    const auto& packs = data.BlackMarketData->StaticBonusPacks;
-    const auto pack = packs ? packs.GetValueOrDefault(chest) : nullptr;
+    const auto pack = GetStepPack(params.Index);
     Items->Set(pack ? TrophyDataFactory::Get(user, pack) : TrophyDataFactory::Trophies());
     const auto forCity = pack && user.Alliance().City().HasAllianceCity() ? pack->AllianceResources : nullptr;
     HasAllianceBonus.Set(forCity != nullptr);
@@ -129,6 +138,8 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
         MissionText.Set("");
     }
     BottomButtonText.SetLocalizedValue(GoToKey(_type));
+    ShowBottomInfo.Set(!MissionCompleted && _type == Stats::DailyQuestsCompleted && !user.Quests().DailyQuestData());
+    ShowCityShare(user, *mission);
 
     const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(*mission);
     const double progress = missions.GetAllProgress(*mission);
@@ -144,6 +155,21 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     if (!MissionCompleted || _reportedId == MissionId) return;
     _reportedId = MissionId;
     New<SetUserAllianceMissionStateCmd>(user.Alliance().Id(), MissionId, AllianceMissionState::OutroShown)->Execute();
+}
+
+/// Steps that were completed before there was a city brought it nothing.
+void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const AllianceMission& mission) {
+    const auto founded = user.Alliance().City().HasAllianceCity() ? user.Alliance().City().TimeCreated() : std::nullopt;
+    double cash = 0, points = 0;
+    for (int32_t step = 0; HasReward && founded && step < mission.LastCompletedStep; ++step) {
+        const auto pack = GetStepPack(step);
+        const auto* time = mission.StepsCompleteTimes ? mission.StepsCompleteTimes.Find(step) : nullptr;
+        if (!pack || !pack->AllianceResources || !time || *time < *founded) continue;
+        cash += pack->AllianceResources->Cash;
+        points += pack->AllianceResources->TechPoints;
+    }
+    CashCount.Set(cash);
+    TechPointsCount.Set(points);
 }
 
 void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -175,7 +201,7 @@ void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Para
     IsYou.Set(params.IsYou);
     Place.Set(params.Place);
     RankName.Set(AllianceInfoHelper::GetRankName(params.Rank));
-    Points.Set(FormatHelper::FormatNumber(params.Points, 1000));
+    Points.Set(TournamentHelper::GetPoints(ToInt64(params.Points)));
     const auto note = AppModel::UserNotes()[params.UserId];
     Name.Set(note ? note->SectorName : "");
     if (note) AvatarContext->Set(user, note);
@@ -246,7 +272,7 @@ AllianceMissionContext::AllianceMissionContext() {
     Tabs->InitWithTabs({Info, Ratings});
 }
 
-void AllianceMissionContext::OnStateChanged() {
+void AllianceMissionContext::Initialize(const UserReadGuard&) {
     Info->MissionId = Ratings->MissionId = NotEmptyState()->MissionId;
     Tabs->SetTab(0);
 }

@@ -45,6 +45,10 @@ public:
     /// From 0 to 1, where each step has an equal share.
     DoubleProperty ProgressValue;
     BoolProperty MissionCompleted, HasReward;
+    /// It is about daily quests, which the player doesn't have yet.
+    BoolProperty ShowBottomInfo;
+    /// What the alliance's city got of a completed one.
+    DoubleProperty CashCount, TechPointsCount;
     Child<ContextList<AllianceMissionBonusItemContext>> StepBonusesList;
 
     int64_t MissionId = 0;
@@ -60,6 +64,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowCityShare(const UserReadGuard& user, const AllianceMission& mission);
+
     AllianceMissionStatsType _type{};
     int64_t _reportedId = 0;
 };
@@ -119,7 +125,7 @@ public:
     AllianceMissionContext();
 
 protected:
-    void OnStateChanged() override;
+    void Initialize(const UserReadGuard& user) override;
 };
 
 }

@@ -121,6 +121,7 @@ static List<Right> GetRights(Rank rank) {
 }
 
 void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
+    if (IsBusy) return;  // the player knows better than the model while he goes on choosing
     const auto& alliance = user.Alliance();
     const auto& permissions = alliance.Permissions();
     const auto own = alliance.UserRankId();
@@ -139,13 +140,23 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
 }
 
 void RankPermissionsListContext::Save() {
+    // All ranks are saved together: what is chosen while that goes on follows as soon as it is over.
+    _hasChanged = IsBusy;
+    if (_hasChanged) return;
     auto byRank = Dictionary<int32_t, int32_t>::New();
     for (int32_t i = 0; i < PermissionsItems->Count(); ++i) {
         const auto item = (*PermissionsItems)[i];
         byRank.Set(item->RankId, item->GetMask());
     }
-    // What the server refuses is shown again as it was.
-    New<SaveAlliancePermissionsCmd>(byRank)->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    Do(New<SaveAlliancePermissionsCmd>(byRank)->IfError([self = Ref(this)] { self->_hasChanged = false; }));
+}
+
+void RankPermissionsListContext::OnSaved() {
+    if (IsBusy) return;
+    if (_hasChanged)
+        AppViewModel::CallOnNextFrame([self = Ref(this)] { self->Save(); }, "RankPermissionsListContext");
+    else
+        MarkAsDirty();  // what the server refused is shown again as it was
 }
 
 void MemberPermissionListItemContext::Set(const UserReadGuard& user, const Params& params) {

@@ -55,6 +55,8 @@ class RankPermissionsListContext : public FormContextBase {
 public:
     Child<ContextList<RankPermissionsItemContext>> PermissionsItems;
 
+    RankPermissionsListContext() { IsBusy.OnChange.Subscribe(_onSaved); }
+
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
@@ -62,6 +64,10 @@ protected:
 
 private:
     void Save();
+    void OnSaved();
+
+    bool _hasChanged = false;  // since the rights were sent that are being saved
+    const Action<> _onSaved{this, &RankPermissionsListContext::OnSaved};
 };
 
 class MemberPermissionListItemContext : public AllianceMembersListItemContext {

@@ -234,18 +234,20 @@ void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void ChatContext::SendMessageCallback() {
     auto text = Message.Value().Trim();
-    if (_isSending || text == "" || !AppModel::IsActive()) return;
+    if (text == "" || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.MapPos())
         return AppViewModel::Dialogs()->OpenMessageBox(
             Localizer::Instance()->Localize("controls-messageBox-youCantChatNow"));
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
-    _isSending = true;
-    New<ChatSendMessageCmd>(text, room)
-        ->IfOk({this, &ChatContext::OnSent})
-        ->IfOver({this, &ChatContext::OnSendingOver})
-        ->Execute();
+    Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), tab = Tab(), sent = Message.Value()] { self->OnSent(tab, sent); }));
+}
+
+void ChatContext::OnSent(ChatTab tab, const String& text) {
+    // The player may have gone on writing, there or in another room.
+    if (tab != Tab() && _drafts[tab] == text) _drafts[tab] = "";
+    if (tab == Tab() && Message.Value() == text) Message.Set("");
 }
 
 void ChatContext::OnLanguage() {

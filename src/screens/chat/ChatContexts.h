@@ -100,11 +100,9 @@ private:
     std::optional<DateTime> GetBanEnd(const UserReadGuard& user) const;
     void OnLanguage();
     void OnAuthorClick(int64_t userId, const String& name);
-    void OnSent() { Message.Set(""); }
-    void OnSendingOver() noexcept { _isSending = false; }
+    void OnSent(ChatTab tab, const String& text);
     void OpenRoomSettings(AllianceChatRoomId room);
 
-    bool _isSending = false;
     std::unordered_map<ChatTab, String> _drafts;
 };
 

@@ -40,7 +40,7 @@ VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpC
              FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName),
              FIELD(IsAllianceAlly), FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction),
              FIELD(Resources), FIELD(HasResources), FIELD(LimitRichedText), FIELD(IsSelected), FIELD(WonBattlesCount),
-             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(CanRequestAttack),
+             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack),
              METHOD(OnRequestAttack), METHOD(OnClick),
              METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
@@ -102,6 +102,11 @@ static AllianceHelpRequestTypeId RequestTypeOf(int64_t id) {
 void NotesItemContext::Set(const UserReadGuard&, const State& state) {
     _state = state;
     MarkAsDirtyAndResubscribe();
+}
+
+void NotesItemContext::Select(bool isSelected) {
+    IsSelected.Set(isSelected);
+    Panel->Set(isSelected ? Id() : 0);
 }
 
 void NotesItemContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
@@ -260,7 +265,7 @@ void NotesSubTabContext::InvertSortingOrder() {
 
 void NotesSubTabContext::Select(int64_t id) {
     _selected = id;
-    for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->IsSelected.Set((*Items)[i]->Id() == id);
+    for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->Select((*Items)[i]->Id() == id);
 }
 
 List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/messages/UserContactWrapper.h"
+#include "screens/contacts/NoteInfoPanelContext.h"
 #include "screens/controls/AvatarContexts.h"
 #include "screens/controls/InputControls.h"
 #include "screens/controls/ResourcesContext.h"
@@ -47,8 +48,10 @@ public:
     StringProperty LimitRichedText;
     // Shown for the one that the player tapped.
     BoolProperty IsSelected;
+    void Select(bool isSelected);
     IntProperty WonBattlesCount, LostBattlesCount;
     StringProperty OwnLoosesCount, EnemyLoosesCount;
+    Child<NoteInfoPanelContext> Panel;
     /// The player may ask his alliance to attack there.
     BoolProperty CanRequestAttack;
 

@@ -4,9 +4,12 @@
 #include "core/AppModel.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/messages/KnownUserWrapper.h"
+#include "model/messages/MessageWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/MailStates.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/AvatarHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -15,9 +18,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(ContactItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactItemContext",
-             FIELD(User), FIELD(Comment), FIELD(IsFriend), METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex))
+             FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsForHelp), METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex),
+             METHOD(OnRequestAttack))
 VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactsContext",
-             FIELD(ContactsList), FIELD(IsEmpty), FIELD(DropDownMenu), FIELD(FavoritesFilterOn), METHOD(OnCheckBoxClick))
+             FIELD(ContactsList), FIELD(IsEmpty), FIELD(DropDownMenu), FIELD(FavoritesFilterOn), FIELD(FavoriteUsersCount), FIELD(SearchText),
+             METHOD(OnCheckBoxClick), METHOD(SearchFriends))
+VANTREL_TYPE(MailFriendsContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFriendsContext", FIELD(Contacts))
 
 void ContactItemContext::Set(const UserReadGuard& user, int64_t userId) {
     User->Set(userId);
@@ -38,6 +44,15 @@ void ContactItemContext::OnActions() {
 void ContactItemContext::OpenDialogWithIndex() {
     const auto note = AppModel::UserNotes()[User->UserId()];
     if (note && !note->IsInactiveFreeOrLocked()) AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(note->Id));
+}
+
+void ContactItemContext::OnRequestAttack() {
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackSector, User->UserId());
+}
+
+void MailFriendsContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-commandCenter-contactsTitle");
+    if (NotEmptyState()->AllianceHelpModeEnabled) Contacts->SetForHelp();
 }
 
 void ContactsContext::Initialize(const UserReadGuard&) {
@@ -75,6 +90,13 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
     return ids.Distinct();
 }
 
+bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const {
+    const auto& refused = user.Messages().BlackList();
+    const auto note = AppModel::UserNotes()[userId];
+    const auto text = SearchText.Value().Trim().ToLower();
+    return note && !(refused && refused.Contains(userId)) && (text == "" || note->SectorName.ToLower().Contains(text.View()));
+}
+
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};
@@ -94,11 +116,14 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     std::vector<Entry> entries;
     if (!FavoritesFilterOn)
         for (const auto id : contacts)
-            if (!known.GetFavoriteUser(id)) entries.push_back({id, nullptr});
-    for (const auto& mark : marked) entries.push_back({mark->UserId, mark});
+            if (!known.GetFavoriteUser(id) && IsWanted(user, id)) entries.push_back({id, nullptr});
+    for (const auto& mark : marked)
+        if (IsWanted(user, mark->UserId)) entries.push_back({mark->UserId, mark});
     ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const Entry& entry) {
         entry.Mark ? row.Set(user, entry.Mark) : row.Set(user, entry.UserId);
+        row.IsForHelp.Set(_isForHelp);
     });
+    FavoriteUsersCount.SetFormat("{0} / {1}", known.FavouriteUsers() ? known.FavouriteUsers().Count() : 0, known.FavoriteUsersCurrentLimit());
     IsEmpty.Set(entries.empty());
 }
 

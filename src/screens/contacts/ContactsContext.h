@@ -3,6 +3,8 @@
 #include "model/messages/KnownUsersData.h"
 #include "screens/controls/InputControls.h"
 #include "screens/controls/UserNoteContext.h"
+#include "screens/forms/ContactStates.h"
+#include "viewmodel/FormContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -15,6 +17,8 @@ public:
     /// What the player has written of him; "" for nothing.
     StringProperty Comment;
     BoolProperty IsFriend;
+    /// The player looks for somebody whom his alliance is to attack.
+    BoolProperty IsForHelp;
 
     void Set(const UserReadGuard& user, int64_t userId);
     void Set(const UserReadGuard& user, const Ref<FavoriteUser>& favorite);
@@ -23,6 +27,7 @@ public:
     void OnActions();
     void OpenNotePopup() { User->OnNoteAddClick(); }
     void OpenDialogWithIndex();
+    void OnRequestAttack();
 };
 
 /// Friends, mates and enemies, and whoever is marked.
@@ -36,13 +41,33 @@ public:
     Child<DropDownContext> DropDownMenu;
     /// Only those that are marked.
     BoolProperty FavoritesFilterOn;
+    /// How many are marked, and can be.
+    StringProperty FavoriteUsersCount;
+    /// Of the name of a base.
+    StringProperty SearchText{""};
 
     void OnCheckBoxClick();
+    void SearchFriends() { MarkAsDirty(); }
+    void SetForHelp() { _isForHelp = true; }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    bool IsWanted(const UserReadGuard& user, int64_t userId) const;
+
+    bool _isForHelp = false;
+};
+
+/// The same as a screen of its own, for players without notes.
+class MailFriendsContext : public FormContext<MailFriendsState> {
+    VANTREL_OBJECT(MailFriendsContext)
+    Child<ContactsContext> Contacts;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
 };
 
 }

@@ -7,6 +7,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "viewmodel/AppViewModel.h"
@@ -64,7 +65,7 @@ void AllianceEmblemContext::OnOpenAllianceInfo() {
     const bool isOwn = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
     AllianceInfoOpening.Raise();
     if (isOwn)
-        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+        Embassy::Open(EmbassyTab::AllianceInfo);
     else
         AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(allianceId));
     AppViewModel::CloseAllPopups();

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceNote.h"
@@ -34,7 +35,7 @@ void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) { S
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     _isJoining = _isSending = false;
     _note = note;
-    if (!note) return;
+    if (!note) return Clear();
     AllianceName.Set(note->Name);
     ShortName.Set(note->ShortName);
     Logo.Set(note->Logo);
@@ -54,17 +55,25 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     RequiredLevelNumber.Set(shown);
     _isLevelEnough = level >= least;
 
-    const auto city = note->AllianceCityId ? AppModel::LocationNotes()[*note->AllianceCityId] : nullptr;
-    if (city) {
-        ClanCityName.Set(city->Name);
-        CityLevel.Set(city->Level());
-    }
+    const auto cityId = GetCityLocationId(note);
+    const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
+    ClanCityName.Set(city ? city->Name : String(""));
+    CityLevel.Set(city ? city->Level() : 0);
     const auto requests = user.Alliance().UserAllianceRequests();
     const bool isAsked = requests && requests.Any([&](const auto& request) { return request->AllianceId == note->Id; });
     ShowJoinAllianceButton.Set(hasPlaces);
     ShowSuccessfulRequest.Set(isAsked);
     ShowSendRequestButton.Set(!isAsked && !hasPlaces);
     SendRequestButtonLocked.Set(level < needed);
+}
+
+void AllianceNoteContext::Clear() {
+    for (auto* text : {&AllianceName, &ShortName, &MembersCount, &ClanCityName, &RequiredLevel}) text->Set("");
+    for (auto* number : {&CityLevel, &RequiredLevelNumber}) number->Set(0);
+    MembersCountNumber.Set(0);
+    Logo.Set(nullptr);
+    Emblem->Set(nullptr, 0, "");
+    for (auto* offer : {&ShowJoinAllianceButton, &ShowSendRequestButton, &ShowSuccessfulRequest}) offer->Set(false);
 }
 
 void AllianceNoteContext::OnSendRequest() {

@@ -25,7 +25,7 @@ public:
     Notice<> OnJoinCmdInited, OnJoinCmdAborted;
 
     void Set(const UserReadGuard& user, int64_t allianceId);
-    /// Null for none: what is shown stays.
+    /// Null for one that nobody knows: nothing is shown or offered.
     void Set(const UserReadGuard& user, const Ref<const AllianceNote>& note);
     const Ref<const AllianceNote>& Note() const noexcept { return _note; }
 
@@ -33,6 +33,8 @@ public:
     void OnEnterImmediately();
 
 private:
+    void Clear();
+
     Ref<const AllianceNote> _note;
     bool _isJoining = false;
     bool _isSending = false;

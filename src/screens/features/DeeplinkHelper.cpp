@@ -2,9 +2,14 @@
 
 #include "core/AppModel.h"
 #include "core/LogManager.h"
-#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/messages/GlobalMessage.h"
+#include "model/messages/MessageWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MailStates.h"
@@ -13,7 +18,10 @@
 #include "services/launch/LaunchManager.h"
 #include "services/login/AuthManager.h"
 #include "services/login/LoginParams.h"
+#include "services/settings/FeatureSettings.h"
 #include "services/settings/GameCluster.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -21,6 +29,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/login/ILoginManager.h"
+#include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {
 
@@ -32,7 +41,34 @@ static bool IsGameLaunched() {
     return scene == SceneId::Main || scene == SceneId::MainSync;
 }
 
+/// Where the player can't go, he isn't taken away from where he is.
+static bool CanOpen(DeepLinkFormTarget target) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    switch (target) {
+        case DeepLinkFormTarget::VipStatus: return AppModel::Settings().Features()->Vip->IsEnabled(user);
+        case DeepLinkFormTarget::MyItems: return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, 2) != nullptr;
+        case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;
+        default: return true;
+    }
+}
+
+static Ref<NewsState> GetLatestNews() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& all = user.Messages().GlobalMessages();
+    if (all.IsNullOrEmpty()) return New<NewsState>();
+    const auto latest = all.FindMax(&GlobalMessage::Id);
+    return New<NewsState>(latest, all.IndexOf(latest));
+}
+
+static Ref<BuildingShopState> GetFreePlace() {
+    const auto state = New<BuildingShopState>();
+    state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
+    return state;
+}
+
 static void Open(DeepLinkFormTarget target) {
+    if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(true);
+    if (!CanOpen(target)) return;
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); };
     const auto openTab = [](FormType type, int32_t tab) { AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab)); };
     const auto openOf = [](int32_t building, FormType type) {
@@ -46,14 +82,11 @@ static void Open(DeepLinkFormTarget target) {
         case TopazVault: return openTab(FormType::BankForm, 4);
         case CrystalVault: return openTab(FormType::BankForm, 1);
         case BlackMarket: return open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
-        case News:
-        case LastNews: return open(FormType::MailForm, New<MailState>(MailTab::News));
+        case LastNews: return open(FormType::NewsForm, GetLatestNews());
+        case News: return open(FormType::MailForm, New<MailState>(MailTab::News));
         case Mail: return open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-        case MyLeague: {
-            const bool hasAlliance = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
-            return openTab(FormType::EmbassyForm, static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances));
-        }
-        case Hospital: return open(FormType::HospitalForm);
+        case MyLeague: return Embassy::OpenAlliance();
+        case Hospital: return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm);
         case Events: return open(FormType::TournamentSelectorForm);
         case VipStatus: return open(FormType::VipStatusForm);
         case Profile: return openTab(FormType::SettingsForm, 2);
@@ -70,8 +103,8 @@ static void Open(DeepLinkFormTarget target) {
         case RankDefense:
         case RankRaid:
         case RankBattlegrounds: return open(FormType::RatingsForm);
-        case Construction: return open(FormType::BuildingShopForm);
-        case SupportForm: return open(FormType::SupportForm);
+        case Construction: return open(FormType::BuildingShopForm, GetFreePlace());
+        case SupportForm: return;  // a page outside of the game
     }
 }
 

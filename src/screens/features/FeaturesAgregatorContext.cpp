@@ -17,6 +17,7 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rules/GlobalEventsHelper.h"
@@ -141,11 +142,7 @@ void FeatureItemContext::OnClick() {
         return forms->Open(FormType::ScientificCenterForm,
                            New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
     case FeatureTypes::Settings: return openTab(FormType::SettingsForm, 1);
-    case FeatureTypes::Alliances: {
-        const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
-        return openTab(FormType::EmbassyForm,
-                       static_cast<int32_t>(isMember ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances));
-    }
+    case FeatureTypes::Alliances: return Embassy::OpenAlliance();
     case FeatureTypes::BlackMarket: return forms->Open(FormType::BlackMarketForm);
     case FeatureTypes::TroopsTraining: return forms->Open(FormType::UnitShopForm);
     case FeatureTypes::Raids: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();

@@ -231,7 +231,9 @@ void BattleResultContext::AdditionalTroopsCallback() {
     } else {
         const auto note = AppModel::UserNotes()[opponent];
         if (!note) return;
-        if (isAttacker && isFailedRecon)
+        settings.TargetId = opponent;
+        settings.OrderId = isAttacker && isFailedRecon ? TroopsOrderId::Intelligence : TroopsOrderId::Robbery;
+        if (settings.OrderId == TroopsOrderId::Intelligence)
             return TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, note, state);
         return TroopsSendingHelper::CheckAndOpenRobbery(note, state);
     }

@@ -10,6 +10,7 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/UserContactData.h"
 #include "model/player/UserEditGuard.h"
+#include "screens/forms/ContactStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/rules/MailHelper.h"
@@ -90,8 +91,7 @@ void DialogsMailContext::RemoveAllReports() {
 }
 
 void DialogsMailContext::WriteMessage() {
-    AppViewModel::Forms()->Open(FormType::PvpContactsForm,
-                                New<PvpContactsState>(UserContactGroupId::Interaction, std::nullopt));
+    ChooseContact(UserContactGroupId::Interaction, false);
 }
 
 }

@@ -90,7 +90,6 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
 }
 
 void MailDialogContext::SendMessegeToTargetUser() {
-    if (_isSending) return;
     TextMessageToSend.Set(TextMessageToSend.Value().Trim());
     if (TextMessageToSend.Value() == "") return;
     const auto letter = New<Message>();
@@ -106,38 +105,25 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Body->Text = TextMessageToSend;
     letter->Body->Time = AppModel::ServerTime().UtcNow();
     letter->Body->UserIdTo = CurrentState->UserId;
-    _isSending = true;
-    New<MessageSendCmd>(letter)
-        ->IfOk({this, &MailDialogContext::OnSent})
-        ->IfOver({this, &MailDialogContext::OnSendingOver})
-        ->Execute();
-}
-
-void MailDialogContext::OnSent() {
-    TextMessageToSend.Set("");
-    MarkAsDirty();
-}
-
-void MailDialogContext::Ask(const char* key, Action<> action) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, TargetUser->SectorName.Value()),
-                                            DialogResult::Ok | DialogResult::Cancel,
-                                            [action = std::move(action)](DialogResult answer) {
-                                                if (answer == DialogResult::Ok) action();
-                                            });
-}
-
-void MailDialogContext::AddTargetUserToBlackList() {
-    Ask("forms-mailForm-puUserToBlackListPopupMessage", [userId = CurrentState->UserId] {
-        New<MessageBlackListAddCmd>(userId)->IfOk([] { AppViewModel::Forms()->OpenPrevious(); })->Execute();
+    Do(New<MessageSendCmd>(letter), [this, sent = TextMessageToSend.Value()] {
+        if (TextMessageToSend.Value() == sent) TextMessageToSend.Set("");  // the player may have gone on writing
+        MarkAsDirty();
     });
 }
 
+String MailDialogContext::TextOf(const char* key) const { return Localizer::Instance()->Localize(key, TargetUser->SectorName.Value()); }
+
+void MailDialogContext::AddTargetUserToBlackList() {
+    Ask(TextOf("forms-mailForm-puUserToBlackListPopupMessage"), New<MessageBlackListAddCmd>(CurrentState->UserId),
+        [] { AppViewModel::Forms()->OpenPrevious(); });
+}
+
 void MailDialogContext::RemoveTargetUserFromBlackList() {
-    New<MessageBlackListRemoveCmd>(CurrentState->UserId)->IfOk({this, &MailDialogContext::MarkAsDirty})->Execute();
+    Do(New<MessageBlackListRemoveCmd>(CurrentState->UserId), {this, &MailDialogContext::MarkAsDirty});
 }
 
 void MailDialogContext::DeleteDialogWithTargetUser() {
-    Ask("forms-mailForm-deleteDialogPopupMessage", [userId = CurrentState->UserId] {
+    Ask(TextOf("forms-mailForm-deleteDialogPopupMessage"), [userId = CurrentState->UserId] {
         AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
         AppViewModel::Forms()->OpenPrevious();
     });
@@ -145,7 +131,7 @@ void MailDialogContext::DeleteDialogWithTargetUser() {
 
 void MailDialogContext::OnInviteUserClick() {
     if (_lockInviteReason == LockInviteReasons::None)
-        New<AllianceInviteUserCmd>(CurrentState->UserId)->IfOk({this, &MailDialogContext::OnInvited})->Execute();
+        Do(New<AllianceInviteUserCmd>(CurrentState->UserId), {this, &MailDialogContext::OnInvited});
     else
         AppViewModel::Dialogs()->OpenMessageBox(AllianceHelper::LockInviteDescription(_lockInviteReason));
 }

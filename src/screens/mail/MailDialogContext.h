@@ -52,13 +52,10 @@ protected:
 
 private:
     void OnLettersFetched();
-    void OnSent();
-    void OnSendingOver() noexcept { _isSending = false; }
     void OnInvited() { InviteToAlliance.Set(false); }
-    /// Asks with the player's name, and does it if the answer is OK.
-    void Ask(const char* key, Action<> action);
+    /// With the other player's name.
+    String TextOf(const char* key) const;
 
-    bool _isSending = false;
     bool _areLettersFetched = false;
     LockInviteReasons _lockInviteReason{};
 };

@@ -27,6 +27,7 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/BattleResult.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/PlayerStates.h"
@@ -210,18 +211,15 @@ void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsSimple) return;
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
-    const auto forms = AppViewModel::Forms();
     if (!_allianceId || !own) {
         constexpr int32_t EnterToAlliance = 1;
-        return forms->Open(FormType::EmbassyForm,
-                           FormNavigation::ThenSubtab(
-                               FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)), EnterToAlliance));
+        return Embassy::Open(EmbassyTab::Alliances, EnterToAlliance);
     }
     const auto note = AppModel::AllianceNotes()[*_allianceId];
     if (own == _allianceId || (note && note->DeletionTime))
-        forms->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+        Embassy::Open(EmbassyTab::AllianceInfo);
     else
-        forms->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(*_allianceId));
+        AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(*_allianceId));
 }
 
 // Monsters.

@@ -94,10 +94,18 @@ void PeriodicQuestItemContext::Claim() {
 
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
-    const auto state = quests.GetPerformPackQuestState(group->GroupId);
+    const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
+    if (_groupQuest.Get(user) != state) ShowAnother();
     _group.Set(user, group);
     _groupQuest.Set(user, state);
     HasGroupQuest.Set(state != nullptr);
+    MarkAsDirtyAndResubscribe();
+    if (!group) {
+        for (auto* isKnown : {&IsClosed, &IsCompleted}) isKnown->Set(false);
+        for (auto* count : {&CompletedCount, &RequiredCount}) count->Set(0);
+        Trophies->Clear();
+        return RefreshOnNormalized(user);
+    }
     const auto entryState = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
     IsClosed.Set(entryState ? *entryState == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
     IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
@@ -114,7 +122,6 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
         RequiredCount.Set(quests.GetPeriodicQuestStatesCount(group->GroupId));
     }
     RefreshOnNormalized(user);
-    MarkAsDirtyAndResubscribe();
 }
 
 void PeriodicQuestsGroupContext::Subscribe(const UserReadGuard& user) {
@@ -122,16 +129,13 @@ void PeriodicQuestsGroupContext::Subscribe(const UserReadGuard& user) {
 }
 
 void PeriodicQuestsGroupContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto left = _group.Get(user)->DeadLine - user.Normalization().Time();
+    const auto& group = _group.Get(user);
+    const auto left = group ? group->DeadLine - user.Normalization().Time() : TimeSpan();
     TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 
 void PeriodicQuestsGroupContext::ClaimReward() {
-    if (_groupQuest.IsNull() || !IsCompleted || _isClaiming) return;
-    _isClaiming = true;
-    New<CloseQuestCmd>(_groupQuest.Get(AppModel::ReadUserOrUseCurrent()), nullptr)
-        ->IfOver([self = Ref(this)] { self->_isClaiming = false; })
-        ->Execute();
+    if (!_groupQuest.IsNull() && IsCompleted) Do(New<CloseQuestCmd>(_groupQuest.Get(AppModel::ReadUserOrUseCurrent()), nullptr));
 }
 
 void PeriodicQuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-specialQuests-headerTitle"); }
@@ -169,7 +173,7 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
     AvailableMonthlyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Monthly));
 
     const auto group = quests.HasPeriodicQuests() ? quests.GetGroupData(Group()) : nullptr;
-    if (group) GroupQuestInfo->Set(user, group);
+    GroupQuestInfo->Set(user, group);
     auto items = List<PeriodicQuestItemContext::Params>::New();
     if (group)
         for (const auto& state : quests.GetAllPeriodicQuestStates(Group()))

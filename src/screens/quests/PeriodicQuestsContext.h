@@ -58,6 +58,7 @@ public:
     StringProperty TimerText;
     Child<ContextList<TrophyItemContext>> Trophies;
 
+    /// Null for none.
     void Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group);
     void ClaimReward();
 
@@ -68,7 +69,6 @@ protected:
 private:
     UserRef<UserPeriodicQuestGroupData> _group;
     UserRef<QuestState> _groupQuest;
-    bool _isClaiming = false;
 };
 
 /// The quests of the day, the week and the month, each on a tab.

@@ -5,6 +5,7 @@
 #include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/UnitWrapper.h"
@@ -84,17 +85,19 @@ void QuestBodyContext::Subscribe(const UserReadGuard& user) {
 void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) { Time.Set(TimeLeft(*_quest.Get(user))); }
 
 static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user, const Ref<QuestCompletionRaidLocation>& wanted) {
-    if (!wanted) return nullptr;
-    return user.Raids().Locations().Where([&](const auto& location) {
+    const auto all = user.Raids().Locations();
+    if (!wanted || !all || wanted->MaxDemandedWonLocationLevel == -1) return nullptr;
+    return all.Where([&](const auto& location) {
+        const bool isFuture = !location->IsStoryLocation() && location->Type() && location->Type()->IsFutureLocation();
         return !location->Closed && (location->Level == wanted->MaxDemandedWonLocationLevel ||
-                                     (!location->IsStoryLocation() && location->Level == wanted->FutureLocationLevel));
+                                     (isFuture && location->Level == wanted->FutureLocationLevel));
     });
 }
 
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto& ref = _quest.Get(user);
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
-    if (!quest) return;
+    if (!quest || IsBusy) return;  // a claim goes back when the server has agreed
     const auto& state = *ref;
     if (!user.Quests().HasOpenState(state.QuestId)) return AppViewModel::Forms()->OpenPrevious();  // it was closed meanwhile
 
@@ -152,9 +155,7 @@ const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
 
 void QuestBodyContext::OnGetRewardClick() {
     if (_quest.IsNull()) return;
-    New<CloseQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent()), nullptr)
-        ->IfOk([](const auto&) { AppViewModel::Forms()->OpenPreviousSync(); })
-        ->Execute();
+    Do(New<CloseQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent()), nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); });
 }
 
 void QuestBodyContext::OnClick() {

@@ -115,10 +115,11 @@ void QuestBoostContext::Set(const UserReadGuard& user, const Target& target) {
     const auto price = work && work->IsInProgress() && Known(work->LeftTime()) > TimeSpan() ? GetBoostPrice(user) : nullptr;
     Visibility.Set(price != nullptr);
     if (!price) return;
-    FreeBoost.Set(BoostsHelper::IsFree(price));
+    const bool isFree = BoostsHelper::IsFree(price);
+    FreeBoost.Set(isFree || BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default));
     Price.Set(price->GoldMoney);
     IsEnoughRes.Set(user.Resources().IsEnough(price));
-    ButtonText.SetLocalizedValue(FreeBoost ? "forms-techInfo-freeBoost" : "forms-techInfo-boost");
+    ButtonText.SetLocalizedValue(isFree ? "forms-techInfo-freeBoost" : "forms-techInfo-boost");
 }
 
 Ref<Resources> QuestBoostContext::GetBoostPrice(const UserReadGuard& user) const {

@@ -24,7 +24,9 @@ public:
     BoolProperty Visibility;
     /// In gold.
     StringProperty Price;
-    BoolProperty IsEnoughRes, FreeBoost;
+    BoolProperty IsEnoughRes;
+    /// The player needn't pay: it costs nothing, or he has items for it.
+    BoolProperty FreeBoost;
     StringProperty ButtonText;
 
     void Set(const UserReadGuard& user, const Target& target);

@@ -13,6 +13,8 @@
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/Resources.h"
@@ -27,6 +29,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -71,9 +74,14 @@ void QuestTransferBaseContext::OpenTab(FormType type, int32_t tab) {
     AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
 }
 
-void QuestTransferBaseContext::OpenMap() {
+void QuestTransferBaseContext::OpenMap(GlobalMapStates map) {
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+    const auto own = AppModel::UserNotes()[AppModel::UserId()];
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(own ? own->MapPos : nullptr), map);
+}
+void QuestTransferBaseContext::OpenGems(GemsTab tab) {
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdGemsLab, FormType::GemsForm,
+                                       FormNavigation::OpenWithState(New<GemsFormState>(tab)));
 }
 
 /// The scene behind the screens, with the sector on it.
@@ -174,9 +182,10 @@ static void OpenMonsterOnMap(const QuestState& state) {
 
 static void OpenAllianceHelp(AllianceHelpRequestTypeId type) {
     const bool hasAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
-    AppViewModel::Forms()->Open(FormType::EmbassyForm,
-                                hasAlliance ? EmbassyNavigation::ForRequests(type)
-                                            : FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
+    if (hasAlliance)
+        Embassy::OpenRequests(type);
+    else
+        Embassy::Open(EmbassyTab::Alliances);
 }
 
 void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
@@ -206,14 +215,15 @@ void QuestTransferBaseContext::ClickTransfer() {
     }
     const auto& state = *held;
     QuestsUtils::Hints().LastInitedQuestPrototype = state.PrototypeId;
+    if (OpenSpecific(state.PrototypeId)) return;
     const auto opener = AppViewModelOf<IFormOpener>::Impl();
     switch (_target) {
         case Target::Building: return OpenRequiredBuilding(state);
         case Target::BunkerSendTroops: return MoveToTargetBuilding(BuildingTypeId::BuildingIdBunker);
         case Target::BunkerUpgrade: return OpenTab(FormType::BunkerForm, 0);
         case Target::Hospital: return MoveToTargetBuilding(BuildingTypeId::BuildingIdHospital);
-        case Target::Map:
-        case Target::AllianceCityMap: return OpenMap();
+        case Target::Map: return OpenMap();
+        case Target::AllianceCityMap: return OpenMap(GlobalMapStates::Towers);
         case Target::RadarMines: return OpenRadar(RadarTab::Locations);
         case Target::RadarRaidLocations:
         case Target::RadarFutureLocations:
@@ -231,12 +241,12 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::TutorialQuests:
         case Target::QuestsForm: return Open(FormType::QuestsForm);
         case Target::Profile: return OpenTab(FormType::SettingsForm, SettingsTab::Profile);
-        case Target::CreateAlliance: return OpenTab(FormType::EmbassyForm, EmbassyTab::CreateAlliance);
+        case Target::CreateAlliance: return Embassy::Open(EmbassyTab::CreateAlliance);
         case Target::ViralityForm: return Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
         case Target::ScientificCenter:
             return Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
-        case Target::ActivateGem: return Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
-        case Target::CraftGem: return Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Crafting));
+        case Target::ActivateGem: return OpenGems(GemsTab::Activation);
+        case Target::CraftGem: return OpenGems(GemsTab::Crafting);
         case Target::UpgradeKeep: return MoveToTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
         case Target::DragonAbilityInfo: {
             const auto wanted = QuestWrapperReadOnly::GetCompletionByAbility(state);
@@ -272,13 +282,11 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::PeriodicWeeklyQuests:
             return opener->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Weekly));
         case Target::AllianceMissionForm:
-            if (!hasAlliance) return OpenTab(FormType::EmbassyForm, EmbassyTab::Alliances);
+            if (!hasAlliance) return Embassy::Open(EmbassyTab::Alliances);
             return OpenAllianceMission();
         case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, 0);
         case Target::JoinAlliance:
-            return AppViewModel::Forms()->Open(
-                FormType::EmbassyForm,
-                FormNavigation::ThenSubtab(FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)), 1));
+            return Embassy::Open(EmbassyTab::Alliances, 1);  // those that take players at once
         case Target::BuildingShop:
             if (const auto slot = FindSlotToBuildOn(AppModel::ReadUserOrUseCurrent())) return OpenBuildingShop(*slot);
             return AppViewModel::Forms()->Close();

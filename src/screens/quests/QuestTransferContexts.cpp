@@ -22,6 +22,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsTypeId.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -125,23 +126,25 @@ std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& 
     return isMeant ? slot : user.Sector().GetTargetSlot(typeId);
 }
 
-void VantrelQuestTransferContext::ClickTransfer() {
-    if (_quest.IsNull()) return;
-    const int32_t prototypeId = _quest.Get(AppModel::ReadUserOrUseCurrent())->PrototypeId;
-    if (!OpenSpecific(prototypeId)) return QuestTransferBaseContext::ClickTransfer();
-    QuestsUtils::ResetProperties();
-    QuestsUtils::Hints().LastInitedQuestPrototype = prototypeId;
+static void OpenHospital() {
+    constexpr int32_t Hospital = BuildingTypeId::BuildingIdHospital;
+    UserRef<SceneObject> building;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        building.Set(user, user.Sector().GetBuildingByType(Hospital, 0));
+    }
+    FormManagerExtensions::OpenIfBuilt(Hospital, FormType::HospitalForm, FormNavigation::OpenWithState(New<HospitalFormState>(building)));
 }
 
-bool VantrelQuestTransferContext::OpenSpecific(int32_t prototypeId) {
+bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::FbInviteFriendPrototypeId:
         case FeatureQuestId::ViralityAchievement:
         case FluentQuestId::CreateFacebookId: Open(FormType::ViralityForm, New<ViralityState>()); return true;
         case FeatureQuestId::CreateAllianceCityPrototypeId:
-        case FluentQuestId::SendResourcesToAllianceMate: OpenTab(FormType::EmbassyForm, EmbassyTab::AllianceInfo); return true;
-        case 70758: OpenTab(FormType::EmbassyForm, EmbassyTab::CreateAlliance); return true;
-        case 200122: OpenTab(FormType::EmbassyForm, EmbassyTab::Alliances); return true;
+        case FluentQuestId::SendResourcesToAllianceMate: Embassy::Open(EmbassyTab::AllianceInfo); return true;
+        case 70758: Embassy::Open(EmbassyTab::CreateAlliance); return true;
+        case 200122: Embassy::Open(EmbassyTab::Alliances); return true;
         // Troops that only the black market has.
         case 70720:
         case 70721:
@@ -152,12 +155,7 @@ bool VantrelQuestTransferContext::OpenSpecific(int32_t prototypeId) {
         case 70747:
         case 70748:
         case 70749: Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops)); return true;
-        case 70757: {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto hospital = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
-            Open(FormType::HospitalForm, New<HospitalFormState>(UserRef(user, hospital)));
-            return true;
-        }
+        case 70757: OpenHospital(); return true;
         // Levels of the wall.
         case 70792:
         case 70793:
@@ -177,10 +175,10 @@ bool VantrelQuestTransferContext::OpenSpecific(int32_t prototypeId) {
         case FluentQuestId::ChooseRace: Open(FormType::ChooseCharacterForm); return true;
         case FluentQuestId::CreateOrvandiId: OpenTab(FormType::SettingsForm, 2); return true;
         case BlackMarketQuestId::OpenChestQuestPrototypeId:
-            Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
+            OpenGems(GemsTab::Activation);
             return true;
         case BlackMarketQuestId::GemCraftQuestPrototypeId:
-            Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Crafting));
+            OpenGems(GemsTab::Crafting);
             return true;
         case 330000:  // the first building outside
         case FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId: OpenMap(); return true;
@@ -252,7 +250,7 @@ void VantrelQuestTransferContext::DoCaravansSentAction() {
     if (allianceId)
         Open(FormType::AllianceMembersForm, New<AllianceMembersState>(*allianceId));
     else
-        Open(FormType::EmbassyForm);
+        Embassy::Open(EmbassyTab::Alliances);
 }
 
 void VantrelQuestTransferContext::DoCollectScrewsAction() {

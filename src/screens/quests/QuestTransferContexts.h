@@ -13,7 +13,8 @@ namespace vantrel {
 class QuestCompletionPeriodic;
 class SceneObject;
 enum class FormType : int32_t;
-enum class GeneralCenterCategory : int32_t;
+enum class GemsTab : int32_t;
+enum class GlobalMapStates : int32_t;
 
 /// The button that leads the player to where a quest can be done. The screen there finds in `QuestsUtils::Hints` what to
 /// point at.
@@ -23,9 +24,12 @@ public:
     StringProperty GoToButtonText;
 
     void Set(const UserReadGuard& user, const UserRef<QuestState>& quest);
-    virtual void ClickTransfer();
+    void ClickTransfer();
     /// And tells the tutorial.
     void ClickTransferAndRaiseEvent();
+
+    /// On the player's own base, without the screens in front.
+    static void OpenMap(GlobalMapStates map = {});
 
 protected:
     virtual void DoTechQuestAction(const QuestState& state) = 0;
@@ -44,8 +48,8 @@ protected:
         OpenTab(type, static_cast<int32_t>(tab));
     }
     static void OpenTab(FormType type, int32_t tab);
+    static void OpenGems(GemsTab tab);
     // These close all screens first.
-    static void OpenMap();
     static void MoveToBuilding(const Ref<SceneObject>& building);
     /// Nothing happens when the player has none.
     static void MoveToTargetBuilding(int32_t buildingTypeId);
@@ -55,6 +59,8 @@ protected:
     Ref<const SceneObjectType> _requiredSot;
 
 private:
+    /// Some quests have a way of their own. False for the others.
+    static bool OpenSpecific(int32_t prototypeId);
     void OpenRequiredBuilding(const QuestState& state);
 
     QuestTargetType _target = QuestTargetType::None;
@@ -72,11 +78,9 @@ protected:
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 
-/// As the lists of quests do, where some quests have a way of their own.
+/// As the lists of quests do.
 class VantrelQuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(VantrelQuestTransferContext)
-    void ClickTransfer() override;
-
 protected:
     void DoTechQuestAction(const QuestState& state) override;
     void DoTroopsQuestAction(const QuestState& state) override;
@@ -86,10 +90,6 @@ protected:
     void DoCaravansSentAction() override;
     void DoCollectScrewsAction() override;
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
-
-private:
-    /// False for a quest without one.
-    bool OpenSpecific(int32_t prototypeId);
 };
 
 /// Offers the shop to a player who wants to use generals and hasn't built their headquarters.

@@ -2,6 +2,7 @@
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
@@ -24,10 +25,22 @@ namespace vantrel {
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
+/// One that has ended may still wait there for its reward.
+static Ref<QuestState> GetRunningTournament(const UserReadGuard& user) {
+    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, true);
+}
+
+bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    const auto tournament = GetRunningTournament(user);
+    return tournament && city && city->CityInfo && OrEmpty(city->CityInfo->TournamentFlags).Any([&](const auto& flag) {
+        return flag->TournamentId == tournament->PrototypeId;
+    });
+}
+
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
-    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, false);
+    const auto tournament = GetRunningTournament(user);
     if (!city || !city->CityInfo || !AppModel::Settings().Features()->AllianceCityFlag->Enabled || !tournament ||
-        tournament->StateId == QuestStateId::Completed || user.Alliance().City().Id() == city->Id)
+        user.Alliance().City().Id() == city->Id)
         return "";
     const auto& tactics = user.Alliance().Tactics();
     if (!tactics.IsAllianceCityInTournament(city)) return Text("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
@@ -39,17 +52,26 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     return Text("popups-globalMapAllianceCityMenuPopup-lowerFlags");
 }
 
-void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
-    const auto city = AppModel::LocationNotes()[cityId];
-    String alert;
-    bool hasToWait = false;
+/// What `GetAlert` tells. False, and the player sees how long, when he has to wait.
+static bool CheckCooloff(const Ref<const LocationNote>& city, String& alert) {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        alert = GetAlert(user, city);
-        hasToWait = alert != "" && user.Alliance().Tactics().GetCooloffExpiration(city);
+        alert = AllianceFlagsHelper::GetAlert(user, city);
+        if (alert == "" || !user.Alliance().Tactics().GetCooloffExpiration(city)) return true;
     }
+    AppViewModel::Popups()->Open(PopupType::CooloffAlertPopup, New<CooloffAlertState>(city));
+    return false;
+}
+
+void AllianceFlagsHelper::ValidateIntelligence(int64_t cityId, const Action<>& scout) {
+    String alert;
+    if (CheckCooloff(AppModel::LocationNotes()[cityId], alert)) scout();
+}
+
+void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
+    String alert;
+    if (!CheckCooloff(AppModel::LocationNotes()[cityId], alert)) return;
     if (alert == "") return attack();
-    if (hasToWait) return AppViewModel::Popups()->Open(PopupType::CooloffAlertPopup, New<CooloffAlertState>(city));
     AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Text("popups-alertPopup-questionAttack"), DialogResult::Yes | DialogResult::No,
                                             [attack = std::move(attack)](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) attack();

@@ -9,6 +9,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "services/text/Localizer.h"
@@ -43,7 +44,7 @@ bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Ta
     AppViewModel::Dialogs()->OpenMessageBox(
         texts->Localize(key), DialogResult::Ok | DialogResult::Yes,
         [type](DialogResult answer) {
-            if (answer == DialogResult::Yes) AppViewModel::Forms()->Open(FormType::EmbassyForm, EmbassyNavigation::ForRequests(type));
+            if (answer == DialogResult::Yes) Embassy::OpenRequests(type);
         },
         texts->Localize("popup-allianceHelpRequst-validation-button-goToRequests"));
     return true;

@@ -76,100 +76,105 @@ Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserRead
 
 namespace {
 
-/// An event that may be shown on the main screen until its end.
+/// An event that the main screen may show, and its end.
 struct Candidate {
     DateTime End;
     Func<Item()> Make;
+    bool GoesFirst = false;
 };
 
 template <class TItem, class TData>
 Func<Item()> Show(const UserReadGuard& user, const TData& data) {
     return [&user, data]() -> Item {
         const auto item = New<TItem>();
-        item->Set(user, data);
+        if constexpr (requires { item->Set(user, data, Action<>()); })
+            item->Set(user, data, nullptr);
+        else
+            item->Set(user, data);
         return item;
     };
 }
 
-bool IsOver(const QuestState& state) { return state.StateId == QuestStateId::Completed; }
+bool IsCompleted(const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; }
 
 }
 
 GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserReadGuard& user) {
     const auto& events = user.GlobalEvents();
+    const auto now = user.Normalization().Time();
+    const auto latest = DateTime::MaxValue();
     const auto gifts = user.Quests().GetGiftStates();
     const auto promoGifts = GetPromoGifts(user);
-    const auto generals = events.GetActiveLevelUpGeneralsEvents();
-    const auto robberies = events.GetActiveRobberyGeneralsEvents().Where(
-        [&](const auto& event) { return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value(); });
-    const auto teasers = GetTeasers(user);
-    const auto tournaments = TournamentHelper::GetTournamentsToShow(user);
-    const auto mission = GetAllianceMissionToShow(user);
-    const bool isMissionOver = mission && mission->MissionState == AllianceMissionState::Completed;
-    const auto personal = QuestsFilterHelper::GetPersonalEventQuests(user);
-    const auto discounts = GetDiscounts(user);
     const auto blueLights = AppModel::Settings().Features()->PromotionOffers->HideOffers
                                 ? List<BlueLightItemContext::Data>::New()
                                 : BlueLightItemContext::GetActive(user, false, nullptr);
-    const auto isActive = [&](const auto& discount) { return GetDiscountEventState(user, *discount) == GlobalEventState::Active; };
-    const auto isOver = [](const auto& state) { return IsOver(*state); };
+    const auto generals = events.GetActiveLevelUpGeneralsEvents();
+    const auto robberies = events.GetActiveRobberyGeneralsEvents().Where(
+        [&](const auto& event) { return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value(); });
+    const auto tournaments = TournamentHelper::GetTournamentsToShow(user);
+    const auto mission = GetAllianceMissionToShow(user);
+    const bool isMissionOver = mission && mission->MissionState == AllianceMissionState::Completed;
+    const auto personal = QuestsFilterHelper::GetPersonalEventQuests(user).OrderBy(
+        [](const auto& state) { return state->TimeDeadline.value_or(DateTime()); });
+    const auto teasers = GetTeasers(user);
+    const auto discounts = GetDiscounts(user);
+    const auto activeDiscounts = discounts.Where(
+        [&](const auto& discount) { return GetDiscountEventState(user, *discount) == GlobalEventState::Active; });
+
+    // One of each kind. Of equal ends the first counts.
+    const auto getCandidates = [&](bool withCompleted) {
+        auto found = List<Candidate>::New();
+        if (blueLights.Count() > 0)
+            found.Add({user.Bluelight().GetState(blueLights[0].EventId)->EndTime, Show<BlueLightItemContext>(user, blueLights[0])});
+        if (generals.Count() > 0) found.Add({*generals[0]->DateFilter->DateTo, Show<GlobalEventGeneralsItemContext>(user, generals[0])});
+        if (robberies.Count() > 0) {
+            const auto next = robberies.FindMin([](const auto& event) { return *event->DateFilter->DateTo; });
+            found.Add({*next->DateFilter->DateTo, Show<GlobalEventRobberyGeneralsItemContext>(user, next)});
+        }
+        if (const auto shown = tournaments.FirstOrDefault(
+                [&](const auto& state) { return withCompleted || (!IsCompleted(state) && *state->TimeDeadline > now); }))
+            found.Add({*shown->TimeDeadline, Show<GlobalEventTournamentItemContext>(user, shown),
+                       TournamentInfo(user, shown).StatsType() == TournamentStatsType::TowerMassacre});
+        if (mission && (withCompleted || !isMissionOver))
+            found.Add({mission->DateTo, Show<GlobalEventAllianceMissionItemContext>(user, mission)});
+        if (const auto shown = personal.FirstOrDefault([&](const auto& state) { return withCompleted || !IsCompleted(state); }))
+            found.Add({shown->TimeDeadline.value_or(latest), Show<GlobalEventPersonalEventItemContext>(user, shown)});
+        return found;
+    };
+    auto candidates = getCandidates(false);
+    // What is over is shown only while nothing else goes on.
+    if (candidates.Count() == 0 && gifts.Count() == 0) candidates = getCandidates(true);
 
     Summary summary;
-    summary.CompletedEventsCount = gifts.Count() + promoGifts.Count() + tournaments.Count(isOver) + isMissionOver + personal.Count(isOver);
-    summary.ActiveEventsCount = blueLights.Count() + generals.Count() + teasers.Count() + (tournaments.Count() - tournaments.Count(isOver)) +
-                                (mission && !isMissionOver) + (personal.Count() - personal.Count(isOver)) + discounts.Count(isActive);
-
-    // What takes the player into battle goes before all else, then what he only has to take.
-    const auto running = tournaments.FirstOrDefault([](const auto& state) { return !IsOver(*state); });
-    if (running && TournamentInfo(user, running).StatsType() == TournamentStatsType::TowerMassacre) {
-        summary.Shown = Show<GlobalEventTournamentItemContext>(user, running)();
+    const auto completed = [&](const auto& states) { return states.Count(&IsCompleted); };
+    summary.CompletedEventsCount = gifts.Count() + promoGifts.Count() + completed(tournaments) + isMissionOver +
+                                   personal.Count([&](const auto& state) { return IsCompleted(state) && !user.Quests().IsFailed(*state); });
+    summary.ActiveEventsCount = blueLights.Count() + generals.Count() + teasers.Count() + (tournaments.Count() - completed(tournaments)) +
+                                (mission && !isMissionOver) + (personal.Count() - completed(personal)) + activeDiscounts.Count();
+    const auto show = [&](const Func<Item()>& make) {
+        summary.Shown = make();
         return summary;
-    }
-    auto candidates = List<Candidate>::New();
-    const auto pickNext = [&] {
-        if (candidates.Count() == 0) return false;
-        summary.Shown = candidates.FindMin([](const auto& candidate) { return candidate.End; }).Make();
-        return true;
     };
-    const auto latest = DateTime::MaxValue();
-    for (const auto& offer : promoGifts)
-        candidates.Add({offer->ValidTillClient().value_or(latest), Show<PromoGiftItemContext>(user, offer)});
-    for (const auto& gift : gifts)
-        candidates.Add({gift->TimeDeadline.value_or(latest),
-                        Show<GiftItemContext>(user, GlobalEventSelectorItemContextBase::BaseData{.State = UserRef(user, gift), .EventType = EventType::Gift})});
-    if (pickNext()) return summary;
 
-    // Then what ends first; what is over only when nothing else goes on.
-    for (const auto& data : blueLights)
-        candidates.Add({user.Bluelight().GetState(data.EventId)->EndTime, Show<BlueLightItemContext>(user, data)});
-    for (const bool areOver : {false, true}) {
-        for (const auto& event : generals) candidates.Add({*event->DateFilter->DateTo, Show<GlobalEventGeneralsItemContext>(user, event)});
-        for (const auto& event : robberies)
-            candidates.Add({*event->DateFilter->DateTo, [&user, event]() -> Item {
-                                const auto item = New<GlobalEventRobberyGeneralsItemContext>();
-                                item->Set(user, event, nullptr);
-                                return item;
-                            }});
-        for (const auto& state : tournaments)
-            if (IsOver(*state) == areOver) candidates.Add({*state->TimeDeadline, Show<GlobalEventTournamentItemContext>(user, state)});
-        if (mission && isMissionOver == areOver)
-            candidates.Add({mission->DateTo, Show<GlobalEventAllianceMissionItemContext>(user, mission)});
-        for (const auto& state : personal)
-            if (IsOver(*state) == areOver)
-                candidates.Add({state->TimeDeadline.value_or(latest), Show<GlobalEventPersonalEventItemContext>(user, state)});
-        for (const auto& discount : discounts.Where(isActive))
-            candidates.Add({discount->ExpirationTime, Show<GlobalEventDiscountItemContext>(user, discount)});
-        if (pickNext()) return summary;
-    }
-    for (const auto& discount : discounts) candidates.Add({discount->StartTime, Show<GlobalEventDiscountItemContext>(user, discount)});
-    for (const auto& event : teasers)
-        candidates.Add({*event->DateFilter->DateFrom, [&user, event]() -> Item {
-                            const auto item = New<GlobalEventQuestTeaserItemContext>();
-                            item->Set(user, event, nullptr);
-                            return item;
-                        }});
-    pickNext();
-    return summary;
+    // What takes the player into battle goes before all else, then what he only has to take, then what is cheaper now.
+    for (const auto& candidate : candidates)
+        if (candidate.GoesFirst) return show(candidate.Make);
+    if (candidates.Count() == 0 && gifts.Count() == 0 && discounts.Count() == 0) return {};
+    const auto endOfGift = [&](const auto& gift) { return gift->TimeDeadline.value_or(latest); };
+    const auto endOfPromo = [&](const auto& offer) { return offer->ValidTillClient().value_or(latest); };
+    const auto gift = gifts.Count() > 0 ? gifts.FindMin(endOfGift) : nullptr;
+    const auto promoGift = promoGifts.Count() > 0 ? promoGifts.FindMin(endOfPromo) : nullptr;
+    if (promoGift && (!gift || endOfPromo(promoGift) <= endOfGift(gift))) return show(Show<PromoGiftItemContext>(user, promoGift));
+    if (gift)
+        return show(Show<GiftItemContext>(
+            user, GlobalEventSelectorItemContextBase::BaseData{.State = UserRef(user, gift), .EventType = EventType::Gift}));
+    if (activeDiscounts.Count() > 0) return show(Show<GlobalEventDiscountItemContext>(user, activeDiscounts[0]));
+
+    // Then what ends first. Something announced comes only beside a single other event.
+    if (candidates.Count() == 0) candidates.Add({discounts[0]->ExpirationTime, Show<GlobalEventDiscountItemContext>(user, discounts[0])});
+    if (candidates.Count() == 1 && teasers.Count() > 0 && teasers[0]->DateFilter->DateTo)
+        candidates.Add({*teasers[0]->DateFilter->DateTo, Show<GlobalEventQuestTeaserItemContext>(user, teasers[0])});
+    return show(candidates.FindMin(&Candidate::End).Make);
 }
 
 double GlobalEventsHelper::GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value) {

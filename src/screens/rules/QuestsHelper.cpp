@@ -383,7 +383,8 @@ bool QuestsHelper::CheckAutoOpenPromotionConditions(const UserReadGuard& user) {
 int32_t QuestsHelper::GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel) {
     const auto data = StaticData::Current()->DailyQuestData;
     const auto key = static_cast<int32_t>(kind);
-    return data->RefreshLimitByKind[key] + data->QuestCountBonusByVipLevel[key][vipLevel];
+    const auto extra = data->QuestCountBonusByVipLevel ? data->QuestCountBonusByVipLevel.GetValueOrDefault(key) : nullptr;
+    return data->RefreshLimitByKind[key] + (extra && vipLevel < extra.Count() ? extra[vipLevel] : 0);
 }
 
 static constinit std::optional<DailyQuestKind> lockedDailyKind;

@@ -98,6 +98,11 @@ static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
         case FluentQuestId::JoinAlliance: return Target::Embassy;
         case FluentQuestId::LearnDefenseDepotTechnology: return Target::DefenseDepotTechnology;
         case FluentQuestId::FinishAllTutorial: return Target::TutorialQuests;
+        default: return {};
+    }
+}
+static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
+    switch (prototypeId) {
         case GeneralsQuestId::ApplyGeneralsDropScrollPrototypeId:
         case GeneralsQuestId::ApplyGeneralsXPBoostScrollPrototypeId: return Target::GeneralsScrolls;
         case GeneralsQuestId::LevelUpGeneralPrototypeId:
@@ -108,6 +113,11 @@ static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
         case GeneralsQuestId::ImproveGeneralSkillPrototypeId: return Target::GeneralsSkills;
         case GeneralsQuestId::AwakenGeneralPrototypeId: return Target::GeneralsAwakening;
         case GeneralsQuestId::ActivateGeneralPrototypeId: return Target::GeneralsDislocation;
+        default: return {};
+    }
+}
+static std::optional<Target> TargetOfUpgrade(int32_t prototypeId) {
+    switch (prototypeId) {
         case FluentQuestId::BeatDragonMonster: return Target::DragonBattle;
         case FluentQuestId::ActivateDragon:
         case FluentQuestId::SetDragonName: return Target::DragonInfo;
@@ -275,15 +285,17 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
         const bool hasFacebook = social && social->Data && !String::IsNullOrEmpty(social->Data->FacebookId);
         return hasFacebook ? Target::None : Target::Profile;
     }
-    if (const auto target = TargetOfPrototype(state.PrototypeId)) return *target;
     if (const auto periodic = QuestWrapperReadOnly::GetCompletionPeriodic(state)) return TargetOfPeriodic(user, *periodic);
+    if (const auto target = TargetOfPrototype(state.PrototypeId)) return *target;
     const auto first = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
     if (first) {
         if (first->RaidLocation) return Target::RadarRaidLocations;
         if (first->DynamicMine) return Target::DynamicMine;
         if (first->GeneralsMonster) return Target::GeneralsMonsterOnMap;
-        if (first->ByAbility) return Target::DragonAbilityInfo;
     }
+    if (const auto target = TargetOfGeneralsQuest(state.PrototypeId)) return *target;
+    if (first && first->ByAbility) return Target::DragonAbilityInfo;
+    if (const auto target = TargetOfUpgrade(state.PrototypeId)) return *target;
     if (isAchievement) return TargetOfAchievement(first);
     if (!requiredType) return Target::None;
     if (requiredType->IsBuilding())

@@ -195,6 +195,18 @@ String TournamentHelper::GetRequirementName(TournamentStatsType type) {
 String TournamentHelper::GetRequirementButton(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Button, "form-globalEvent-requirment-buttonName-");
 }
+String TournamentHelper::DescriptionByStats(TournamentStatsType type) {
+    using enum TournamentStatsType;
+    switch (type) {
+        case PvP: return Text("forms-cvcTournament-Pvp");
+        case PvE: return Text("forms-cvcTournament-PvE");
+        case BuildingsFinished: return Text("forms-cvcTournament-BuildingsFinished");
+        case TechnologiesFinished: return Text("forms-cvcTournament-TechnologiesFinished");
+        case PvPWithCvCCompetitor: return Text("forms-cvcTournament-PvPWithCvCCompetitor");
+        case PvPWithoutCvCCompetitor: return Text("forms-cvcTournament-PvPWithoutCvCCompetitor");
+        default: return "";
+    }
+}
 String TournamentHelper::GetExplanation(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Explanation, "controls-formHelper-tournamentForm-");
 }
@@ -230,6 +242,10 @@ String TournamentHelper::GetTrialWarning(DisplayState state) {
             return Text("forms-tournament-trialEndedAfterMiddle-warrning-userCollectedPointsOutOfAllianceCounter");
         default: return "";
     }
+}
+
+String TournamentHelper::GetPoints(int64_t points) {
+    return points > 1000 ? FormatHelper::FormatNumber(static_cast<double>(points - points % 100), 1000) : vantrel::ToString(points);
 }
 
 String TournamentHelper::GetRoundNumber(int32_t round) {

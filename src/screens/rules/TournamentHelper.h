@@ -70,11 +70,15 @@ public:
     /// What to do for points, and the button that leads there.
     static String GetRequirementName(TournamentStatsType type);
     static String GetRequirementButton(TournamentStatsType type);
+    /// What counts in a round between two alliances.
+    static String DescriptionByStats(TournamentStatsType type);
     static String GetExplanation(TournamentStatsType type);
     /// What the multiplier depends on, or why the player has none.
     static String GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament);
     /// That his points don't count for the alliance.
     static String GetTrialWarning(TournamentMultiplierDisplayState state);
+    /// "3.4K" for 3470: nobody is shown more than he has.
+    static String GetPoints(int64_t points);
     static String GetRoundNumber(int32_t round);
     static String GetLeagueName(int32_t league);
 };

@@ -8,6 +8,8 @@
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserPrize.h"
@@ -61,10 +63,13 @@ template <class... Args>
 static String Text(const String& key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
 }
+static bool IsHighestLeague(const GetCvCLeaguesDistributionOutput& leagues, int32_t league) {
+    return league == leagues.LeagueToAlliancesNumber.Max([](const auto& item) { return item.Key; });
+}
 /// The highest one always has the same name.
-static String GetLeagueName(int32_t league, int32_t count) {
+static String GetLeagueName(const GetCvCLeaguesDistributionOutput& leagues, int32_t league) {
     constexpr int32_t Highest = 6;
-    return Text(Format("forms-cvcRanking-sortOrder-{0}", league == count ? Highest : league));
+    return Text(Format("forms-cvcRanking-sortOrder-{0}", IsHighestLeague(leagues, league) ? Highest : league));
 }
 static String TextOfRound(const TournamentRoundData& round, const char* key = "forms-cvcTournament-infoTab-round") {
     return Text(key, TournamentHelper::GetRoundNumber(round.CurrentRound), TournamentHelper::GetRoundNumber(round.NumberOfRounds));
@@ -125,7 +130,7 @@ void CvcInfoTabContext::ShowAlliances(const UserReadGuard& user, std::optional<i
 }
 
 void CvcRoundObjectiveItem::Set(const Data& data) {
-    Description.Set(TournamentHelper::GetRequirementName(data.Type));
+    Description.Set(TournamentHelper::DescriptionByStats(data.Type));
     Value.Set(data.Value);
     OwnPoints.Set(static_cast<int64_t>(data.OwnPoints));
     OponentPoints.Set(static_cast<int64_t>(data.OpponentPoints));
@@ -221,15 +226,16 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
     IsAchived.Set(data.IsAchieved);
-    Prize->Set(TrophyDataFactory::Get(user, data.Prize, {.ValueFormatRequired = true}));
+    auto trophies = List<Ref<TrophyItemData>>::New();
+    for (const auto& prize : data.Prizes) trophies.AddRange(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
+    Prize->Set(trophies);
 }
 
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     Alliance->Set(user, user.Alliance().UserAllianceId(), _refresh);
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
-    const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
-    Tier.Set(GetLeagueName(standing.AllianceLeague, leagues ? leagues.Count() : 0));
+    Tier.Set(_leagues ? GetLeagueName(*_leagues, standing.AllianceLeague) : String(""));
     Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
     RoundsBar->Set(tournament);
     ContributionPoints.Set(tournament.UserPoints());
@@ -243,13 +249,22 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     auto milestones = List<CvcPrizeItemContext::Data>::New();
     auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
-    const auto scale = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses).FirstOrDefault();
-    const auto steps = scale ? TournamentRewardHelper::GetOptions(*scale)[0] : TournamentRewardHelper::Steps::New();
+    const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
+    // All that so many points bring, with each of the ways that the player has to choose from.
+    const auto getPrizes = [&](int64_t points) {
+        auto prizes = List<Ref<const UserPrize>>::New();
+        for (const auto& scale : scales)
+            for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
+                if (const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; }); reached.Count() > 0)
+                    prizes.Add(reached.Last().Prize->Scale(multiplier));
+        return prizes;
+    };
+    const auto steps = scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) {
         thresholds.Add(points);
         const bool isAchieved = points <= ContributionPoints;
         if (points > 0 && !(ShowOnlyNearestReward && isAchieved))
-            milestones.Add({FormatHelper::FormatNumber(static_cast<double>(points), 1000), prize->Scale(multiplier), isAchieved});
+            milestones.Add({TournamentHelper::GetPoints(points), getPrizes(points), isAchieved});
     }
     Milestones->Set(user, milestones);
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
@@ -272,13 +287,30 @@ static int32_t GetResult(const QuestCompletionTournament& standing) {
     return (own > others) - (own < others);
 }
 
+/// Who joined late has no share in the victories of a round, unless he leads the alliance.
+static bool IsFullMember(const UserReadGuard& user, const QuestCompletionTournament& standing) {
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance() || alliance.UserIsTrial()) return false;
+    const auto joined = alliance.UserJoinDate();
+    if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
+    const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
+        *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
+    const auto half = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
+    return trialEnd <= standing.TournamentStartDate + half;
+}
+
+void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
+    _leagues = leagues;
+    MarkAsDirty();
+}
+
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
     RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints", quest->UserRequiredPoints);
     const int32_t result = GetResult(*standing);
     const bool hasWon = IsRoundOver && result > 0;
-    const bool isNew = user.Alliance().UserIsTrial() || !TournamentHelper::IsUserBeforeTournamentMiddle(user, *standing);
+    const bool isNew = !IsFullMember(user, *standing);
     IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
     LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
     const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
@@ -287,6 +319,8 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     RoundEndedText.Set(TextOfRound(*state->RoundData, result > 0    ? "forms-cvcTournament-rewardTab-roundWon"
                                                       : result == 0 ? "forms-cvcTournament-rewardTab-roundDrawn"
                                                                     : "forms-cvcTournament-rewardTab-roundLost"));
+    if (state->RoundData->CurrentRound == state->RoundData->NumberOfRounds)
+        RoundEndedText.SetFormat("{0}\n{1}", Text("forms-tournament-successfullyCompleted-caption"), RoundEndedText.Value());
     RewardsForOwnContribution->Set(TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
                                                                      TournamentHelper::GetTournamentMultiplier(user, tournament)));
     const bool hasReward = RewardsForWinningRound->Count() + RewardsForOwnContribution->Count() > 0;
@@ -294,25 +328,32 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
 }
 
 /// What the places in the alliance's league bring, by victories. Null for nothing.
-static Ref<const RoundVictoryPointsScale> GetLeaguePrizes(const TournamentInfo& tournament) {
+Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
-    if (leagues.IsNullOrEmpty()) return nullptr;
-    const auto prizes = leagues[std::clamp(tournament.Standing->AllianceLeague, 1, leagues.Count()) - 1];
+    if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
+    const int32_t own = tournament.Standing->AllianceLeague;
+    const auto prizes = IsHighestLeague(*_leagues, own) ? leagues.Last() : leagues[std::clamp(own, 1, leagues.Count()) - 1];
     return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
 }
 
 static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusScale>& prizes) {
     auto items = List<CvcPrizeItemContext::Data>::New();
-    if (prizes && !prizes->IsEmpty())
-        for (const int64_t place : prizes->Items.Keys().OrderBy([](int64_t key) { return key; }))
-            if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, static_cast<int32_t>(place)))
-                items.Add({Text("forms-tournament-rating-upToPlace", place), prize});
+    if (!prizes || prizes->IsEmpty()) return items;
+    const auto places = prizes->Items.Keys().OrderBy([](int64_t key) { return key; });
+    for (const int64_t place : places) {
+        const bool isOpenEnded = places.Count() >= 4 && place == places.Last();
+        if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, static_cast<int32_t>(place)))
+            items.Add({vantrel::ToString(place) + (isOpenEnded ? "+" : ""), {prize}});
+    }
     return items;
 }
 
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
-    if (!prizes) return;
+    if (!prizes) {
+        MaxPointsRewards->Clear();
+        return MinPointsRewards->Clear();
+    }
     MaxPoints.Set(prizes->PointsToScale.FindMax([](const auto& item) { return item.Key; }).Key);
     MinPoints.Set(MaxPoints - 1);
     MaxPointsRewards->Set(user, GetPrizesOfPlaces(prizes->PointsToScale.GetValueOrDefault(MaxPoints)));
@@ -332,12 +373,9 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
 }
 
 void CvcRewardsTabContext::OnClick() {
-    const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution);
+    const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution, RewardsForOwnContribution->Count());
     if (!selected || _tournament.IsNull()) return;
-    New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected)
-        ->BlockUi()
-        ->IfOk([] { AppViewModel::Forms()->OpenPreviousSync(); })
-        ->Execute();
+    Do(New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected), [] { AppViewModel::Forms()->OpenPreviousSync(); });
 }
 
 void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
@@ -360,17 +398,16 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     const auto& standing = *tournament.Standing;
     _prototypeId = tournament.State->PrototypeId;
     PositionValue.Set(vantrel::ToString(standing.CvCSummaryInfo ? standing.CvCSummaryInfo->LeaguePosition : standing.AllianceRatingPosition + 1));
-    if (std::exchange(_hasAskedForLeagues, true)) return;
-    New<GetCvCLeaguesDistributionCmd>(_prototypeId)
-        ->IfOk([self = Ref(this), own = standing.AllianceLeague](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
-            const auto& output = self->_leagues = cmd->Response()->Output();
-            if (!output || output->LeagueToAlliancesNumber.IsNullOrEmpty()) return;
-            auto names = List<String>::New();
-            for (int32_t i = 1; i <= output->LeagueToAlliancesNumber.Count(); ++i) names.Add(GetLeagueName(i, output->LeagueToAlliancesNumber.Count()));
-            self->DropDownMenu->Set(names, std::clamp(own, 1, names.Count()) - 1);
-            self->Reload();
-        })
-        ->Execute();
+    if (!_leagues || DropDownMenu->DropDownList->Count() > 0) return;
+    auto names = List<String>::New();
+    for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i) names.Add(GetLeagueName(*_leagues, i));
+    DropDownMenu->Set(names, std::clamp(standing.AllianceLeague, 1, names.Count()) - 1);
+    Reload();
+}
+
+void CvcRankingTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
+    _leagues = leagues;
+    MarkAsDirty();
 }
 
 void CvcRankingTabContext::Reload() {
@@ -414,13 +451,32 @@ RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, in
 }
 
 CvcTournamentContext::CvcTournamentContext() {
-    Tabs->InitWithTabs({_info, New<CvcTournamentTabContext>(), _rewards, New<CvcRankingTabContext>()});
+    Tabs->InitWithTabs({_info, New<CvcTournamentTabContext>(), _rewards, _ranking});
     Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
 }
 
 void CvcTournamentContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-cvcTournament-header");
     HelpText.Set("forms-cvcTournament-helpText");
+}
+
+void CvcTournamentContext::LoadLeagues() {
+    const TournamentInfo round(AppModel::ReadUserOrUseCurrent(), CurrentState->Round);
+    if (!round || std::exchange(_hasLeagues, true)) return;
+    New<GetCvCLeaguesDistributionCmd>(round.State->PrototypeId)
+        ->IfOver([self = Ref(this)](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
+            const auto leagues = cmd->Response() ? cmd->Response()->Output() : nullptr;
+            self->_hasLeagues = leagues && !leagues->LeagueToAlliancesNumber.IsNullOrEmpty();
+            if (!self->_hasLeagues) return;  // the next tab asks again
+            self->_rewards->SetLeagues(leagues);
+            self->_ranking->SetLeagues(leagues);
+        })
+        ->Execute();
+}
+
+void CvcTournamentContext::OnTabChanged() {
+    CurrentState->TabToOpen = CvcTournamentTab{Tabs->Index()};
+    LoadLeagues();
 }
 
 void CvcTournamentContext::Refresh(const UserReadGuard&) {
@@ -434,6 +490,7 @@ void CvcTournamentContext::Refresh(const UserReadGuard&) {
     _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+    if (IsRunning) LoadLeagues();
 }
 
 }

@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class BonusScale;
+class RoundVictoryPointsScale;
 
 /// One of two alliances that fight against each other.
 class CvcAllianceContext : public SimpleContext {
@@ -124,7 +125,7 @@ class CvcPrizeItemContext : public SimpleContext {
     VANTREL_OBJECT(CvcPrizeItemContext)
     struct Data {
         String Text;
-        Ref<const UserPrize> Prize;
+        List<Ref<const UserPrize>> Prizes;
         bool IsAchieved = false;
     };
     StringProperty Text;
@@ -162,6 +163,8 @@ public:
     Child<ContextList<TrophyItemContext>> LeagueDuelTournamentRewards;
     BoolProperty AllianceCitySkinReceived;
 
+    /// Null until they are known.
+    void SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues);
     void OnClick();
     void TogleTableMode();
 
@@ -173,7 +176,9 @@ private:
     void ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament);
     void ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament);
     void ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament);
+    Ref<const RoundVictoryPointsScale> GetLeaguePrizes(const TournamentInfo& tournament) const;
 
+    Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     const Action<> _refresh{this, &CvcRewardsTabContext::MarkAsDirty};
 };
 
@@ -208,6 +213,7 @@ public:
     IntProperty LastScrollPosition;
 
     CvcRankingTabContext();
+    void SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues);
 
 protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
@@ -220,8 +226,7 @@ private:
 
     GrowingList<RankingItemContext::Data> _items{ShowOverlay};
     int32_t _prototypeId = 0;
-    Ref<GetCvCLeaguesDistributionOutput> _leagues;
-    bool _hasAskedForLeagues = false;
+    Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     const Action<> _reload{this, &CvcRankingTabContext::Reload};
     const Action<> _loadPage{this, &CvcRankingTabContext::LoadPage};
 };
@@ -243,7 +248,10 @@ protected:
 private:
     Child<CvcInfoTabContext> _info;
     Child<CvcRewardsTabContext> _rewards;
-    void OnTabChanged() { CurrentState->TabToOpen = CvcTournamentTab{Tabs->Index()}; }
+    Child<CvcRankingTabContext> _ranking;
+    void LoadLeagues();
+    bool _hasLeagues = false;  // or they are on their way
+    void OnTabChanged();
     const Action<> _onTabChanged{this, &CvcTournamentContext::OnTabChanged};
     void OnRewardsTabChanged() { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }
     const Action<> _onRewardsTabChanged{this, &CvcTournamentContext::OnRewardsTabChanged};

@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceLists.h"
@@ -63,6 +64,12 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 template <class... Args>
 static String Text(const char* key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
+}
+
+/// As far as it is known. Null for none.
+static Ref<const LocationNote> CityOf(const Ref<const AllianceNote>& alliance) {
+    const auto id = GetCityLocationId(alliance);
+    return id ? AppModel::LocationNotes()[*id] : nullptr;
 }
 
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
@@ -134,10 +141,11 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     const auto& tactics = user.Alliance().Tactics();
     AllianceNote->Set(user, params.AllianceId);
     const auto& note = AllianceNote->Note();
-    const auto city = note && note->AllianceCityId ? AppModel::LocationNotes()[std::abs(*note->AllianceCityId)] : nullptr;
+    const auto city = CityOf(note);
+    const auto league = params.League ? std::optional(*params.League - 1) : std::nullopt;  // where they count from 0
     const double points = params.FlagPoints                                   ? *params.FlagPoints
                           : params.AllianceId == user.Alliance().UserAllianceId() ? tactics.GetOwnTournamentPoints(params.TournamentId)
-                                                                                  : tactics.GetTournamentPoints(params.AllianceId, params.League);
+                                                                                  : tactics.GetTournamentPoints(params.AllianceId, league);
     Points.Set(FormatHelper::FormatNumber(points, 1000));
     FlagsCount.Set(tactics.GetFlagsAmount(params.AllianceId));
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
@@ -146,10 +154,9 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
 }
 
 void AllianceFlagsItemContext::OnGoToCity() {
-    const auto& note = AllianceNote->Note();
-    const auto city = note && note->AllianceCityId ? AppModel::LocationNotes()[std::abs(*note->AllianceCityId)] : nullptr;
+    const auto city = CityOf(AllianceNote->Note());
     if (!city || !city->MapPos) return;
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(*city->MapPos));
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(*city->MapPos), GlobalMapStates::Towers);
     AppViewModel::Forms()->Close();
 }
 
@@ -157,14 +164,9 @@ void AllianceFlagsItemContext::OnReturnFlagClick() {
     const auto& note = AllianceNote->Note();
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
     if (!own || !note || !note->AllianceCityId) return;
-    const auto giveBack = [tournament = _params.TournamentId, owner = *note->AllianceCityId, city = *own](DialogResult answer) {
-        if (answer != DialogResult::Yes) return;
-        New<ReturnAllianceFlagToOwnerCmd>(tournament, owner, city)
-            ->IfOk([] { AppViewModel::Dialogs()->OpenMessageBox(Text("forms-flagsTournament-flagsTab-returnFlag-infoMessage")); })
-            ->Execute();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(Text("forms-flagsTournament-flagsTab-returnFlag-alertMessage"),
-                                            DialogResult::Yes | DialogResult::No, giveBack);
+    Ask(Text("forms-flagsTournament-flagsTab-returnFlag-alertMessage"),
+        New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own),
+        [] { AppViewModel::Dialogs()->OpenMessageBox(Text("forms-flagsTournament-flagsTab-returnFlag-infoMessage")); });
 }
 
 TournamentFlagsTabContext::TournamentFlagsTabContext() {
@@ -282,7 +284,7 @@ static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFet
         auto cities = List<int64_t>::New();
         for (const int64_t id : allianceIds) {
             const auto note = AppModel::AllianceNotes()[id];
-            if (note && note->AllianceCityId) cities.Add(std::abs(*note->AllianceCityId));
+            if (const auto city = GetCityLocationId(note)) cities.Add(*city);
         }
         if (cities.Count() == 0) return whenFetched();
         New<GetLocationNotesCmd>(cities)->IfOk(whenFetched)->Execute();
@@ -306,8 +308,7 @@ void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
 void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
 
 void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
-    const auto note = AppModel::AllianceNotes()[NotEmptyState()->AllianceId];
-    const auto city = note && note->AllianceCityId ? AppModel::LocationNotes()[std::abs(*note->AllianceCityId)] : nullptr;
+    const auto city = CityOf(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]);
     const auto tournamentId = user.Alliance().Tactics().GetActiveTournamentPrototypeId();
     auto rows = List<AllianceFlagsItemContext::Params>::New();
     if (tournamentId && city && city->CityInfo && city->CityInfo->TournamentFlags)
@@ -329,6 +330,7 @@ FlagsTournamentContext::FlagsTournamentContext() {
     Tabs->InitWithTabs({_info, _flags, _rating});
     Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
     _info->OnOpenFlagsTab.Subscribe(_onOpenFlags);
+    _flags->TabIndex.OnChange.Subscribe(_onFlagsTabChanged);
 }
 
 void FlagsTournamentContext::Refresh(const UserReadGuard& user) {

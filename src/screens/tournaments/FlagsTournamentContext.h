@@ -134,7 +134,6 @@ public:
     BoolProperty IsEmpty;
 
 protected:
-    void OnStateChanged() override { _areNotesFetched = false; }
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
@@ -160,6 +159,8 @@ private:
     Child<TournamentAllianceRatingsContext> _rating;
     void OnTabChanged() { CurrentState->TabToOpen = FlagsTournamentTab{Tabs->Index()}; }
     const Action<> _onTabChanged{this, &FlagsTournamentContext::OnTabChanged};
+    void OnFlagsTabChanged() { CurrentState->FlagsTabToOpen = TournamentFlagsTab{_flags->TabIndex.Value()}; }
+    const Action<> _onFlagsTabChanged{this, &FlagsTournamentContext::OnFlagsTabChanged};
     void OnOpenFlags() { Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo)); }
     const Action<> _onOpenFlags{this, &FlagsTournamentContext::OnOpenFlags};
 };

@@ -5,7 +5,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/text/FormatHelper.h"
+#include "screens/rules/TournamentHelper.h"
 
 namespace vantrel {
 
@@ -17,7 +17,7 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.V
     FIELD(AllianceNote), METHOD(OnClick))
 
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
-    Points.Set(FormatHelper::FormatNumber(static_cast<double>(params.Points), 1000));
+    Points.Set(TournamentHelper::GetPoints(params.Points));
     PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place) : String(params.Place <= 10'000 ? "999+" : "10000+"));
     PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);
     TrophyItems->Set(TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
@@ -35,6 +35,7 @@ void OwnRatingItemContext::Set(const UserReadGuard& user, const String& name, co
 
 void AllianceRatingItemContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     RatingItemsBaseContext::Set(user, params);
+    PlaceNumber.Set(vantrel::ToString(params.Place));
     AllianceNote->Set(user, params.EntityId);
 }
 void AllianceRatingItemContext::OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }

@@ -15,8 +15,10 @@
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/quests/QuestTransferContexts.h"
 #include "screens/rules/GlobalEventsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
@@ -44,7 +46,8 @@ VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, SimpleContext, FIELD(Na
     FIELD(PointsVisibility), FIELD(HasPointsInfo), FIELD(IsExpandedDetails), FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick),
     METHOD(DetailsClicked))
 VANTREL_TOURNAMENT_TYPE(TournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(InfoText), FIELD(GeneralInfoText),
-    FIELD(ShowInfo), FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(Reward), FIELD(CompletedInfo),
+    FIELD(MassacreTextVisibility), FIELD(ShowInfo), FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList),
+    FIELD(Reward), FIELD(CompletedInfo),
     METHOD(OnShowInfo))
 VANTREL_TOURNAMENT_TYPE(TournamentContext, FormContextBase, FIELD(UserPointsExistance), FIELD(AllianceRatingVisibility),
     FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
@@ -83,10 +86,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     RangeItemsList->Set(items);
 }
 
-static void OpenAlliances() {
-    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
-}
-void TournamentProgressContext::OnOpenEmbassyForm() { OpenAlliances(); }
+void TournamentProgressContext::OnOpenEmbassyForm() { Embassy::Open(EmbassyTab::Alliances); }
 
 void PointsInfoItemContext::Set(const char* key) {
     const auto parts = Text(key).Split("[VAL]");
@@ -187,8 +187,9 @@ void TournamentRequirmentItemContext::OnClick() {
         case DowngradeEnemyAllianceCity:
         case AllianceCityToopsKilled:
         case TowerMassacre:
-            AppViewModel::Forms()->Close();
-            AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+            QuestTransferBaseContext::OpenMap(_params.StatisticsType == PvP || _params.StatisticsType == ResourcesRobbed
+                                                  ? GlobalMapStates::Normal
+                                                  : GlobalMapStates::Towers);
             if (TournamentCallToActionState::Has(_params.StatisticsType))
                 AppViewModel::Popups()->Open(PopupType::TournamentCallToActionPopup, New<TournamentCallToActionState>(_params.StatisticsType));
             return;
@@ -207,7 +208,7 @@ void TournamentRequirmentItemContext::OnClick() {
         case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, 0);
         case SkillFinished:
             return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
-        case TroopsRevive: return open(FormType::HospitalForm);
+        case TroopsRevive: return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm, FormNavigation::CreateEmpty());
         case TroopsBuy: return open(FormType::BlackMarketForm);
         case AllianceCityFlags: return _params.ShowFlags.SafeInvoke();
         case GeneralsExperience: return openGenerals(GeneralCenterCategory::Monster);
@@ -220,6 +221,7 @@ void TournamentRequirmentItemContext::OnClick() {
 void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     const auto type = tournament.StatsType();
+    MassacreTextVisibility.Set(tournament.IsCompleted() || user.Alliance().HasAlliance());
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
@@ -227,7 +229,9 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
     InfoText.Set(TournamentHelper::IsAllianceMarkerRequired(quest)
                      ? Text("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
                      : TournamentHelper::GetExplanation(type));
-    if (type == TowerMassacre) {
+    if (type == TowerMassacre && !MassacreTextVisibility) {
+        GeneralInfoText.Set("");  // losses at towers are only for who has some
+    } else if (type == TowerMassacre) {
         const auto& hospital = *AppModel::Settings().Features()->Hospital;
         GeneralInfoText.SetLocalizedValue("forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
                                           FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short));

@@ -80,6 +80,8 @@ class TournamentInfoContext : public TournamentTabContext {
 public:
     StringProperty TournamentTitle, InfoText, GeneralInfoText;
     BoolProperty ShowInfo, IsCompleted;
+    /// What is told of losses at towers concerns the player.
+    BoolProperty MassacreTextVisibility;
     Child<CountdownTimerContext> Duration;
     Child<TournamentProgressContext> Progress;
     Child<ContextList<TournamentRequirmentItemContext>> RequirmentsList;

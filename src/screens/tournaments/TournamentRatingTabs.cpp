@@ -27,7 +27,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(PlaceInRating), FIELD(IsLoading), FIELD(SelectedIndex))
+VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(PlaceInRating), FIELD(LeagueName),
+    FIELD(IsLoading), FIELD(SelectedIndex))
 VANTREL_TYPE(TournamentPersonalRatingsContext, TournamentRatingTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentPersonalRatingsContext",
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague), METHOD(ShowPersonalRating),
@@ -92,6 +93,7 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     FillLeagues(*LeagueDropDown, standing.UserLeague);
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
     PlaceInRating.Set(PlaceOf(position, tournament.UserPoints()));
+    LeagueName.Set(IsNewTournamentRatings ? String("") : TournamentHelper::GetLeagueName(standing.UserLeague));
     if (!KnowsPrizes(tournament)) return;
 
     const int32_t own = standing.UserLeague;
@@ -114,7 +116,9 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     }
     if (IsLoading) return;
     RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
-    if (std::exchange(_findsPlayer, false)) SelectedIndex.Set(position);
+    if (!std::exchange(_findsPlayer, false)) return;
+    SelectedIndex.Set(-1);  // it may be the same place as the last time
+    SelectedIndex.Set(position);
 }
 
 void TournamentPersonalRatingsContext::ShowLeague(bool isSuper) {
@@ -139,7 +143,7 @@ void TournamentPersonalRatingsContext::ShowUserInRating() {
 }
 
 TournamentAllianceRatingsContext::TournamentAllianceRatingsContext() {
-    LeagueDropDown->OnItemSelected.Subscribe(_refresh);
+    LeagueDropDown->OnItemSelected.Subscribe(_onLeague);
     Search->OnSearch.Subscribe(_onSearch);
 }
 
@@ -155,6 +159,7 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     IsOwnLeagueOnly.Set(tournament.IsForFlags());
     ShowMyAllianceButton.Set(user.Alliance().HasAlliance());
     PlaceInRating.Set(PlaceOf(standing.AllianceRatingPosition, standing.AllianceOverallPoints));
+    LeagueName.Set(user.Alliance().HasAlliance() ? TournamentHelper::GetLeagueName(standing.AllianceLeague) : String(""));
     FillLeagues(*LeagueDropDown, standing.AllianceLeague);
     if (!KnowsPrizes(tournament)) return;
 
@@ -172,6 +177,12 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     if (RatingList->Count() > 0 || _name == "") return;
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
     _name = "";
+    Search->SearchText.Set("");
+    MarkAsDirty();
+}
+
+void TournamentAllianceRatingsContext::OnLeague() {
+    IsOwnAllianceShown.Set(false);
     MarkAsDirty();
 }
 
@@ -189,8 +200,9 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
     if (!IsOwnAllianceShown &&
         !TournamentHelper::CheckInRatingTop(standing.AllianceRatingPosition, standing.AllianceOverallPoints, top, true))
         return;
-    IsOwnAllianceShown.Set(!IsOwnAllianceShown);
+    const bool showsOwn = !IsOwnAllianceShown;
     LeagueDropDown->SetIndex(standing.AllianceLeague - 1);
+    IsOwnAllianceShown.Set(showsOwn);
     MarkAsDirty();
 }
 

@@ -15,6 +15,8 @@ class TournamentRatingTabContext : public TournamentTabContext {
     VANTREL_OBJECT(TournamentRatingTabContext)
 public:
     StringProperty PlaceInRating;  // "0" for none
+    /// In which the player or his alliance has that place; "" where there are none.
+    StringProperty LeagueName;
     BoolProperty IsLoading;
     /// The row to show.
     IntProperty SelectedIndex;
@@ -76,9 +78,11 @@ protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
+    void OnLeague();
     void OnSearch(const String& name);
 
     String _name = "";
+    const Action<> _onLeague{this, &TournamentAllianceRatingsContext::OnLeague};
     const Action<const String&> _onSearch{this, &TournamentAllianceRatingsContext::OnSearch};
 };
 

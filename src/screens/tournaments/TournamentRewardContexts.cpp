@@ -14,6 +14,7 @@
 #include "model/quests/QuestState.h"
 #include "model/sector/LossesType.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/TournamentHelper.h"
@@ -55,12 +56,13 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
     static constexpr int32_t shownSteps = 3;
     const auto& steps = params.Steps;
     const int32_t reached = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
+    const bool isDone = reached == steps.Count();
     EarnedAnyBonus.Set(reached > 0);
     ShowOrLabel.Set(params.IsAlternative);
     // As long as there is nothing it shows what there will be.
     Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
                                          {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
-    StepsText.SetLocalizedValue("form-tournament-reward-currentStep", reached, steps.Count());
+    StepsText.Set(isDone ? String("") : Localize("form-tournament-reward-currentStep", reached + 1, steps.Count()));
 
     auto next = List<TournamentTrophyStepContext::Params>::New();
     for (int32_t i = reached; i < steps.Count() && next.Count() < shownSteps; ++i) {
@@ -136,6 +138,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     UserCollectedPoints.Set(tournament.UserPoints());
     AllianceCollectedPoints.Set(standing->AllianceOverallPoints);
     auto rewards = TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, UserCollectedPoints, multiplier);
+    _personalRewards = rewards.Count();
     if (hasShare) rewards.AddRange(TournamentRewardHelper::GetEarned(user, alliance, AllianceCollectedPoints, multiplier));
     Rewards->Set(rewards);
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
@@ -151,44 +154,52 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
                                              : Localize("forms-tournament-unsuccessfullyCompleted-description"));
 }
 
-std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards) {
+std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards, int32_t personal) {
     auto selected = List<int32_t>::New();
+    int32_t begin = 0;  // of those for the player, then for the alliance
     for (int32_t i = 0; i < rewards.Count(); ++i) {
+        if (i == personal) begin = selected.Count();
         const auto group = rewards[i];
         const auto id = group->IsSelectable() ? group->SelectedBonus() : (*group->SelectableTrophyGroups)[0]->Id();
         if (!id) {
             AppViewModel::Dialogs()->OpenMessageBox(Localize("forms-GlobalMission-bonusWasNotSelected"));
             return {};
         }
-        if (!selected.Contains(*id)) selected.Add(*id);
+        if (!selected.Skip(begin).Contains(*id)) selected.Add(*id);
     }
     return selected;
 }
 
-void TournamentCompletedInfoContext::CloseQuest(const List<int32_t>& selected, Action<> onClosed) const {
+void TournamentCompletedInfoContext::CloseQuest(const List<int32_t>& selected, Action<> onClosed) {
     Ref<QuestState> state;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         state = _tournament.Get(user);
     }
-    if (state) New<CloseQuestCmd>(state, selected)->BlockUi()->IfOk(std::move(onClosed))->Execute();
+    if (state) Do(New<CloseQuestCmd>(state, selected), std::move(onClosed));
 }
 
 void TournamentCompletedInfoContext::OnClick() {
-    const auto selected = GetSelectedReward(*Rewards);
+    const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
     const bool isForFlags = TournamentInfo(AppModel::ReadUserOrUseCurrent(), _tournament).IsForFlags();
     CloseQuest(*selected, [isForFlags] {
         AppViewModel::Forms()->CloseSync();
         if (!isForFlags) return;
         // The alliance can apply now what it has won.
-        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+        Embassy::Open(EmbassyTab::AllianceInfo);
         AppViewModel::Dialogs()->OpenMessageBox(Localize("forms-flagsTournament-timeInfo"));
     });
 }
 
 void TournamentCompletedInfoContext::OpenHospital() {
-    if (const auto selected = GetSelectedReward(*Rewards)) CloseQuest(*selected, [] { AppViewModel::Forms()->Open(FormType::HospitalForm); });
+    const auto selected = GetSelectedReward(*Rewards, _personalRewards);
+    if (!selected) return;
+    CloseQuest(*selected, [] {
+        const auto losses = New<HospitalFormState>();
+        losses->TabToOpen = HospitalTab::MassacreLosses;
+        AppViewModel::Forms()->Open(FormType::HospitalForm, losses);
+    });
 }
 
 }

@@ -93,13 +93,15 @@ public:
     void OnClick();
     void OpenHospital();
 
-    /// The `BonusesId`s of what the player takes. Absent, and he is told, while he hasn't chosen everywhere.
-    static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards);
+    /// The `BonusesId`s of what the player takes, each once for him, who earned the first `personal` rewards, and once for
+    /// his alliance. Absent, and he is told, while he hasn't chosen everywhere.
+    static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personal);
 
 private:
-    void CloseQuest(const List<int32_t>& selected, Action<> onClosed) const;
+    void CloseQuest(const List<int32_t>& selected, Action<> onClosed);
 
     UserRef<QuestState> _tournament;
+    int32_t _personalRewards = 0;
 };
 
 }

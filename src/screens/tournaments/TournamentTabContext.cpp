@@ -17,7 +17,7 @@ void TournamentTabContext::Set(const UserRef<QuestState>& tournament) {
 }
 
 void TournamentTabContext::Subscribe(const UserReadGuard& user) {
-    _hasAsked = false;
+    _hasAsked = _hasAnswer = false;
     if (!_tournament.IsNull()) Subscriber.Enable(user.Quests().QuestStateChanged, _tournament.Get(user));
 }
 
@@ -27,9 +27,14 @@ void TournamentTabContext::Refresh(const UserReadGuard& user) {
 
 bool TournamentTabContext::KnowsPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
-    if (AppModel::Ratings().GetTournamentPrizes(id)) return true;
+    if (_hasAnswer || AppModel::Ratings().GetTournamentPrizes(id)) return true;
     if (!std::exchange(_hasAsked, true))
-        New<GetTournamentRatingBonusesCmd>(id)->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+        New<GetTournamentRatingBonusesCmd>(id)
+            ->IfOver([self = Ref(this)] {
+                self->_hasAnswer = true;
+                self->MarkAsDirty();
+            })
+            ->Execute();
     return false;
 }
 

@@ -21,6 +21,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/navigation/NavigationNews.h"
@@ -118,9 +119,7 @@ void MainNavigationContext::OnTechsButtonClick() {
 }
 
 void MainNavigationContext::OnShowAllianceClick() {
-    if (!AppModel::IsActive()) return;
-    const bool hasAlliance = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
-    OpenTab(FormType::EmbassyForm, static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances));
+    if (AppModel::IsActive()) Embassy::OpenAlliance();
 }
 
 }

@@ -173,8 +173,7 @@ void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
 void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
     const auto shown = form.CurrentContextState().As<AllianceMissionFormState>();
     if (!shown) return;
-    if (tab == 1) return StartWizard(0);
-    if (tab == 2) return OpenWizardPopup("wizard-QuestionMark_AllianceMission-ratings");
+    if (tab == 1) return OpenWizardPopup("wizard-QuestionMark_AllianceMission-ratings");
     if (tab != 0) return;
     const auto missions = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetAllianceMissions();
     const auto mission =

@@ -1,0 +1,172 @@
+#include "screens/contacts/NoteInfoPanelContext.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticKnownUsersData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/UserResourceFlow.h"
+#include "screens/forms/MapStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/SendResourcesHelper.h"
+#include "screens/rules/TroopsFilterHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
+             FIELD(IsPlayer), FIELD(BelongsToCurrentAlliance), FIELD(TravelTime), FIELD(CurrentBattlesCount),
+             FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount), FIELD(RobberyAvailabilityTimer),
+             FIELD(MissileStrikeTimer), FIELD(Warning), METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence),
+             METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources))
+
+using Order = TroopsOrderId;
+
+static Ref<const LocationNote> PlaceOf(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
+
+void NoteInfoPanelContext::Set(int64_t id) {
+    if (std::exchange(_id, id) != id) MarkAsDirtyAndResubscribe();
+}
+
+void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
+    if (_id == 0) return;
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target) {
+    if (!target || !user.MapPos()) return "";
+    double slowest = std::numeric_limits<double>::max(), fastest = 0;
+    for (const auto category : {TroopsFilterCategories::ThisUserAll, TroopsFilterCategories::ThisUserInBunker})
+        for (const auto& [typeId, count] : TroopsFilterHelper::GetFilteredTroops(user, category, {})) {
+            const auto type = StaticData::GetObjectType(typeId);
+            if (count <= 0 || !type->IsTroop() || TroopsWrapperReadOnly::GetPureResourcesCapacity(*type) <= 0) continue;
+            const double speed = user.Troops().GetSpeed(*type, true, false, false);
+            slowest = std::min(slowest, speed);
+            fastest = std::max(fastest, speed);
+        }
+    if (fastest == 0) return Localizer::Instance()->Localize("form-pvpContacts-infoPanel-timeTravel-underfined");
+    const auto timeAt = [&](double speed) {
+        return FormatHelper::GetDateTimeString(user.Units().GetTimeSpan(*user.MapPos(), *target, speed, false, false, false),
+                                               DateFormatModes::Short);
+    };
+    return slowest == fastest ? timeAt(fastest)
+                              : Localizer::Instance()->Localize("form-pvpContacts-infoPanel-timeTravel-format",
+                                                                timeAt(slowest), timeAt(fastest));
+}
+
+static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn) {
+    if (!place) return isOwn ? "form-pvpContacts-infoPanel-warning-ally" : nullptr;
+    if (isOwn) return place->IsCity() ? "form-pvpContacts-infoPanel-warning-ownCity" : "form-pvpContacts-infoPanel-warning-ownTower";
+    if (!user.Alliance().HasAlliance()) return "form-pvpContacts-infoPanel-warning-noAlliance";
+    return place->IsCity() && !user.Alliance().City().HasAllianceCity() ? "form-pvpContacts-infoPanel-warning-noCity" : nullptr;
+}
+
+void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
+    if (_id == 0) return;
+    const auto place = PlaceOf(_id);
+    const auto note = _id > 0 ? AppModel::UserNotes()[_id] : nullptr;
+    const auto alliance = place ? place->OccupantAllianceId : note ? note->AllianceId : std::nullopt;
+    IsPlayer.Set(_id > 0);
+    BelongsToCurrentAlliance.Set(alliance && alliance == user.Alliance().UserAllianceId());
+    TravelTime.Set(GetTravelTime(user, place ? place->MapPos : note ? note->MapPos : nullptr));
+    const auto& rules = *StaticData::Current()->KnownUsersData;
+    CurrentBattlesCount.Set(user.Units().RobberyCounter());
+    MaxBattlesCount.Set(rules.UserRobberyLimit);
+    const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
+    const double robbed = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Sum(&DailyResourceFlow::Resources) : 0;
+    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbed, 0.0), 1000));
+    const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance);
+    Warning.Set(warning ? Localizer::Instance()->Localize(warning) : String(""));
+    RefreshOnNormalized(user);
+}
+
+void NoteInfoPanelContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto show = [&](StringProperty& timer, int32_t left, std::optional<DateTime> next) {
+        const auto time = left <= 0 && next ? *next - user.Normalization().Time() : TimeSpan();
+        timer.Set(time > TimeSpan() ? FormatHelper::GetDateTimeString(time, DateFormatModes::Short) : String(""));
+    };
+    show(RobberyAvailabilityTimer, user.Units().RobberyCounter(), user.Units().NextAvailableRobberyDate());
+    show(MissileStrikeTimer, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
+}
+
+Ref<TroopsSendingState> NoteInfoPanelContext::GetState(Order order) const {
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(_id, std::nullopt, order),
+                                               order == Order::MissileStrike ? TroopsFilterCategories::ThisUserMissilesInSector
+                                                                             : TroopsFilterCategories::ThisUserAll);
+    state->FromUserContacts = true;
+    return state;
+}
+
+void NoteInfoPanelContext::Send(Order order) const {
+    if (_id > 0)
+        TroopsSendingHelper::OpenTroopsSending(order, AppModel::UserNotes()[_id], GetState(order));
+    else if (TroopsSendingHelper::IfUserOnMap())
+        AppViewModel::Forms()->Open(FormType::TroopsSendingForm, GetState(order));
+}
+
+void NoteInfoPanelContext::SendToPlace(Order order) const {
+    using Checks = TroopsSendingHelper::Checks;
+    const auto place = PlaceOf(_id);
+    if (!place) return;
+    auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner, Checks::IsAllianceDissolve}
+                                  : List<Checks>{Checks::UserInAlliance, Checks::IsTrial};
+    if (place->IsCity() && order == Order::Attack) checks.Add(Checks::IsNotBurnLevel);
+    TroopsSendingHelper::ChecksInfo info{
+        .CityNote = place, .SectorNote = {}, .CheckList = checks, .AllianceId = place->OccupantAllianceId.value_or(0)};
+    if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return Send(order);
+    if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
+    Ask(info.LocalizedText(), [self = Ref(this), order] { self->Send(order); });
+}
+
+void NoteInfoPanelContext::OnRobbery() {
+    TroopsSendingHelper::CheckAndOpenRobbery(AppModel::UserNotes()[_id], GetState(Order::Robbery));
+}
+void NoteInfoPanelContext::OnMissileStrike() {
+    TroopsSendingHelper::CheckAndOpenMissile(AppModel::UserNotes()[_id], GetState(Order::MissileStrike));
+}
+
+void NoteInfoPanelContext::OnAttack() {
+    const auto place = PlaceOf(_id);
+    SendToPlace(place && place->IsTower() ? Order::Occupation : Order::Attack);
+}
+
+void NoteInfoPanelContext::OnIntelligence() {
+    if (_id < 0) return SendToPlace(Order::Intelligence);
+    if (TroopsSendingHelper::CheckIsUserNoteOnMap(AppModel::UserNotes()[_id])) Send(Order::Intelligence);
+}
+
+void NoteInfoPanelContext::OnReinforcement() {
+    TroopsSendingHelper::ChecksInfo info{.CheckList = {TroopsSendingHelper::Checks::IsTrial}};
+    const bool isMate = _id > 0 && BelongsToCurrentAlliance;
+    if (!isMate && TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
+        return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
+    Send(Order::Reinforcement);
+}
+
+void NoteInfoPanelContext::OnSendResources() {
+    const auto state = New<SendResourcesState>(_id);
+    state->FromUserContacts = true;
+    SendResourcesHelper::CheckAndOpenSendResources(state);
+}
+
+}

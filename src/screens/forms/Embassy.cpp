@@ -1,0 +1,29 @@
+#include "screens/forms/Embassy.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/FormOpener.h"
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/ScreenTypes.h"
+
+namespace vantrel {
+
+static void Enter(const Ref<FormNavigationState>& state) {
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdConsulate, FormType::EmbassyForm, state);
+}
+
+void Embassy::Open(EmbassyTab tab, std::optional<int32_t> subtab) {
+    const auto state = FormNavigation::OpenTab(static_cast<int32_t>(tab));
+    Enter(subtab ? FormNavigation::ThenSubtab(state, *subtab) : state);
+}
+
+void Embassy::OpenAlliance() {
+    const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().HasAlliance();
+    Open(isMember ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
+}
+
+void Embassy::OpenRequests(AllianceHelpRequestTypeId type) { Enter(EmbassyNavigation::ForRequests(type)); }
+
+}
