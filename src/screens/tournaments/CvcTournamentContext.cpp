@@ -413,6 +413,7 @@ void CvcRankingTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionO
 void CvcRankingTabContext::Reload() {
     _items.Clear();
     RankingItems->Clear();
+    LastScrollPosition.Set(0);  // the view may come to the same row again
     LoadPage();
 }
 

@@ -215,6 +215,7 @@ void TournamentFlagsTabContext::Reload() {
     _league = 0;
     _last.reset();
     Alliances->Clear();
+    LastScrollPosition.Set(0);  // the view may come to the same row again
     LoadPage();
 }
 
