@@ -69,7 +69,7 @@ VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext, "Assets.Mobile.Vie
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
-    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(HasPermissions), FIELD(LockUpgrade), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
+    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
     FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",

@@ -34,7 +34,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
-             FIELD(IsPlayer), FIELD(BelongsToCurrentAlliance), FIELD(TravelTime), FIELD(CurrentBattlesCount),
+             FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount),
              FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount), FIELD(RobberyAvailabilityTimer),
              FIELD(MissileStrikeTimer), FIELD(Warning), METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence),
              METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources))
