@@ -42,11 +42,11 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
 
     // A friend, and the enemy whom the player has marked.
     player.Tap("PvpContactsForm/Tabs/Contacts");
-    player.Await("PvpContactsForm/Pages/Contacts/Content/List/1/Comment");
+    player.Await("PvpContactsForm/Pages/Contacts/Content/People/List/1/Comment");
     Look("Contacts");
-    player.Tap("PvpContactsForm/Pages/Contacts/Content/OnlyMarked");
-    player.AwaitGone("PvpContactsForm/Pages/Contacts/Content/List/1");
-    player.Tap("PvpContactsForm/Pages/Contacts/Content/List/0/Buttons/Actions");
+    player.Tap("PvpContactsForm/Pages/Contacts/Content/People/OnlyMarked");
+    player.AwaitGone("PvpContactsForm/Pages/Contacts/Content/People/List/1");
+    player.Tap("PvpContactsForm/Pages/Contacts/Content/People/List/0/Buttons/Actions");
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
 }
 
