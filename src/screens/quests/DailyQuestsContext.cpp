@@ -7,28 +7,23 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
-#include "model/economy/BoostCommands.h"
-#include "model/economy/BoostTypeId.h"
-#include "model/economy/FutureCityIds.h"
-#include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/NormalizationWrapper.h"
-#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
 #include "model/quests/QuestCommands.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/rules/BoostsHelper.h"
 #include "screens/rules/QuestsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -44,9 +39,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(DailyQuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestItemContext",
-    FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(Time), FIELD(StateIndex), FIELD(ProgressValue),
-    FIELD(ProgressFormatedTime), FIELD(Rewards), FIELD(StartButtonEnabled), FIELD(BoostCost), FIELD(HasBoostItems),
-    METHOD(OnStartQuest), METHOD(OnBoostQuestProgress), METHOD(OnGetReward))
+    FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(Time), FIELD(StateIndex), FIELD(Job),
+    FIELD(Rewards), FIELD(StartButtonEnabled), METHOD(OnStartQuest), METHOD(OnGetReward))
 VANTREL_TYPE(DailyQuestsTabContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
     FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
 VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsContext",
@@ -77,6 +71,7 @@ void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     Time.Set(daily ? FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(daily->DurationMinutes), DateFormatModes::Full)
                    : String(""));
     Rewards->Set(TrophyDataFactory::Get(user, quest.Bonuses, {.ValueFormatRequired = true}));
+    Job->Set(user, BoostState::For(_quest));
     MarkAsDirtyAndResubscribe();
 }
 
@@ -100,25 +95,11 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
         return show(CurrentStateEnum::BeforeComplete);
     }
     show(CurrentStateEnum::InProgress);
-    ProgressFormatedTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
-    if (quest->TimeStarted) {
-        const auto total = *quest->TimeDeadline - *quest->TimeStarted;
-        ProgressValue.Set(total > TimeSpan() ? static_cast<float>(1 - left.TotalSeconds() / total.TotalSeconds()) : 1);
-    }
-    HasBoostItems.Set(BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default));
-    _boostCost = user.Shop().GetInstantDailyQuestPrice(*quest);
-    if (_boostCost) BoostCost.Set(_boostCost->GoldMoney);
 }
 
 void DailyQuestItemContext::OnStartQuest() {
     _claims->Flush();
-    New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId)->BlockUi()->Execute();
-}
-
-void DailyQuestItemContext::OnBoostQuestProgress() {
-    if (HasBoostItems) return BoostsHelper::OpenBoostForm(_quest);
-    MiniBankHelper::ValidatePurchase(
-        {.Price = _boostCost, .OnOkCallback = [quest = _quest] { New<BuyDailyBoostCmd>(quest)->Execute(); }});
+    Do(New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId));
 }
 
 void DailyQuestItemContext::OnGetReward() {
@@ -126,11 +107,10 @@ void DailyQuestItemContext::OnGetReward() {
     _claims->AddQuest(quest, nullptr);
 }
 
-void DailyQuestsContext::OnStateChanged() { TabIndex.Set(static_cast<int32_t>(NotEmptyState()->QuestsKind) - 1); }
-
 void DailyQuestsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-dailyQuestsForm-formTitle");
     HelpText.Set("controls-wizardPopup-dailyQuests");
+    TabIndex.Set(static_cast<int32_t>(NotEmptyState()->QuestsKind) - 1);
     VipsEnabled.Set(AppModel::Settings().Features()->Vip->IsEnabled(user));
 }
 
@@ -249,7 +229,7 @@ void DailyQuestsContext::AlertAction() {
     if (Kind() == DailyQuestKind::Vip)
         AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::VipActivators));
     else if (Kind() == DailyQuestKind::Alliance)
-        AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
+        Embassy::Open(EmbassyTab::Alliances);
 }
 
 }

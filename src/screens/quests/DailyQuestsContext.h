@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/boosts/JobContext.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/FormContext.h"
@@ -8,7 +9,6 @@ namespace vantrel {
 
 class CloseQuestContext;
 class DailyQuestDescription;
-class Resources;
 enum class BlackMarketItemId : int32_t;
 
 /// A quest of the day: it is started, runs for a while, and then its reward can be claimed.
@@ -30,18 +30,12 @@ public:
     /// How long it runs.
     StringProperty Time;
     IntProperty StateIndex;
-    FloatProperty ProgressValue;
-    StringProperty ProgressFormatedTime;
+    Child<JobContext> Job;
     Child<ContextList<TrophyItemContext>> Rewards;
     BoolProperty StartButtonEnabled;
-    /// In gold, of finishing it at once.
-    StringProperty BoostCost;
-    /// The player has items for that.
-    BoolProperty HasBoostItems;
 
     void Set(const UserReadGuard& user, const State& state);
     void OnStartQuest();
-    void OnBoostQuestProgress();
     void OnGetReward();
 
 protected:
@@ -51,7 +45,6 @@ protected:
 private:
     UserRef<QuestState> _quest;
     Ref<CloseQuestContext> _claims;
-    Ref<Resources> _boostCost;
 };
 
 /// One kind of quests of the day, as its tab tells of it.
@@ -90,7 +83,6 @@ public:
     void AlertAction();
 
 protected:
-    void OnStateChanged() override;
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

@@ -2,23 +2,14 @@
 
 #include <algorithm>
 
-#include "base/Number.h"
 #include "base/Optional.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticQuestData.h"
-#include "model/economy/BoostCommands.h"
-#include "model/economy/FutureCityIds.h"
-#include "model/economy/ShopWrapper.h"
-#include "model/economy/TroopsCommands.h"
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
-#include "model/player/ConstructionObjInfo.h"
-#include "model/player/ResourceWrapper.h"
-#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/StatsWrapper.h"
@@ -29,37 +20,21 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsFactory.h"
-#include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/BoostsHelper.h"
+#include "screens/boosts/BoostState.h"
 #include "screens/rules/RequiredSceneObjectHelper.h"
-#include "services/text/FormatHelper.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestBoostContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestBoostContext",
-    FIELD(Visibility), FIELD(Price), FIELD(IsEnoughRes), FIELD(FreeBoost), FIELD(ButtonText), METHOD(OnBoostClick))
 VANTREL_TYPE(QuestProgressContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestProgressContext",
     FIELD(ProgressValue), FIELD(Title), FIELD(Visibility), FIELD(ProgressBoost))
 
 namespace {
 
 using Quests = QuestWrapperReadOnly;
-using BoostTarget = QuestBoostContext::Target;
-
-template <class... Functions>
-struct Overloaded : Functions... {
-    using Functions::operator()...;
-};
-
-const ConstructionObjInfo* WorkOn(const UserReadGuard& user, const BoostTarget& target) {
-    return std::visit([&](const auto& ref) -> const ConstructionObjInfo* {
-        const auto& object = ref.Get(user);
-        return object ? object->ConstructionInfo.Get() : nullptr;
-    }, target);
-}
-
 struct Progress {
     int64_t Required = 0, Done = 0;
+
+    bool IsCounted() const noexcept { return Required >= 2; }
 };
 
 Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
@@ -96,70 +71,21 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     return {};
 }
 
-/// What the quest waits for, running or not.
-BoostTarget GetAwaited(const UserReadGuard& user, const QuestState& state) {
-    if (const auto troops = Quests::GetCompletionByTroops(state))
-        return UserRef(user, RequiredSceneObjectHelper::GetRequiredOrder(user, *troops));
-    if (const auto ability = Quests::GetCompletionByAbility(state))
-        return UserRef(user, user.Dragon().GetAbility(ability->AbilityId));
-    auto object = RequiredSceneObjectHelper::GetRequiredSceneObject(user, state);
-    if (object && object->BuildingInfo && object->BuildingInfo->Broken) object = nullptr;  // a repair doesn't help
-    return UserRef(user, object);
-}
-
-}
-
-void QuestBoostContext::Set(const UserReadGuard& user, const Target& target) {
-    _target = target;
-    const auto* work = WorkOn(user, target);
-    const auto price = work && work->IsInProgress() && Known(work->LeftTime()) > TimeSpan() ? GetBoostPrice(user) : nullptr;
-    Visibility.Set(price != nullptr);
-    if (!price) return;
-    const bool isFree = BoostsHelper::IsFree(price);
-    FreeBoost.Set(isFree || BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default));
-    Price.Set(price->GoldMoney);
-    IsEnoughRes.Set(user.Resources().IsEnough(price));
-    ButtonText.SetLocalizedValue(isFree ? "forms-techInfo-freeBoost" : "forms-techInfo-boost");
-}
-
-Ref<Resources> QuestBoostContext::GetBoostPrice(const UserReadGuard& user) const {
-    return std::visit(
-        Overloaded{
-            [&](const UserRef<SceneObject>& object) { return user.Shop().GetInstantObjectBoostPrice(object.Get(user), false); },
-            [&](const UserRef<TroopsOrder>& order) { return user.Shop().GetInstantTroopsOrderPrice(order.Get(user)); },
-            [&](const UserRef<Ability>& ability) { return user.Shop().GetInstantDragonAbilityBoostPrice(*ability.Get(user)); }},
-        _target);
-}
-
-void QuestBoostContext::Buy() {
-    std::visit(Overloaded{[](const UserRef<SceneObject>& object) {
-                              if (object.Get(AppModel::ReadUserOrUseCurrent())->IsTechnology())
-                                  New<BuyTechnologyBoostCmd>(object)->Execute();
-                              else
-                                  New<BuyBuildingBoostCmd>(object)->Execute();
-                          },
-                          [](const UserRef<TroopsOrder>& order) { New<BuyTroopsOrderBoostCmd>(order, true)->Execute(); },
-                          [](const UserRef<Ability>& ability) { New<BuyAbilityBoostCmd>(ability)->Execute(); }},
-               _target);
-}
-
-void QuestBoostContext::OnBoostClick() {
-    Ref<Resources> price;
-    bool hasItems;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto* work = WorkOn(user, _target);
-        if (!work || !work->IsInProgress()) return;
-        price = GetBoostPrice(user);
-        hasItems = BoostsHelper::HasTimeBoostItems(user, SceneLayer::Default);
+/// What the quest waits for, running or not. Null for nothing.
+Ref<BoostState> GetAwaited(const UserReadGuard& user, const QuestState& state) {
+    if (const auto troops = Quests::GetCompletionByTroops(state)) {
+        const auto order = RequiredSceneObjectHelper::GetRequiredOrder(user, *troops);
+        return order ? BoostState::For(UserRef(user, order)) : nullptr;
     }
-    if (!price) return;
-    if (BoostsHelper::IsFree(price))
-        Buy();
-    else if (hasItems)
-        std::visit([](const auto& target) { BoostsHelper::OpenBoostForm(target); }, _target);
-    else
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = {this, &QuestBoostContext::Buy}});
+    if (const auto wanted = Quests::GetCompletionByAbility(state)) {
+        const auto ability = user.Dragon().GetAbility(wanted->AbilityId);
+        return ability ? BoostState::For(UserRef(user, ability)) : nullptr;
+    }
+    const auto object = RequiredSceneObjectHelper::GetRequiredSceneObject(user, state);
+    if (!object || (object->BuildingInfo && object->BuildingInfo->Broken)) return nullptr;  // a repair doesn't help
+    return BoostState::For(UserRef(user, object));
+}
+
 }
 
 void QuestProgressContext::Set(const UserRef<QuestState>& quest) {
@@ -178,23 +104,22 @@ void QuestProgressContext::Subscribe(const UserReadGuard& user) {
 void QuestProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
-    const auto [required, done] = GetProgress(user, *state);
-    const bool isCounted = required >= 2;
-    const auto awaited = isCounted ? BoostTarget() : GetAwaited(user, *state);
-    const auto* work = WorkOn(user, awaited);
-    const auto left = work && work->IsInProgress() ? work->LeftTime() : std::nullopt;
-    if (isCounted) {
-        ProgressValue.Set(static_cast<float>(done) / static_cast<float>(required));
-        Title.SetLocalizedValue("forms-quests-progressFormat", done, required);
+    const bool isAwaited = state->StateId != QuestStateId::Completed && !GetProgress(user, *state).IsCounted();
+    ProgressBoost->Set(user, isAwaited ? GetAwaited(user, *state) : nullptr);
+    ShowProgress(user);
+}
+
+void QuestProgressContext::ShowProgress(const UserReadGuard& user) {
+    const auto& state = *_quest.Get(user);
+    const auto progress = GetProgress(user, state);
+    if (progress.IsCounted()) {
+        ProgressValue.Set(static_cast<float>(progress.Done) / static_cast<float>(progress.Required));
+        Title.SetLocalizedValue("forms-quests-progressFormat", progress.Done, progress.Required);
     } else {
-        ProgressValue.Set(left ? static_cast<float>(work->Progress().value_or(0)) / 100 : 0);
-        Title.Set(Known(left) > TimeSpan::FromSeconds(1)
-                      ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full, {.Colons = true})
-                      : String(""));
+        ProgressValue.Set(ProgressBoost->Progress);
+        Title.Set(ProgressBoost->TimeLeft);
     }
-    const bool isCompleted = state->StateId == QuestStateId::Completed;
-    Visibility.Set(!isCompleted && (isCounted || Known(left) > TimeSpan()));
-    ProgressBoost->Set(user, isCompleted ? BoostTarget() : awaited);
+    Visibility.Set(state.StateId != QuestStateId::Completed && (progress.IsCounted() || ProgressBoost->IsRunning));
     if (!Visibility) Subscriber.DisableOnNormalized();
 }
 
