@@ -83,12 +83,10 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     // An item opens another place at once, and the next one keeps it for longer.
     const auto buyAndUse = [&] { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D)); };
     buyAndUse();
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await("AdditionalSlotsApplyingPopup/Box/First");
     player.Tap("AdditionalSlotsApplyingPopup/Box/Close");
     player.AwaitGone("AdditionalSlotsApplyingPopup");
     buyAndUse();
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await("AdditionalSlotsApplyingPopup/Box/Items/1");
     player.TakePicture("AdditionalSlots");
     player.Tap("AdditionalSlotsApplyingPopup/Box/Items/0/Details/Buttons/Use");

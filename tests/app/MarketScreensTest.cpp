@@ -24,8 +24,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Await("Sections/0/Items/0/Details/Name", "1,000 credits");
     const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
     const auto before = credits();
-    player.Tap("Sections/0/Items/0/Details/Buttons/Buy");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("Sections/0/Items/0/Details/Buttons/Buy");  // so little that nobody asks
     player.Await([&] { return credits() == before + 1; });
 
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
@@ -33,6 +32,17 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.TakePicture("MyItems");
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
     player.Await([&] { return credits() == before; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, PlayersBuyTroops) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
+    player.Await("Sections/0/Limit", "Purchases left today: 10");
+    player.TakePicture("MarketTroops");
+    player.Tap("Sections/0/Items/0/Details/Buttons/Buy");
+    player.Await("Sections/0/Limit", "Purchases left today: 9");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

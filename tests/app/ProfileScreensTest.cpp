@@ -76,7 +76,6 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Await(page + "Name", "Colonel Sato");
     Look("Hero");
     player.Tap(page + "Buy");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));

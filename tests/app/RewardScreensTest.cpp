@@ -82,8 +82,6 @@ TEST(RewardScreensTest, ThePlayerBuysAndUsesWhatHelpsHim) {
     player.Await("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.TakePicture("BuyAndUseItem");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
-    player.Await("PurchaseConfirmationPopup");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackPowerBonus);
@@ -119,8 +117,6 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     player.Await("ConstructionAvailabilityPopup");
     player.TakePicture("NobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Worker");
-    player.Await("PurchaseConfirmationPopup");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Workers().AvailableWorkersCount() == 3;
@@ -138,8 +134,6 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     player.Await("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
     player.TakePicture("MissingResources");
     player.Tap("MissingResourcesAdvancedPopup/Box/Packs/0/Buy");
-    player.Await("PurchaseConfirmationPopup");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([&] { return isPaid; });
     player.AwaitGone("MissingResourcesAdvancedPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -63,7 +63,9 @@ void BankFormContext::Subscribe(const UserReadGuard& user) {
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    TabNavigation->SetDefault(static_cast<int32_t>(BankTabType::SpecialOffers));
+    // Who is sent here for a subscription sees them first.
+    const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
+    TabNavigation->SetDefault(static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
     if (const auto& target = NotEmptyState()->TargetOffer.Get(user)) {
         _targetOfferId = target->OfferId;
         TabNavigation->SetCurrentIndex(UserPromotionOfferExtensions::GetTabIndex(*target));
@@ -103,7 +105,8 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
         products = sold;
     }
     Offers->Set(user, MakeOffers(user, shown));
-    BankItems->Set(user, products);
+    const auto currency = TabIndex == static_cast<int32_t>(BankTabType::Topazes) ? VirtualCurrencyType::Topazes : VirtualCurrencyType::GoldMoney;
+    BankItems->Fill<BankItem>(products, false, [&](auto& item, const auto& product) { item.Set(user, product, currency); });
     if (!isThere && firstActive) TabIndex.Set(*firstActive);
 }
 
@@ -119,10 +122,11 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
                                                  const List<Ref<UserPromotionOffer>>& offers) {
     static constexpr int32_t ColorsCount = 6;
     const auto placeOf = [&](const UserPromotionOffer& offer) {
+        if (offer.OfferId == _targetOfferId) return -1;
         if (IsDoneForToday(offer)) return 2;
         const bool hasPrize =
             offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
-        return hasPrize || offer.OfferId == _targetOfferId ? 0 : 1;
+        return hasPrize ? 0 : 1;
     };
     auto datas = List<Ref<OfferData>>::New();
     for (const auto& offer : offers) {

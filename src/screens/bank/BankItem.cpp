@@ -51,12 +51,12 @@ static String GetOfferValue(const IapProduct& product, bool isTopaz) {
     return product.Economy > 0 ? Localizer::Instance()->Localize("forms-bank-economy", product.Economy) : String("");
 }
 
-void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product) {
+void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency) {
     _product = product;
-    const bool isTopaz = product->Topazes.value_or(0) > 0;
+    const bool isTopaz = currency == VirtualCurrencyType::Topazes;
     CurrencyType.Set(isTopaz);
     Tier.Set(product->PurchaseTier - 1);
-    Amount.Set(isTopaz ? *product->Topazes : product->GoldMoney);
+    Amount.Set(isTopaz ? product->Topazes.value_or(0) : product->GoldMoney);
     Price.Set(OfferTexts::GetPrice(product));
     OfferValue.Set(GetOfferValue(*product, isTopaz));
     OfferTitle.Set(product->IsPopularOffer ? Localizer::Instance()->Localize("forms-bank-popular")

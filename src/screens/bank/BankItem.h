@@ -22,7 +22,8 @@ public:
 
     /// Those that this player gets to see.
     static List<Ref<IapProduct>> GetProducts(const UserReadGuard& user, VirtualCurrencyType currency);
-    void Set(const UserReadGuard& user, const Ref<IapProduct>& product);
+    /// As the page of that currency shows it. Some packs have both.
+    void Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency);
     void OnClickBuy();
 
 private:

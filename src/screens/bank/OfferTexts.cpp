@@ -67,11 +67,12 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
         return FormatHelper::PriceInUsd(product.AmountOld);
     const double percent = std::nearbyint((product.AmountOld - product.Amount) / product.AmountOld * 100);
     const double discount = std::nearbyint(percent / 5) * 5 / 100;
+    if (discount >= 1) return FormatHelper::PriceInUsd(product.AmountOld);
     return Format(culture, "{0:F2} {1}", price / (1 - discount), product.Price.Substring(numberLength));
 }
 
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
-    if (!product) return "";
+    if (!product || product->AmountOld <= product->Amount) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
     // The store may sell something else for just that.
     const auto other = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {

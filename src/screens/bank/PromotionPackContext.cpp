@@ -139,7 +139,7 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     if (!_data->IsDetailedView) others = others.Take(count >= limit ? 3 : ItemsLimit(offer));
     SpecialItems->Set(special.Take(limit));
     Items->Set(others);
-    CanShowDetail.Set(SpecialItems->Count() + Items->Count() >
+    CanShowDetail.Set(!_data->IsDetailedView && SpecialItems->Count() + Items->Count() >
                       AppModel::Settings().Features()->PromotionOffers->DetailedViewItemsCount);
 
     double points = 0;
@@ -194,16 +194,21 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
             : String(""));
 }
 
-/// Once he has it, the player finds it among his items.
-static void OpenSkinsWhenBought() {
+/// Once he has it, the player finds it among his items. The store doesn't tell when he changes his mind, so this ends with the
+/// next purchase of anything.
+static void OpenSkinsWhenBought(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer) {
     struct Awaiting : Object {
         EventSubscriber Purchase;
     };
+    static Weak<Awaiting> last;
+    if (const auto before = last.Lock()) before->Purchase.Unsubscribe();
     const auto awaiting = New<Awaiting>();
-    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesValidated, [awaiting](const UserReadGuard&) {
+    last = awaiting;
+    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesValidated, [awaiting, offer, count = offer.Get(user)->BoughtCount](const UserReadGuard& user) {
         const Ref held(awaiting);
         held->Purchase.Unsubscribe();
-        AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+        const auto& now = offer.Get(user);
+        if (!now || now->BoughtCount > count) AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
     });
     awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [awaiting](const UserReadGuard&) {
         const Ref held(awaiting);
@@ -220,7 +225,8 @@ void PromotionPackContext::OnGetPackFrom(ExposureLocation location) {
     const auto isSkin = [](const Ref<Context>& item) {
         return static_cast<TrophyItemContext&>(*item).TrophyTypeId == static_cast<int32_t>(TrophyTypes::SectorSkin);
     };
-    if (SpecialItems->GetContexts().Any(isSkin) || Items->GetContexts().Any(isSkin)) OpenSkinsWhenBought();
+    if (SpecialItems->GetContexts().Any(isSkin) || Items->GetContexts().Any(isSkin))
+        OpenSkinsWhenBought(AppModel::ReadUserOrUseCurrent(), Offer());
 }
 
 void PromotionPackContext::OnShowMore() {

@@ -29,12 +29,10 @@ VANTREL_TYPE(RetentionPackDayContext, RefreshableContext, nullptr,
     FIELD(Day), FIELD(StateIndex), FIELD(IsCurrentDay), FIELD(RewardAvailabilityTimer), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(RetentionPackContext, FormContextBase, nullptr,
     FIELD(Days), FIELD(CurrentDayIndex), FIELD(ShowPreviousDay), FIELD(ShowNextDay), FIELD(IsFree), FIELD(IsBought),
-    FIELD(CanClaim), FIELD(ColorIndex), FIELD(CurrencyType), FIELD(Header), FIELD(TotalItemsWorth),
+    FIELD(CanClaim), FIELD(Header), FIELD(TotalItemsWorth),
     FIELD(DiscountPercents), FIELD(Price), FIELD(OldPrice), FIELD(Timer), METHOD(OnNextDayClick), METHOD(OnPrevDayClick),
     METHOD(OnClaimReward), METHOD(OnGetPack), METHOD(OnGetFreePack))
 VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, nullptr, FIELD(Offer))
-
-static bool isClaiming = false;  // on any screen
 
 String RetentionPacks::GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day) {
     const auto time = user.Promotions().GetPrizeAvailabilityTime(offer.RetentionData, day);
@@ -45,17 +43,15 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-void RetentionPacks::Claim(const UserRef<UserPromotionOffer>& offer, bool closesForms) {
+/// Today's prize; null when there is none.
+static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& offer) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (isClaiming || !CanClaim(user, offer)) return;
-    isClaiming = true;
-    New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId)
-        ->IfOk([offer, closesForms] {
-            const auto taken = OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent()));
-            if (closesForms && taken > 1) AppViewModel::Forms()->Close();
-        })
-        ->IfOver([] { isClaiming = false; })
-        ->Execute();
+    return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
+}
+
+/// Then there is nothing left to do in the bank, except to look at the other days after the first one.
+static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
+    if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) > 1) AppViewModel::Forms()->Close();
 }
 
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
@@ -63,15 +59,14 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     const auto box = New<AlertPopupContextState>();
     box->Message = Localizer::Instance()->Localize("popup-retentionPackage-autoClaimReward");
     box->OnDialogResult = [offer, leave](DialogResult) {
-        Claim(offer, false);
+        if (const auto claim = Claim(offer)) claim->Execute();
         leave();
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
-void RetentionPacks::TakeFree(const UserRef<UserPromotionOffer>& offer, Action<> onOk) {
-    if (offer.IsNull()) return;
-    New<GetFreeOfferCmd>(offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId)->IfOk(onOk)->Execute();
+static Ref<GetFreeOfferCmd> TakeFree(const UserRef<UserPromotionOffer>& offer) {
+    return New<GetFreeOfferCmd>(offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId);
 }
 
 Ref<UnitedPrize> RetentionPackOfferContext::GetPrize(const UserPromotionOffer& offer) const {
@@ -91,10 +86,15 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
+    CanShowDetail.Set(true);  // all days
     CurrentDayNumber.Set(taken + 1);
     TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
     if (IsBought) Price.Set("");
-    if (taken == 0) OnClaimReward();
+    if (IsBought && taken == 0 && !std::exchange(_isFirstTaken, true)) OnClaimReward();
+}
+
+void RetentionPackOfferContext::OnClaimReward() {
+    if (const auto claim = Claim(Offer())) Do(claim, [offer = Offer()] { CloseAfterPrize(offer); });
 }
 
 void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -110,7 +110,7 @@ void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void RetentionPackOfferContext::OnGetFreePack() {
     Log(PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
-    RetentionPacks::TakeFree(Offer(), {this, &RetentionPackOfferContext::OnBought});
+    if (HasOffer()) Do(TakeFree(Offer()), {this, &RetentionPackOfferContext::OnBought});
 }
 
 void RetentionPackOfferContext::OnBought() {
@@ -180,9 +180,10 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     Price.Set(OfferTexts::GetPrice(_product));
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
-    TotalItemsWorth.Set(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);
-    CurrencyType.Set(isTopaz);
-    ColorIndex.Set(CurrentState->ColorIndex);
+    const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
+    TotalItemsWorth.Set(worth > 0 ? Localizer::Instance()->Localize(
+                                        isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires", worth)
+                                  : String(""));
     IsFree.Set(!offer.PriceId);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
@@ -201,7 +202,11 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
     CurrentDayIndex.Set(std::min(CurrentState->CurrentDayIndex.value_or(taken), days.Count() - 1));
     ShowSelection(user);
-    if (taken == 0) OnClaimReward();
+    if (IsBought && taken == 0 && !std::exchange(_isFirstTaken, true)) OnClaimReward();
+}
+
+void RetentionPackContext::OnClaimReward() {
+    if (const auto claim = Claim(Offer())) Do(claim, [offer = Offer()] { CloseAfterPrize(offer); });
 }
 
 void RetentionPackContext::OnDayChange() {
@@ -226,7 +231,7 @@ void RetentionPackContext::OnGetPack() {
 }
 
 void RetentionPackContext::OnGetFreePack() {
-    RetentionPacks::TakeFree(Offer(), {this, &RetentionPackContext::OnBought});
+    if (!Offer().IsNull()) Do(TakeFree(Offer()), {this, &RetentionPackContext::OnBought});
 }
 
 void RetentionPackContext::OnBought() {

@@ -12,12 +12,8 @@ public:
     /// Until the player may take that day's prize, counted from 0; "" when he needn't wait.
     static String GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day);
     static bool CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer);
-    /// Takes today's prize, if there is one and no other is on its way. Then there is nothing left to do on the screens
-    /// of the bank, except to look at the other days after the first one.
-    static void Claim(const UserRef<UserPromotionOffer>& offer, bool closesForms = true);
     /// Before the player leaves, who may have forgotten it.
     static void ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave);
-    static void TakeFree(const UserRef<UserPromotionOffer>& offer, Action<> onOk);
 };
 
 /// Such a pack in the bank's list, with all its prizes together.
@@ -29,7 +25,7 @@ class RetentionPackOfferContext : public PromotionPackContext {
     IntProperty TotalDaysNumber;
     StringProperty RewardTime;
 
-    void OnClaimReward() { RetentionPacks::Claim(Offer()); }
+    void OnClaimReward();
     void OnGetFreePack();
     void OnShowMore() override;
 
@@ -41,6 +37,10 @@ protected:
     void OnBought() override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    /// The first prize comes by itself.
+    bool _isFirstTaken = false;
 };
 
 VANTREL_ENUM(RetentionDayState, int32_t, Unavailable = 0, Selected = 1, Available = 2, Claimed = 3)
@@ -82,14 +82,12 @@ class RetentionPackContext : public FormContext<RetentionPackState> {
     IntProperty CurrentDayIndex;
     BoolProperty ShowPreviousDay, ShowNextDay;
     BoolProperty IsFree, IsBought, CanClaim;
-    IntProperty ColorIndex;
-    IntProperty CurrencyType;  // 0: gold, 1: topazes
     StringProperty Header, TotalItemsWorth, DiscountPercents, Price, OldPrice;
     Child<CountdownTimerContext> Timer;
 
     void OnNextDayClick() { SelectDay(CurrentDayIndex + 1); }
     void OnPrevDayClick() { SelectDay(CurrentDayIndex - 1); }
-    void OnClaimReward() { RetentionPacks::Claim(Offer()); }
+    void OnClaimReward();
     void OnGetPack();
     void OnGetFreePack();
     void Close() override;
@@ -110,6 +108,7 @@ private:
     }
 
     Ref<IapProduct> _product;
+    bool _isFirstTaken = false;  // it comes by itself
 };
 
 /// The pack that costs nothing and that the player got first.

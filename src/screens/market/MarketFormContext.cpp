@@ -3,14 +3,20 @@
 #include <algorithm>
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/ClanPurchaseWrapper.h"
+#include "model/messages/UserContactWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "net/game/ServerTimeManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 
@@ -21,7 +27,7 @@ VANTREL_TYPE(MarketOfferContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Fo
     FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Amount), FIELD(TimeLeft),
     FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText), FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse),
     METHOD(OnUse))
-VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr, FIELD(Title), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
+VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr, FIELD(Title), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
 VANTREL_TYPE(BlackMarketContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
 VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext")
@@ -31,8 +37,6 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     ItemContext->Set(offer.Icon);
     Name.Set(offer.Name);
     Description.Set(offer.Description);
-    ItemPrice->Set(offer.Price);
-    OldPrice.Set(offer.OldPrice ? FormatHelper::FormatNumber(offer.OldPrice->GetAny(), 1000) : String(""));
     Amount.Set(offer.Amount);
     CanBuy.Set(static_cast<bool>(offer.Buy));
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
@@ -41,7 +45,14 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->Set(offer.MaxQuantity);
     if (HasQuantity) Slider->SetValue(offer.MinQuantity);
+    ShowPrice(offer.MinQuantity);
     ShowTimeLeft(user.Normalization().Time());
+}
+
+void MarketOfferContext::ShowPrice(int32_t count) {
+    const auto of = std::max(count, _offer.MinQuantity);
+    ItemPrice->Set(_offer.Price ? _offer.Price * of : nullptr);
+    OldPrice.Set(_offer.OldPrice ? FormatHelper::FormatNumber(_offer.OldPrice->GetAny() * of, 1000) : String(""));
 }
 
 void MarketOfferContext::ShowTimeLeft(DateTime now) {
@@ -60,6 +71,9 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Sector().OnSkinChanged);
+    Subscriber.Enable(user.ClanPurchase().OnChanged);
+    Subscriber.Enable(user.Contacts().OnChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -87,11 +101,33 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
     return MarketOffers::Get(user, category, _view);
 }
 
+/// What other games of this kind call otherwise, or don't have.
+static Categories Shown(Categories category) {
+    using enum Categories;
+    switch (category) {
+        case MiscItems:
+        case SectorItems: return VipItems;
+        case GemChestsDiscount: return GemChests;
+        case UnitsBoost:
+        case CombatBoosts: return ArmyPowerBoosts;
+        case AttackingTroops:
+        case DefensiveTroops: return InfantryTroops;
+        default: return category;
+    }
+}
+
+/// In force now.
+static int32_t CountDiscounts(const UserReadGuard& user) {
+    const auto now = AppModel::ServerTime().UtcNow();
+    return user.GlobalEvents().StaticDiscounts->GetAll().Count([now](const auto& each) { return each->StartTime <= now && now <= each->ExpirationTime; });
+}
+
 void MarketFormContext::Refresh(const UserReadGuard& user) {
+    _discounts = CountDiscounts(user);
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
     if (std::exchange(CurrentState->IsToOpen, false)) {
         _isOpening = true;
-        _open = CurrentState->CategoryToOpen;
+        _open = Shown(CurrentState->CategoryToOpen);
         TabIndex.Set(TabOf(*_open));
     }
     struct Section {
@@ -107,6 +143,8 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     IsEmpty.Set(sections.empty());
     Sections->Fill<MarketSectionContext>(sections, false, [&](MarketSectionContext& row, const Section& section) {
         row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
+        row.Category = section.Category;
+        row.Limit.Set(_view == MarketView::BuyableItems ? MarketOffers::GetLimit(user, section.Category) : String(""));
         row.Count.Set(static_cast<int32_t>(section.Offers.Sum(&MarketOffer::Amount)));
         row.IsOpen.Set(isOpen(section));
         row.OnToggle = [self = Weak<MarketFormContext>(this), category = section.Category] {
@@ -117,9 +155,12 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
 }
 
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    for (const auto& section : Sections->GetContexts())
-        for (const auto& offer : section.Cast<MarketSectionContext>()->Items->GetContexts())
-            offer.Cast<MarketOfferContext>()->ShowTimeLeft(user.Normalization().Time());
+    if (CountDiscounts(user) != _discounts) return MarkAsDirty();
+    for (int32_t i = 0; i < Sections->Count(); ++i) {
+        const auto section = (*Sections)[i];
+        if (_view == MarketView::BuyableItems) section->Limit.Set(MarketOffers::GetLimit(user, section->Category));
+        for (int32_t k = 0; k < section->Items->Count(); ++k) (*section->Items)[k]->ShowTimeLeft(user.Normalization().Time());
+    }
 }
 
 using enum Categories;
@@ -129,6 +170,7 @@ BlackMarketContext::BlackMarketContext()
                           Skins, Teleports, ArmyPowerBoosts, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UpgradePointsRedistributor,
                           VipItems, ExpBoosts, SectorShield, BunkerTroopsCapacity, CooperativeAttackItems, NewLocationsItem, ResetDailyItem,
                           UnitsExpBoost, GemChests, GemRemovals, CancelUnit, AdditionalExternalSlots, AutoCompliteSpecialQuests, TemporaryImprovements},
+                         {StrategyTroops, InfantryTroops, TechnicTroops},
                          {ProtoCrystals},
                          {MoneyKits, UraniumKits, TitaniteKits, FuturePlasmaKits, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost,
                           UpgradeItems, ConstructionBlocks, ConstructionItems, UnitsLevelUpPoints},
@@ -141,10 +183,14 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
 }
 
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
-    if (category != ProtoCrystals) return MarketOffers::Get(user, category, MarketView::BuyableItems, ResourceTypeId::GoldMoney);
+    // Of these some are sold for gold, and others for black crystals, on their own page.
+    static constexpr Categories ForBoth[] = {ResetDailyItem, ArmyPowerBoosts, SectorShield, UnitsAutoHideItem, FakeArmy, SectorDefence, BunkerTroopsCapacity, ScrewsBoost};
+    if (category != ProtoCrystals) {
+        const bool isForBoth = std::ranges::find(ForBoth, category) != std::end(ForBoth);
+        return MarketOffers::Get(user, category, MarketView::BuyableItems, isForBoth ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
+    }
     auto offers = MarketOffers::GetImprovements(user);
-    for (const auto each : {ResetDailyItem, ArmyPowerBoosts, SectorShield, UnitsAutoHideItem, FakeArmy, SectorDefence, BunkerTroopsCapacity, ScrewsBoost})
-        offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
+    for (const auto each : ForBoth) offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
     return offers;
 }
 
@@ -164,10 +210,6 @@ void MyItemsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedVa
 
 Categories MyItemsContext::DefaultCategory(const UserReadGuard& user) const {
     return MarketOffers::GetActive(user).Count() > 0 ? ActiveItems : Boosts;
-}
-
-List<MarketOffer> MyItemsContext::GetOffers(const UserReadGuard& user, Categories category) const {
-    return category == ActiveItems ? MarketOffers::GetActive(user) : MarketOffers::Get(user, category, MarketView::OwnItemsOnly);
 }
 
 }

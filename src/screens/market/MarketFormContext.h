@@ -24,7 +24,7 @@ class MarketOfferContext : public SimpleContext {
     StringProperty TimeLeft;
     BoolProperty CanBuy, CanBuyAndUse, CanUse;
     StringProperty UseText;
-    /// The player chooses how many.
+    /// The player chooses how many. The price is that of all.
     BoolProperty HasQuantity;
     Child<BlackMarketSliderContext> Slider;
 
@@ -35,8 +35,12 @@ class MarketOfferContext : public SimpleContext {
     void OnBuyAndUse() { Do(_offer.BuyAndUse); }
     void OnUse() { Do(_offer.Use); }
 
+protected:
+    void SetUp() override { Slider->OnSelectedValueChanged.Subscribe({this, &MarketOfferContext::ShowPrice}); }
+
 private:
     void Do(const Action<int32_t>& action);
+    void ShowPrice(int32_t count);
 
     MarketOffer _offer;
 };
@@ -45,11 +49,14 @@ private:
 class MarketSectionContext : public SimpleContext {
     VANTREL_OBJECT(MarketSectionContext)
     StringProperty Title;
+    /// How many can still be bought today.
+    StringProperty Limit;
     /// How many the player has.
     IntProperty Count;
     BoolProperty IsOpen;
     Child<ContextList<MarketOfferContext>> Items;
 
+    Categories Category{};
     Action<> OnToggle;
     void OnClick() { OnToggle.SafeInvoke(); }
 };
@@ -85,6 +92,8 @@ private:
     std::optional<Categories> _open;
     /// If there is nothing in that one, the first one opens.
     bool _isOpening = false;
+    /// Those that the prices were shown with.
+    int32_t _discounts = 0;
 };
 
 /// `FormType::BlackMarketForm`
@@ -105,7 +114,6 @@ class MyItemsContext : public MarketFormContext {
 protected:
     void Initialize(const UserReadGuard& user) override;
     Categories DefaultCategory(const UserReadGuard& user) const override;
-    List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const override;
 };
 
 }

@@ -1,49 +1,81 @@
 #include "screens/market/MarketOffers.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/map/TroopsPowerParams.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/BuyBlackMarketOfferCmd.h"
+#include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/ImprovementCommands.h"
 #include "model/market/SkinCommands.h"
+#include "model/market/UserClanPurchaseData.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/ContactCommands.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/player/UserRef.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/sector/UserCitySkinData.h"
+#include "net/game/ServerTimeManager.h"
+#include "screens/forms/BankStates.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/OfferPacksHelper.h"
 #include "screens/rules/TemporarySectorSkinHelper.h"
+#include "screens/rules/TroopsHelper.h"
+#include "screens/rules/TroopsTexts.h"
+#include "screens/rules/UnitBuyingQuantityHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
 #include "services/settings/features/ShopSettings.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -53,49 +85,218 @@ static String Text(const char* key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
 }
 
-/// They only add something to what the player has, however many are used.
-static bool IsUsedTogether(const BlackMarketItem& item) {
-    return item.ResourcesData || item.DustBonusData || item.VipPointsData || item.ChestData || item.LevelUpPointsData;
+static String TimeTo(const UserReadGuard& user, DateTime end) {
+    return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
 }
-/// What it does begins with the purchase, and so it can't be kept.
-static bool IsUsedWhenBought(const BlackMarketItem& item) {
-    return item.VipActivatorData || item.PackData || item.ConstructionPointsData;
+
+/// As many as the player can pay for, and needs.
+static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
+    if (!ItemPurchase::IsSoldTogether(item)) return 1;
+    const auto& has = *user.Resources().Raw();
+    const auto count = item.ConstructionPointsData ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, price)
+                                                   : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, price);
+    return std::clamp(count, 1, 100);
 }
-/// Only good for something that the player does elsewhere.
-static bool IsUsedElsewhere(const BlackMarketItem& item) {
-    const auto type = item.ItemTypeId();
-    return item.BoostData || item.BoostTowerUpgradeData || item.InventoryKeyData || item.GemRemovalData || item.SlotActivatorData ||
-           item.UpdateSectorData || item.GeneralSkillImprovementData || item.GeneralReviveBoostData || item.CoopAttackSlotOpeningData ||
-           type == BlackMarketItemTypeId::AutoCompliteSpecialQuests;
+
+static Action<int32_t> ToOffer(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
+    return [offer = UserRef(user, offer)](int32_t) { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
 }
 
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
     const auto& item = stock.Item;
+    const auto use = ItemPurchase::UseOf(*item);
     const bool isOwn = view == MarketView::OwnItemsOnly;
     MarketOffer offer{.Icon = TrophyDataFactory::Get(user, {{item->Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
                       .Name = LocalizedText::TextOf(item->Name),
                       .Description = LocalizedText::TextOf(item->Description),
                       .Amount = stock.Count,
-                      .MaxQuantity = IsUsedTogether(*item) ? std::max(stock.Count, 1) : 1,
                       .Until = stock.ExpireTime};
     if (!isOwn && item->CanBePurchased()) offer.Price = user.Shop().GetBlackMarketItemPrice(item);
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
-        const auto buy = [item](int32_t) { ItemPurchase::Buy(item, nullptr); };
-        const auto buyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
-        if (IsUsedWhenBought(*item)) {
-            offer.BuyAndUse = buyAndUse;
-        } else {
-            offer.Buy = buy;
-            if (!IsUsedElsewhere(*item)) offer.BuyAndUse = buyAndUse;
-        }
+        offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
+        offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
+        if (use == ItemUse::Single || use == ItemUse::Together) offer.BuyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
     }
-    if (stock.Count > 0 && !IsUsedElsewhere(*item)) {
-        const auto own = StaticData::Current()->BlackMarketData->GetType(stock.ItemId);
-        offer.Use = [own, until = stock.ExpireTime](int32_t count) { ItemPurchase::Use(own, count, until); };
+    // Others that do the same are used after these.
+    const auto has = stock.ExpireTime ? 1 : user.BlackMarket().GetItemsCount(item->Id);
+    if (has > 0 && use != ItemUse::Elsewhere) {
+        if (isOwn && use == ItemUse::Together) offer.MaxQuantity = has;
+        offer.Use = [item, isOwn, until = stock.ExpireTime](int32_t count) { ItemPurchase::Use(item, isOwn ? count : 1, until); };
+    } else if (!isOwn && !offer.Price) {
+        if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) {
+            offer.Use = ToOffer(user, pack);
+            offer.UseText = Text("forms-temporarySkin-toOffer");
+        }
     }
     return offer;
 }
+
+// Troops.
+
+static bool IsOf(Categories category, const SceneObjectType& type) {
+    const bool isStrategic = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
+    if (category == Categories::StrategyTroops || isStrategic) return isStrategic && category == Categories::StrategyTroops;
+    using enum TroopsGroupId;
+    switch (type.TroopsInfo->GroupId) {
+        case Infantry:
+        case Infantry2:
+        case Armoured:
+        case Armoured2: return category == Categories::InfantryTroops;
+        case Artillery:
+        case Artillery2:
+        case Aerospace:
+        case Aerospace2:
+        case Missile: return category == Categories::TechnicTroops;
+        default: return false;
+    }
+}
+
+static void BuyTroops(int32_t typeId, int32_t count) {
+    Ref<Resources> price;
+    bool isSafe;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        price = user.Shop().GetBlackMarketPrice(typeId, count);
+        isSafe = user.Troops().IsOperationSafe(typeId, count);
+    }
+    const Action<> buy = [=] {
+        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] {
+            const auto order = New<BuyBlackMarketOfferInput>();
+            order->TypeId = typeId;
+            order->Number = count;
+            New<BuyBlackMarketOfferCmd>(order)->BlockUi()->Execute();
+        }});
+    };
+    if (isSafe) return buy();
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-ConsumptionPerHourExceedPopup-message"), DialogResult::Ok | DialogResult::Cancel,
+                                            [buy](DialogResult answer) {
+                                                if (answer == DialogResult::Ok) buy();
+                                            });
+}
+
+static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
+    const auto& data = *StaticData::Current()->BlackMarketData;
+    const auto prize = New<UserPrize>();
+    prize->Troops = New<Troops>();
+    prize->Troops->CountByType = Dictionary<int32_t, int64_t>::New();
+    prize->Troops->CountByType.Add(type.Id, 1);
+    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon, isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
+    const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    const auto power = isRecon       ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
+                       : isDefensive ? TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals)
+                                     : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
+    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
+                      .Name = TroopsHelper::GetTroopNameString(user, type),
+                      .Description = Text(isRecon ? "forms-blackMarket-troops-recon" : isDefensive ? "forms-blackMarket-troops-defence" : "forms-blackMarket-troops-attack", power),
+                      .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
+    const int32_t level = TroopsTypeIdExtensions::IsStrategyUnit(type.Id)             ? data.StrategyTroopsMinimalUserLevel
+                          : type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel
+                                                                               : 0;
+    if (user.Experience().Level() < level) {
+        offer.Description = Text("forms-blackMarket-troops-requiredLevel", level);
+        return offer;
+    }
+    if (sold.Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = sold.Price;
+    offer.MinQuantity = std::max(static_cast<int32_t>(sold.MinCount), 1);
+    offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
+    offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
+    return offer;
+}
+
+static List<MarketOffer> GetTroops(const UserReadGuard& user, Categories category) {
+    auto offers = List<MarketOffer>::New();
+    const auto now = user.Normalization().Time();
+    for (const auto& sold : StaticData::Current()->BlackMarketData->AvailableTroopsTypes()) {
+        const auto type = StaticData::GetObjectType(static_cast<int32_t>(sold->TroopsTypeId));
+        const bool isOver = sold->SaleToDateTime && *sold->SaleToDateTime < now;
+        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) offers.Add(OfferOf(user, *sold, *type));
+    }
+    return offers;
+}
+
+// Chests and packs that are more than an item.
+
+/// Those with equipment for what the player has researched come first.
+static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
+    auto offers = List<MarketOffer>::New(), later = List<MarketOffer>::New();
+    for (const auto& stock : BlackMarketItemsProvider::GetItems(user, Categories::Artefacts, MarketView::BuyableItems)) {
+        const auto& content = *stock.Item->InventoryItemData;
+        const auto technology = user.Technologies()[content.RequiredTechnology];
+        auto offer = OfferOf(user, stock, MarketView::BuyableItems);
+        offer.Description = Text("forms-blackMarket-artefacts-content", content.Count, stock.Item->InventoryKeyData->Count,
+                                 technology ? LocalizedText::TextOf(technology->Type()->Name) : String(""));
+        const bool isResearched = !technology || technology->Level() > 0;
+        if (!isResearched) {
+            offer.Use = [id = content.RequiredTechnology](int32_t) { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false)); };
+            offer.UseText = Text("forms-blackMarket-artefacts-toTechnology");
+        }
+        (isResearched ? offers : later).Add(std::move(offer));
+    }
+    offers.AddRange(later);
+    return offers;
+}
+
+/// All at once, those that the player has missed, and where he gets more.
+static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
+    auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
+                      .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
+    const auto& settings = *AppModel::Settings().Features()->ClanPurchase;
+    if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
+        offers.Insert(0, {.Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
+                          .UseText = Text("forms-myItems-chests-openAll")});
+    const auto expired = user.ClanPurchase().GetExpiredGachaChests();
+    if (!expired.IsNullOrEmpty())
+        offers.Add({.Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
+                    .UseText = Text("forms-myItems-chests-remove")});
+    if (!settings.Enabled) return offers;
+    const auto& chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
+    if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, chests.Select(&BlackMarketItem::Id)))
+        offers.Add({.Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
+    if (!user.Alliance().HasAlliance())
+        offers.Add({.Name = Text("forms-myItems-chests-inAlliances"),
+                    .Use = [](int32_t) {
+                        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdConsulate, FormType::EmbassyForm,
+                                                           FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
+                    },
+                    .UseText = Text("forms-myItems-chests-toAlliances")});
+    return offers;
+}
+
+static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
+    auto offers = BlackMarketItemsProvider::GetItems(user, Categories::MissionChest, MarketView::OwnItemsOnly)
+                      .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
+    if (user.BlackMarket().HasExpiredItems([](const BlackMarketItem& item) { return item.StaticBonusPackData != nullptr; }))
+        offers.Add({.Name = Text("forms-myItems-chests-someExpired"), .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
+                    .UseText = Text("forms-myItems-chests-remove")});
+    return offers;
+}
+
+String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
+    const auto& data = *StaticData::Current()->BlackMarketData;
+    const auto& market = user.BlackMarket();
+    const auto tell = [&](int32_t left, const char* limit, const char* over) {
+        return left > 0 ? Text(limit, left) : Text(over, TimeTo(user, AppModel::ServerTime().UtcNow().Date().AddDays(1)));
+    };
+    switch (category) {
+        case Categories::StrategyTroops:
+            return tell(data.StrategyTroopsPurchasesDailyLimit - market.StrategyTroopsPurchasesCount(), "forms-blackMarket-strategyTroops-limit",
+                        "forms-blackMarket-strategyTroops-availableAfter");
+        case Categories::InfantryTroops:
+        case Categories::TechnicTroops:
+            return tell(data.TroopsPurchasesDailyLimit - market.TroopsPurchasesCount(), "forms-blackMarket-troops-limit", "forms-blackMarket-troops-availableAfter");
+        case Categories::MoneyKits:
+        case Categories::UraniumKits:
+        case Categories::TitaniteKits:
+        case Categories::FuturePlasmaKits: {
+            const auto left = ItemChecks::GetKitsLeftToday(user);
+            return left ? tell(*left, "forms-blackMarket-items-resKitLimit-buyingLimit", "forms-blackMarket-items-resKitLimit-buyingAvailableIn") : String("");
+        }
+        default: return "";
+    }
+}
+
+// Looks of the base.
 
 static String NameOfSkin(int32_t typeId) {
     const auto type = StaticData::GetSectorSkinType(typeId);
@@ -174,21 +375,32 @@ static List<MarketOffer> GetSkins(const UserReadGuard& user, MarketView view) {
 }
 
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view, std::optional<ResourceTypeId> currency) {
-    if (category == Categories::Skins) return GetSkins(user, view);
+    const bool isOwn = view == MarketView::OwnItemsOnly;
+    switch (category) {
+        case Categories::Skins: return GetSkins(user, view);
+        case Categories::StrategyTroops:
+        case Categories::InfantryTroops:
+        case Categories::TechnicTroops: return GetTroops(user, category);
+        case Categories::Artefacts: return GetArtefacts(user);
+        case Categories::GachaChests: return GetGachaChests(user);
+        case Categories::MissionChest: return GetMissionChests(user);
+        case Categories::ActiveItems: return isOwn ? GetActive(user) : List<MarketOffer>::New();
+        default: break;
+    }
     return BlackMarketItemsProvider::GetItems(user, category, view, currency).Select([&](const MarketStock& stock) { return OfferOf(user, stock, view); });
 }
 
 std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, BlackMarketItemId id) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(id);
     if (!item) return std::nullopt;
-    return OfferOf(user, {item, user.BlackMarket().GetItemsCount(item->Id), item->Id}, MarketView::AllItems);
+    return OfferOf(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, MarketView::AllItems);
 }
 
 /// Executes the command once the player has agreed to pay.
 template <class TMake>
 static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     return [price, make](int32_t) {
-        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [make] { make()->BlockUi()->Execute(); }, .ForceConfirmGoldMoney = true});
+        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [make] { make()->BlockUi()->Execute(); }});
     };
 }
 
@@ -215,17 +427,44 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     return offers;
 }
 
+/// Of those that run the same kind can't be used again.
+static bool CanBeProlonged(EffectTypeId type) {
+    using enum EffectTypeId;
+    switch (type) {
+        case UserFullProtection:
+        case UserProtectionIntelligence:
+        case UserBonusBattleExperience:
+        case UserAutoMoveTroopsBunker:
+        case UserFakeArmy:
+        case AirTrainingBoost:
+        case ArtilleryTrainingBoost:
+        case ExternalSlotsRobberyResult: return false;
+        default: return true;
+    }
+}
+
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     if (const auto vip = user.Vip().ActiveState())
-        offers.Add({.Name = Text("forms-myItems-vip"), .Until = vip->EndTime});
+        offers.Add({.Name = Text("forms-myItems-vip"), .Description = Text("forms-myItems-vip-level", user.Vip().VipLevel()), .Until = vip->EndTime});
+    const auto& construction = *user.ConstructionData();
+    const auto addWorkers = [&](const List<DateTime>& ends, const char* name) {
+        if (!ends) return;
+        for (const auto end : ends)
+            if (end > user.Normalization().Time()) offers.Add({.Name = Text(name), .Until = end});
+    };
+    addWorkers(construction.AdditionalWorkersExpireDateTimes, "forms-myItems-worker");
+    addWorkers(construction.AdditionalResearchersExpireDateTimes, "forms-myItems-researcher");
+    addWorkers(construction.AdditionalInvenoryDestroyerExpireDateTimes, "forms-myItems-breaker");
     for (const auto& effect : user.Effect().GetAllActiveEffects(false, true)) {
         const auto& state = effect->ActiveState;
         if (!state || effect->TypeId == EffectTypeId::WisdomPointsBonus || state->UsageLeft.value_or(1) <= 0) continue;
         MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
                           .Name = Text(String(Format("controls-EffectType-{0}", effect->TypeId)).View().data()),
                           .Until = state->Until};
-        if (const auto longer = BuyAndUseItemParamsBuilder::Build(effect->TypeId))
+        if (offer.Icon) offer.Description = offer.Icon->Description;
+        if (state->UsageLeft) offer.Description = Text("forms-myItems-usesLeft", *state->UsageLeft);
+        if (const auto longer = CanBeProlonged(effect->TypeId) ? BuyAndUseItemParamsBuilder::Build(effect->TypeId) : nullptr)
             offer.Use = [longer](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, longer); };
         offers.Add(std::move(offer));
     }

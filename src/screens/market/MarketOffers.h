@@ -45,6 +45,8 @@ public:
                                  std::optional<ResourceTypeId> currency = {});
     /// One item, whether the player has it or not; nothing when there is none.
     static std::optional<MarketOffer> GetItem(const UserReadGuard& user, BlackMarketItemId id);
+    /// How many of them the player can still buy today, or when there are more; "" without a limit.
+    static String GetLimit(const UserReadGuard& user, Categories category);
     /// Bought with black crystals: more room for contacts, faster caravans, points for skills.
     static List<MarketOffer> GetImprovements(const UserReadGuard& user);
     /// What works on the player now, and can be made longer.

@@ -39,7 +39,7 @@ VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.For
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext", FIELD(UserNote), FIELD(Level),
              FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
-             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(RatingBlock),
+             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Income), FIELD(RatingBlock),
              FIELD(ServerInfo), FIELD(HasServers), FIELD(FlagCode), FIELD(ShowFlag), METHOD(ChangeName),
              METHOD(OnSelectAvatar), METHOD(OnOpenFlagSelector), METHOD(OnGoToOnMap))
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))

@@ -4,6 +4,7 @@
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/login/ShareStoryContext.h"
+#include "screens/profile/IncomeContexts.h"
 #include "screens/profile/InventoryContexts.h"
 #include "screens/profile/WisdomContexts.h"
 #include "screens/settings/ServerContexts.h"
@@ -64,6 +65,7 @@ public:
     IntProperty VipLevel, VipPoints;
     StringProperty VipActiveTime;
     IntProperty Allies, Enemies;
+    Child<IncomeContext> Income;
     Child<UserRatingContext> RatingBlock;
     Child<ServerInfoContext> ServerInfo;
     BoolProperty HasServers;

@@ -44,7 +44,7 @@ void BuyAndUseItemListItemContext::BuyAndUse() {
     const auto item = _item;
     const auto use = _state->Use;
     _onAction.SafeInvoke();
-    ItemPurchase::Buy(item, [item, use] { use ? use(item) : ItemPurchase::Use(item); });
+    ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr);
 }
 
 void BuyAndUseItemContext::Set() {

@@ -1,14 +1,27 @@
 #include "screens/purchase/ItemChecks.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/ResourcesKit.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticInventoryData.h"
 #include "model/economy/BoostTypeId.h"
+#include "model/economy/FutureCityWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/InventorySlotCommands.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/map/RaidWrapper.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
@@ -21,18 +34,31 @@
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
-#include "model/player/ResourceBoosts.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceBoosts.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rewards/DropRateDetailsProvider.h"
+#include "screens/rules/GeneralsHelper.h"
+#include "screens/rules/QuestsHelper.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
 #include "screens/rules/ShieldHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -40,6 +66,10 @@ namespace vantrel {
 struct Objection {
     String Text;
     bool IsQuestion = false;
+    String Details = nullptr;
+    /// What he can do about it.
+    String WayOut = nullptr;
+    Action<> Leave = nullptr;
 };
 
 template <class... Args>
@@ -86,14 +116,29 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// Of the same group, from an item. The dragon's and daily rewards stand beside them.
+/// What else gives the player such an effect, and stands beside that of an item.
+static EffectSource SourcesBeside(EffectTypeId type) {
+    using enum EffectTypeId;
+    switch (type) {
+        case DynamicMinesBonusMining:
+        case ExternalSlotsRobberyResult:
+        case UserFakeArmy:
+        case AirTrainingBoost:
+        case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;
+        case SectorDefensePowerBonus: return EffectSource::Dragon;
+        default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
+    }
+}
+
+/// One of the same group that the item would replace or prolong.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, EffectTypeId type) {
-    return user.Effect().GetActiveEffectsAppliedToCurrentUser().FirstOrDefault([type](const Ref<EffectItem>& effect) {
+    const auto beside = SourcesBeside(type);
+    return user.Effect().GetActiveEffectsAppliedToCurrentUser().FirstOrDefault([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
         const bool isSame = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) || (IsDefenseGroup(type) && IsDefenseGroup(other));
-        const auto source = effect->Source;
-        return isSame && effect->ActiveState && source != EffectSource::Dragon && source != EffectSource::DailyRewardProgram &&
-               source != EffectSource::TemporarySector;
+        const auto source = effect->Source.value_or(EffectSource());
+        const bool isBeside = source != EffectSource() && (source & ~beside) == EffectSource();
+        return isSame && effect->ActiveState && !isBeside;
     });
 }
 
@@ -123,7 +168,7 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
         case ArtilleryTrainingBoost:
             if (isSameItem) return No("popup-blackMarket-sameEffectIsActive", NameOf(item));
             return running ? No("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running)) : Objection{};
-        case GeneralXPBoost: return {};
+        case BunkerTroopsCapacity: return running ? Ask("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
         default: return {};
     }
 }
@@ -159,30 +204,109 @@ static Objection AgainstConsumption(const UserReadGuard& user, const ResourceCon
     return fits ? Objection{} : No("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
+static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind) {
+    const auto vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
+    if (kind == DailyQuestKind::Vip && vipLevel == 0) return No("controls-resetDailyQuests-noActiveVipAlert");
+    if (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance()) return No("controls-resetDailyQuests-noAllianceAlert");
+    if (user.BlackMarket().ResetDailyQuestCount() >= AppModel::Settings().Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
+        return No("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
+    if (user.Quests().GetDailyQuestCountByKind(kind) >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
+        return No("forms-dailyQuestsForm-fullDailyQuestAlert");
+    return {};
+}
+
+static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) {
+    const auto& data = *StaticData::Current();
+    const auto& raids = user.Raids();
+    if (isFuture) {
+        if (!user.FutureCity().FutureCityAvailable()) return No("forms-radar-refreshFutureInfestations-futureCityIsNotOpened");
+        if (raids.FutureMaxWonLevel() < data.MaxFutureLocationLevelNovice)
+            return No("forms-radar-refreshFutureInfestations-tutorialFutureInfestationsNotClosed");
+        return raids.TodayFutureBonusRefreshesCount() >= data.FutureBonusRefreshesMaxCount ? No("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday")
+                                                                                           : Objection{};
+    }
+    if (!user.MapPos()) return No("forms-radar-addExtraLocationsItem-userNotOnMap");
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1))
+        return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
+    if (raids.MaxWonLevel() < data.MaxLocationLevelNovice) return No("forms-radar-addExtraLocationsItem-tutorialLocationsNotClosed");
+    if (raids.IsLocationsLimitExceeded()) return No("forms-radar-addExtraLocationsItem-userHasTooMuchLocations");
+    return raids.TodayBonusRefreshesCount() >= data.BonusRefreshesMaxCount ? No("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday") : Objection{};
+}
+
+/// Gems need their lab. What may be in a chest is told before it is opened.
+static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item) {
+    static constexpr auto Lab = BuildingTypeId::BuildingIdGemsLab;
+    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    if (!user.Sector().GetBuildingByType(Lab, 0))
+        return {.Text = text("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
+                .WayOut = text("forms-buildingInfo-construction-build"),
+                .Leave = [] { FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, nullptr); }};
+    return {.Text = text("popup-openChestPopup-conformationMessage"), .IsQuestion = true, .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
+}
+
+static Objection AgainstScroll(const UserReadGuard& user) {
+    const auto& generals = user.Generals();
+    if (generals.GeneralsCollection().Count() < generals.CollectionSize()) return {};
+    if (generals.CollectionExtendedTimes() >= StaticData::Current()->GeneralsData->GeneralCollectionSlotPrices.Count())
+        return No("controls-alertPopup-cantExetendGeneralSlot");
+    return {.Text = Localizer::Instance()->Localize("controls-popup-extendGeneralSlots-full"),
+            .WayOut = Localizer::Instance()->Localize("controls-popup-extendGeneralSlots-header"),
+            .Leave = &GeneralsHelper::ShowUnlockGeneralSlotsPopup};
+}
+
 static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item) {
+    if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
+    if (item.RaidLocationsBonusData) return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
+    if (item.ChestData) return AgainstGemChest(user, item);
+    if (item.GeneralScrollData) return AgainstScroll(user);
+    if (item.GeneralsEnergyRefillData) {
+        constexpr double IsMuch = 90;
+        return user.Generals().Monsters().EnergyPoints() >= IsMuch ? Ask("controls-alertPopup-energyRefillItem-havelotofenergy") : Objection{};
+    }
     if (item.EffectData) return AgainstEffect(user, item);
     if (item.ResourcesBoostData) return AgainstProduction(user, *item.ResourcesBoostData);
     if (item.ResourceConsumptionData) return AgainstConsumption(user, *item.ResourceConsumptionData);
     return {};
 }
 
-void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, Action<> use) {
-    const auto objection = AgainstUse(AppModel::ReadUserOrUseCurrent(), *item);
-    if (String::IsNullOrEmpty(objection.Text)) return use();
-    if (!objection.IsQuestion) return AppViewModel::Dialogs()->OpenMessageBox(objection.Text);
-    AppViewModel::Dialogs()->OpenMessageBox(objection.Text, DialogResult::Yes | DialogResult::No, [use](DialogResult answer) {
-        if (answer == DialogResult::Yes) use();
-    });
+/// False when it was told, and nothing goes on unless the player says so.
+static bool Pass(const Objection& objection, const Action<>& goOn) {
+    if (String::IsNullOrEmpty(objection.Text)) return true;
+    const auto box = New<AlertPopupContextState>();
+    box->Message = objection.Text;
+    box->AdditionalText = objection.Details;
+    box->IsCancellable = true;
+    if (objection.IsQuestion) box->Buttons = DialogResult::Yes | DialogResult::No;
+    if (objection.Leave) {
+        box->Buttons = DialogResult::Yes | DialogResult::No;
+        box->FirstButtonText = objection.WayOut;
+        box->SecondButtonText = Localizer::Instance()->Localize("global-app_cancel");
+    }
+    box->OnDialogResult = [next = objection.Leave ? objection.Leave : objection.IsQuestion ? goOn : Action<>()](DialogResult answer) {
+        if (answer == DialogResult::Yes) next.SafeInvoke();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+    return false;
+}
+
+void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use) {
+    const auto find = [&] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return AgainstUse(user, *item);
+    };
+    if (!Pass(find(), use)) return;
+    const auto& screws = item->ExternalBuildingPrizeData;
+    if (screws && ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use)) return;
+    use();
 }
 
 // Buying.
 
-/// Packs of resources are only sold some times a day, by the player's level.
-static bool IsKitLimitReached(const UserReadGuard& user) {
-    const auto limit = StaticData::Current()->ResourcesKitsLimits
-                           ? StaticData::Current()->ResourcesKitsLimits.FirstOrDefault([&](const auto& each) { return each->UpperUserLevel >= user.Experience().Level(); })
-                           : nullptr;
-    return limit && user.BlackMarket().BoughtResourceItemsCount() >= limit->MaxKitsBoughtPerDay;
+std::optional<int32_t> ItemChecks::GetKitsLeftToday(const UserReadGuard& user) {
+    const auto& limits = StaticData::Current()->ResourcesKitsLimits;
+    const auto limit = limits ? limits.FirstOrDefault([&](const auto& each) { return each->UpperUserLevel >= user.Experience().Level(); }) : nullptr;
+    if (!limit) return std::nullopt;
+    return std::max(limit->MaxKitsBoughtPerDay - user.BlackMarket().BoughtLimitedResourceItemsCount(), 0);
 }
 
 /// Some items only as many as the player may have together.
@@ -202,9 +326,34 @@ static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const 
     return has >= limit->TotalLimit ? std::optional(limit->TotalLimit) : std::nullopt;
 }
 
+/// What is in such a pack goes into storage at once.
+static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMarketItem& item) {
+    auto taken = List<int32_t>::New();
+    for (int32_t i = 0; i < item.InventoryItemData->Count; ++i) {
+        const auto slot = user.Inventory().GetNextUnlockedStorageSlotExcept(taken);
+        if (slot) {
+            taken.Add(slot->Id);
+            continue;
+        }
+        const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+        if (!user.Inventory().HasLockedSlots())
+            return {.Text = text("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"), .WayOut = text("items-specialPackItem-goTo"),
+                    .Leave = [] { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm); }};
+        return {.Text = text("forms-blackMarket-artefacts-hasntEmptySlots"), .WayOut = text("items-specialPackItem-buySlots"),
+                .Leave = [price = user.Inventory().GetLockedSlotsPrice()] {
+                    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); }});
+                }};
+    }
+    return {};
+}
+
 static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketItem& item) {
+    if (item.IsInventoryChestItem()) return AgainstInventoryChest(user, item);
+    if (item.GeneralScrollData && user.BlackMarket().GetItemsCount(item.Id) >= StaticData::Current()->GeneralsData->MaxScrollsOfType)
+        return No("controls-alertPopup-ScrollItem-PurchaseLimitIsReached");
     if (item.VipActivatorData && user.Vip().ActiveState()) return No("forms-blackMarket-buyVipActivator-message-activationInProgress");
-    if (item.ResourcesData && IsKitLimitReached(user)) return No("forms-blackMarket-items-boughtResourceItemsLimitWasReached");
+    if (item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0 && ItemChecks::GetKitsLeftToday(user) == 0)
+        return No("forms-blackMarket-items-boughtResourceItemsLimitWasReached");
     if (const auto limit = FindReachedLimit(user, item)) return No("forms-blackMarket-miningBoost-buyLimitReached", *limit);
     switch (item.EffectData ? item.EffectData->TypeId : EffectTypeId::None) {
         using enum EffectTypeId;
@@ -229,10 +378,11 @@ static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketIte
 }
 
 bool ItemChecks::CanBuy(const BlackMarketItem& item) {
-    const auto objection = AgainstPurchase(AppModel::ReadUserOrUseCurrent(), item);
-    if (String::IsNullOrEmpty(objection.Text)) return true;
-    AppViewModel::Dialogs()->OpenMessageBox(objection.Text);
-    return false;
+    const auto find = [&] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        return AgainstPurchase(user, item);
+    };
+    return Pass(find(), nullptr);
 }
 
 }

@@ -1,20 +1,26 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
 #include "base/Action.h"
 #include "base/Ref.h"
 
 namespace vantrel {
 
 class BlackMarketItem;
+class UserReadGuard;
 
 /// What speaks against items of the black market.
 class ItemChecks {
 public:
-    /// Runs `use` unless something forbids using the item now, which the player is told. Where it only costs him something, as
+    /// Runs `use` unless something forbids using so many now, which the player is told. Where it only costs him something, as
     /// an effect that the new one would replace, he is asked.
-    static void BeforeUse(const Ref<const BlackMarketItem>& item, Action<> use);
+    static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
     /// False when the player can't have another one, and knows why.
     static bool CanBuy(const BlackMarketItem& item);
+    /// Packs of resources are only sold some times a day, by the player's level. Absent without a limit.
+    static std::optional<int32_t> GetKitsLeftToday(const UserReadGuard& user);
 };
 
 }

@@ -4,32 +4,81 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
-#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/GachaChestCommands.h"
+#include "model/market/UserClanPurchaseData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/externalbuildings/AdditionalSlotsContext.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/GeneralsStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/ShieldHelper.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
-static void ShowGems(const Ref<ActivateBlackMarketItemCmd>& cmd) {
+ItemUse ItemPurchase::UseOf(const BlackMarketItem& item) {
+    using enum BlackMarketItemTypeId;
+    if (item.ActivateImmediately == true) return ItemUse::WhenBought;
+    switch (item.ItemTypeId()) {
+        case ResourceItems: return item.ResourcesData->Resources->ConstructionItems > 0 ? ItemUse::WhenBought : ItemUse::Together;
+        case DustItems:
+        case VipPointItems:
+        case GemChestItems:
+        case ExternalBuildingScrews: return ItemUse::Together;
+
+        case UpgradePackItems:
+        case InventoryChestItems:
+        case VipActivatorItems:
+        case ConstructionPointItems: return ItemUse::WhenBought;
+
+        case BoostItems:
+        case TowerBoostItems:
+        case TroopsHiringBoostItems:
+        case InventoryKeyItems:
+        case GemRemovalItems:
+        case SlotActivatorItems:
+        case UpdateSectorItems:
+        case DiscardSkillItems:
+        case RedistributeTroopsTierUpgradePointsItems:
+        case CooperativeAttackIncreasePowerItems:
+        case CooperativeAttackSlotsOpener:
+        case GeneralSkillImprovementItems:
+        case GeneralUnfreezeItems:
+        case AutoCompliteSpecialQuests: return ItemUse::Elsewhere;
+
+        default: return ItemUse::Single;
+    }
+}
+
+bool ItemPurchase::IsSoldTogether(const BlackMarketItem& item) { return item.ConstructionPointsData || item.ExternalBuildingPrizeData; }
+
+/// What only the server could tell.
+static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd) {
     const auto& output = cmd->Response()->Value;
-    if (const auto& chest = output ? output->ChestActivationResult : nullptr)
+    if (!output) return;
+    if (const auto& chest = output->ChestActivationResult)
         AppViewModel::Popups()->Open(PopupType::OpenGemChestPopup, New<OpenGemChestState>(chest->Gems));
+    if (const auto& scroll = output->GeneralScrollActivationResult; scroll && scroll->GeneralInfo)
+        AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup,
+                                     New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
 static void Activate(const BlackMarketItem& item, int32_t count) {
@@ -38,24 +87,31 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
     MiniBankHelper::ValidatePurchase(
         {.OnOkCallback =
              [id = item.Id, count] {
-                 New<ActivateBlackMarketItemCmd>(id, count)->BlockUi()->IfOk(&ShowGems)->Execute();
+                 New<ActivateBlackMarketItemCmd>(id, count)->BlockUi()->IfOk(&ShowContent)->Execute();
              },
          .BuyingItem = Ref(&item),
          .Count = count,
          .IsBought = true});
 }
 
-/// Shows the player what was in it.
-static void OpenGachaChest(int32_t id, std::optional<DateTime> expires) {
-    New<OpenGachaChestCmd>(id, expires)
-        ->BlockUi()
-        ->IfOk([](const Ref<OpenGachaChestCmd>& cmd) {
+static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>>& chests) {
+    AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, New<GachaChestActivityState>(type, chests));
+}
+static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
+    cmd->BlockUi()
+        ->IfOk([type](const Ref<OpenGachaChestCmd>& cmd) {
             const auto& output = cmd->Response()->Value;
-            if (!output || !output->GachaChestActivationResult) return;
-            AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup,
-                                         New<GachaChestActivityState>(GachaChestActivation::ActivateSingleChest, output->GachaChestActivationResult->OpenedChests));
+            if (output && output->GachaChestActivationResult) ShowChests(type, output->GachaChestActivationResult->OpenedChests);
         })
         ->Execute();
+}
+
+void ItemPurchase::OpenAllGachaChests() { Open(New<OpenGachaChestCmd>(), GachaChestActivation::ActivateAllChests); }
+
+void ItemPurchase::RemoveExpiredGachaChests() {
+    const auto chests = AppModel::ReadUserOrUseCurrent().ClanPurchase().GetExpiredGachaChests();
+    if (!chests.IsNullOrEmpty()) ShowChests(GachaChestActivation::ActivateAllExpiredChests, chests);
+    New<RemoveExpiredGachaChestCmd>()->BlockUi()->Execute();
 }
 
 static void OpenBlueLightChest(int32_t id) {
@@ -72,29 +128,51 @@ static void Evacuate() {
         AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>());
 }
 
-void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
+/// What it does, or the way there.
+static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     if (item->CancelUnitData)
         return AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     if (item->SectorTeleportData) return item->SectorTeleportData->Random ? Evacuate() : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
-    if (item->Id == static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport))
-        return AllianceCityHelper::UseCityTeleport(&AllianceCityPlacesContext::Choose);
-    if (item->GachaChestData) return OpenGachaChest(item->Id, expires);
+    if (item->AllianceCityTeleportData) return AllianceCityHelper::UseCityTeleport(&AllianceCityPlacesContext::Choose);
+    if (item->GachaChestData) return Open(New<OpenGachaChestCmd>(item->Id, expires), GachaChestActivation::ActivateSingleChest);
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
-    ItemChecks::BeforeUse(item, [item, count] { Activate(*item, count); });
+    if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus) return CooperativeAttacksHelper::UseContinuousItem(item);
+    Activate(*item, count);
 }
 
-void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought) {
+void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
+    ItemChecks::BeforeUse(item, count, [=] { Start(item, count, expires); });
+}
+
+/// The answer to the purchase has applied it, which nobody sees.
+static void TellOfUse(const BlackMarketItem& item) {
+    const char* key = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0 ? "forms-blackMarket-constructionItems-afterBuyingMessage"
+                      : item.PackData || item.ActivateImmediately == true                       ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
+                                                                                                : nullptr;
+    if (key) AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+}
+
+void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count) {
     if (!ItemChecks::CanBuy(*item)) return;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
-    MiniBankHelper::ValidatePurchase({.Price = price,
-                                      .OnOkCallback = [id = item->Id, onBought] {
-                                          New<BuyBlackMarketItemCmd>(id, false, 1)->BlockUi()->IfOk(onBought)->Execute();
-                                      },
-                                      .ForceConfirmGoldMoney = true});
+    // Packs and chests do so without being told.
+    const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() && item->ActivateImmediately != true;
+    MiniBankHelper::ValidatePurchase({.Price = price->Scale(count), .OnOkCallback = [item, activates, onBought, count] {
+                                          New<BuyBlackMarketItemCmd>(item->Id, activates, count)
+                                              ->BlockUi()
+                                              ->IfOk([item, onBought] {
+                                                  TellOfUse(*item);
+                                                  onBought.SafeInvoke();
+                                              })
+                                              ->Execute();
+                                      }});
 }
 
-void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item) {
-    ItemChecks::BeforeUse(item, [item] { Buy(item, [item] { Activate(*item, 1); }); });
+void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use) {
+    if (!ItemChecks::CanBuy(*item)) return;
+    if (UseOf(*item) == ItemUse::WhenBought) return ItemChecks::BeforeUse(item, 1, [item, use] { Buy(item, use); });
+    if (use) return Buy(item, use);
+    ItemChecks::BeforeUse(item, 1, [item] { Buy(item, [item] { Start(item, 1, {}); }); });
 }
 
 }

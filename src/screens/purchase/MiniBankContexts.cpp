@@ -2,14 +2,24 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/BankStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/rules/BlackMarketItemsProvider.h"
 #include "screens/rules/DragonHelpers.h"
+#include "screens/rules/OfferPacksHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -23,7 +33,7 @@ VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext, "Assets.Mobil
 VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankMissingResourcesContext",
     FIELD(ResourcePacksList), FIELD(DragonResources))
 VANTREL_TYPE(ResourcePackBuyingContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankBuyResPackContext",
-    FIELD(Header), FIELD(Description), FIELD(CanKeep), METHOD(OnOkClick), METHOD(OnKeepClick))
+    FIELD(Header), FIELD(Description), METHOD(OnOkClick))
 
 static void Show(StringProperty& text, const String& own, const char* key) {
     if (String::IsNullOrEmpty(own))
@@ -76,19 +86,65 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     }
     Resources->Set(user, missing, {}, CurrentState->AdditionalRes.value_or(AdditionalResources()));
     DragonResources->Set(CurrentState->MissingGems, {.Points = static_cast<double>(CurrentState->MissingDragonPoints)});
+    _category = CategoryOf(missing);
+    const bool isSold = _kind != KindIds::GoldMoney && _kind != KindIds::Topazes && _kind != KindIds::DragonResources && _kind != KindIds::Unknown;
+    _hasItems = isSold && BlackMarketItemsProvider::ItemsCountByCategories(user, _category) > 0;
+    _offer.Set(user, FindOffer(user));
     ShowPacks(user, missing);
     ShowTexts();
 }
 
+/// Of each resource one pack: of those that the player has, or else of those for sale, the smallest that is enough, or the
+/// largest.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
+    const auto add = [&](ResourceTypeId type) {
+        const double needed = missing->FromType(type);
+        if (needed <= 0) return;
+        const auto amountOf = [type](const auto& item) { return item->ResourcesData->Resources->FromType(type); };
+        const auto all = BuyAndUseItemParamsBuilder::FindItems(user, [type](const BlackMarketItem& item) {
+            return item.ResourcesData && item.ResourcesData->Resources->FromType(type) > 0;
+        }).OrderBy(amountOf);
+        const auto own = all.Where([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
+        const auto& choice = own.Count() > 0 ? own : all;
+        if (choice.Count() == 0) return;
+        const auto enough = choice.FirstOrDefault([&](const auto& item) { return amountOf(item) >= needed; });
+        packs.Add(enough ? enough : choice.Last());
+    };
     if (missing && CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers)
-        packs = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
-            return item.ResourcesData && missing->FromType(item.ResourcesData->Resources->GetResourceTypeId()) > 0;
-        });
+        for (const auto type : {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma}) add(type);
     static const auto ForTheirUse = New<BuyAndUseItemState>();
     ResourcePacksList->Fill<BuyAndUseItemListItemContext>(
         packs, false, [&](auto& row, const auto& item) { row.Set(user, item, ForTheirUse, nullptr); });
+}
+
+Categories MiniBankMissingResourcesContext::CategoryOf(const Ref<vantrel::Resources>& missing) const {
+    using enum Categories;
+    const auto& m = missing ? *missing : *vantrel::Resources::Empty();
+    const auto& more = CurrentState->AdditionalRes;
+    return m.FuturePlasma > 0                      ? FuturePlasmaKits
+           : m.Money > 0                           ? MoneyKits
+           : m.Uranium > 0                         ? UraniumKits
+           : m.Titanite > 0                        ? TitaniteKits
+           : m.Biochips > 0                        ? ResourceItems
+           : m.ConstructionItems > 0               ? ConstructionItems
+           : m.BlackCrystals > 0                   ? BlackCrystalPack
+           : more && more->ConstructionBlocks > 0 ? ConstructionBlocks
+                                                   : UpgradeItems;
+}
+
+Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserReadGuard& user) const {
+    if (_kind == KindIds::BlackCrystals) {
+        const auto packs = StaticData::Current()->BlackMarketData->Items.Where([](const auto& item) {
+            return item->ResourcesData && item->ResourcesData->Resources->BlackCrystals > 0;
+        });
+        return OfferPacksHelper::GetFilteredOfferWithBmi(user, packs.Select(&BlackMarketItem::Id));
+    }
+    if (_kind != KindIds::GoldMoney) return nullptr;
+    return OfferPacksHelper::GetFilteredPromotions(user).FirstOrDefault([](const auto& offer) {
+        const auto prize = offer->PriceId && offer->Prize ? offer->Prize->ToUserPrize() : nullptr;
+        return prize && prize->Resources && prize->Resources->GoldMoney > 0;
+    });
 }
 
 void MiniBankMissingResourcesContext::ShowTexts() {
@@ -97,11 +153,16 @@ void MiniBankMissingResourcesContext::ShowTexts() {
         Show(Text, CurrentState->Text, description);
         Show(ButtonText, CurrentState->ButtonText, button);
     };
+    if (_hasItems)
+        return show(_kind == KindIds::BlackCrystals ? "popups-MissingGoldMoneyPopup-notEnoughBlackCrystals-usePack"
+                    : isShort                       ? "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems-shortVariant"
+                                                    : "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems",
+                    "popups-purchaseConfirmationContext-goToMyitems");
     switch (_kind) {
         case KindIds::GoldMoney:
             return show("popups-MissingGoldMoneyPopup-notEnoughGoldMoney", "forms-common-buttonToBank");
         case KindIds::Topazes: return show("popups-miniBank-notEnoughTopazes", "forms-common-buttonToBank");
-        case KindIds::BlackCrystals: return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals", "global-app_ok");
+        case KindIds::BlackCrystals: return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals", _offer.IsNull() ? "global-app_ok" : "forms-common-buttonToBank");
         case KindIds::Biochips:
             return show("popups-MissingGoldMoneyPopup-notEnoughBiochips", "forms-common-buttonToBioreachtor");
         case KindIds::DragonResources:
@@ -115,50 +176,39 @@ void MiniBankMissingResourcesContext::ShowTexts() {
     }
 }
 
-/// Where the market sells what is missing.
-static Categories CategoryOf(const Ref<Resources>& price) {
-    const auto missing = MiniBankHelper::GetMissingResources(AppModel::ReadUserOrUseCurrent(), price);
-    if (!missing) return Categories::UpgradeItems;
-    return missing->FuturePlasma > 0 ? Categories::FuturePlasmaKits
-           : missing->Money > 0      ? Categories::MoneyKits
-           : missing->Uranium > 0    ? Categories::UraniumKits
-           : missing->Titanite > 0   ? Categories::TitaniteKits
-                                     : Categories::ConstructionItems;
-}
-
 void MiniBankMissingResourcesContext::OnOkClick() {
     constexpr int32_t GoldTab = 3, TopazesTab = 4;
     const auto forms = AppViewModel::Forms();
-    switch (_kind) {
-        case KindIds::GoldMoney: forms->Open(FormType::BankForm, FormNavigation::OpenTab(GoldTab)); break;
-        case KindIds::Topazes: forms->Open(FormType::BankForm, FormNavigation::OpenTab(TopazesTab)); break;
-        case KindIds::Biochips: forms->Open(FormType::BioreactorForm); break;
-        case KindIds::DragonResources:
-            if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
-            break;
-        case KindIds::BlackCrystals:
-        case KindIds::Unknown: break;
-        default: forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(CategoryOf(CurrentState->Price))); break;
-    }
     Close(true);
     AppViewModel::Popups()->CloseAllPopups();
+    if (_hasItems) return forms->Open(FormType::MyItemsForm, New<BlackMarketState>(_category));
+    switch (_kind) {
+        case KindIds::GoldMoney:
+        case KindIds::BlackCrystals:
+            if (!_offer.IsNull()) return forms->Open(FormType::BankForm, New<BankState>(_offer));
+            if (_kind == KindIds::GoldMoney) forms->Open(FormType::BankForm, FormNavigation::OpenTab(GoldTab));
+            return;
+        case KindIds::Topazes: return forms->Open(FormType::BankForm, FormNavigation::OpenTab(TopazesTab));
+        case KindIds::Biochips: return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm, nullptr);
+        case KindIds::DragonResources:
+            if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
+            return;
+        case KindIds::Unknown: return;
+        default: return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(_category));
+    }
 }
 
 void ResourcePackBuyingContext::Set() {
     const auto& state = *CurrentState();
     Header.Set(LocalizedText::TextOf(state.Item->Name));
-    if (state.Lost)
-        Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost);
-    else
-        Description.SetLocalizedValue("popups-resourcePackBuyingPopup-resourcePackBuyingInfo");
-    CanKeep.Set(state.CanKeep);
+    Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost);
 }
 
-void ResourcePackBuyingContext::Answer(bool useNow) {
+void ResourcePackBuyingContext::OnOkClick() {
     Close(true);
     // The player may have spent it meanwhile.
     const auto state = CurrentState();
-    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo)) state->OnOk(useNow);
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo)) state->OnOk();
 }
 
 }

@@ -2,12 +2,16 @@
 
 #include "model/heroes/DragonResources.h"
 #include "model/player/Resources.h"
+#include "model/player/UserRef.h"
 #include "screens/controls/DragonResourcesContext.h"
 #include "screens/purchase/BuyAndUseItemContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/PopupContext.h"
 
 namespace vantrel {
+
+class UserPromotionOffer;
+enum class Categories : int32_t;
 
 /// What a question about a purchase is opened with.
 class MiniBankState : public Object {
@@ -68,9 +72,18 @@ private:
     KindIds KindOf(const Ref<vantrel::Resources>& missing) const;
     /// Those that the player has or can buy.
     void ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing);
+    Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user) const;
     void ShowTexts();
 
+    /// What the market sells against it.
+    Categories CategoryOf(const Ref<vantrel::Resources>& missing) const;
+
     KindIds _kind = KindIds::Unknown;
+    Categories _category{};
+    /// The player has something of it already.
+    bool _hasItems = false;
+    /// With black crystals or gold, where that is what he lacks.
+    UserRef<UserPromotionOffer> _offer;
 };
 
 /// What a pack of resources is bought or used with.
@@ -79,25 +92,19 @@ public:
     Ref<const BlackMarketItem> Item;
     Ref<Resources> Price;  // absent when the player has it
     int64_t Lost = 0;      // as it doesn't fit into the stores
-    bool CanKeep = false;
-    Action<bool> OnOk;     // true to use it now
+    Action<> OnOk;
 };
 
-/// Warns of full stores, and asks whether to keep a pack for later.
+/// Warns of full stores.
 class ResourcePackBuyingContext : public PopupContext<ResourcePackBuyingState> {
     VANTREL_OBJECT(ResourcePackBuyingContext)
     StringProperty Header, Description;
-    BoolProperty CanKeep;
 
-    void OnOkClick() { Answer(true); }
-    void OnKeepClick() { Answer(false); }
+    void OnOkClick();
 
 protected:
     bool NullableState() const override { return false; }
     void Set() override;
-
-private:
-    void Answer(bool useNow);
 };
 
 }

@@ -31,7 +31,7 @@ static bool StaysOpen(PopupType popup) {
 static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     auto state = New<MiniBankState>();
     state->Price = data.Price->Clone()->RoundAll();
-    state->OnOkCallback = data.OnOkCallback ? data.OnOkCallback : Action<>([use = data.OnCallbackWithBool] { use(true); });
+    state->OnOkCallback = data.OnOkCallback;
     state->Text = text;
     state->ButtonText = data.ButtonText;
     AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
@@ -48,28 +48,24 @@ int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackM
     return std::max<int64_t>(0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit->FromType(type)));
 }
 
-/// In the black market the player may keep a pack for later; otherwise he is only warned.
-static bool AskAboutPack(const MiniBankHelper::Params& data) {
-    if (!data.BuyingItem || !data.BuyingItem->ResourcesData) return false;
+/// The player's stores may be too small for what he has.
+static bool WarnOfLoss(const MiniBankHelper::Params& data) {
+    if (!data.BuyingItem || !data.BuyingItem->ResourcesData || AppModel::Settings().Features()->Resources->IncomingLimitDisabled) return false;
     const auto state = New<ResourcePackBuyingState>();
-    const auto& form = AppViewModel::Forms()->CurrentForm();
-    state->CanKeep = !data.IsBought && data.OnCallbackWithBool && form && form->Type() == FormType::BlackMarketForm;
-    state->Lost = AppModel::Settings().Features()->Resources->IncomingLimitDisabled
-                      ? 0
-                      : MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
-    if (!state->CanKeep && !state->Lost) return false;
+    state->Lost = MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
+    if (!state->Lost) return false;
     state->Item = data.BuyingItem;
     state->Price = data.IsBought ? nullptr : data.Price;
-    state->OnOk = [data](bool useNow) { data.OnCallbackWithBool ? data.OnCallbackWithBool(useNow) : data.OnOkCallback(); };
+    state->OnOk = data.OnOkCallback;
     AppViewModel::Alerts()->Open(PopupType::ResourcePackBuyingPopup, state);
     return true;
 }
 
 void MiniBankHelper::ValidatePurchase(const Params& data) {
-    if (!data.OnOkCallback && !data.OnCallbackWithBool) return Log.Error("MiniBankHelper: Callback is null");
+    if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
     const auto open = AppViewModel::Popups()->OpenedPopupType();
     if (open && !StaysOpen(*open)) AppViewModel::Popups()->CloseAllPopups();
-    if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || AskAboutPack(data)) return;
+    if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || WarnOfLoss(data)) return;
     if (data.AlwaysAsks) return AskFor(data, data.DescriptionText);
     if (data.Price) {
         const auto features = AppModel::Settings().Features();
@@ -81,7 +77,7 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
         if (isMuch(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
             return AskFor(data, Localizer::Instance()->Localize("popup-purchaseConformation-topazDescription"));
     }
-    data.OnOkCallback ? data.OnOkCallback() : data.OnCallbackWithBool(true);
+    data.OnOkCallback();
 }
 
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {

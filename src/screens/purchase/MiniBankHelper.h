@@ -37,8 +37,6 @@ public:
         Ref<const BlackMarketItem> BuyingItem = nullptr;
         int32_t Count = 1;
         bool IsBought = false;
-        /// In place of the other callback, where a pack of resources may be kept: false for that.
-        Action<bool> OnCallbackWithBool = nullptr;
     };
     static void ValidatePurchase(const Params& data);
 

@@ -16,6 +16,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/forms/BankStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/DustUsage.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -116,9 +117,11 @@ void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
-    constexpr int32_t SubscriptionsTab = 5;
+    const auto current = AppModel::ReadUserOrUseCurrent().Subscriptions().Current();
+    const auto next = current ? std::min(static_cast<int32_t>(current->SubscriptionType) + 1, static_cast<int32_t>(SubscriptionTypeId::Platinum))
+                              : static_cast<int32_t>(SubscriptionTypeId::Silver);
     Close(true);
-    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(SubscriptionsTab));
+    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(FormType::HospitalForm, SubscriptionTypeId{next}));
 }
 
 }

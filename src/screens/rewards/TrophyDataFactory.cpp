@@ -5,6 +5,7 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "core/LogManager.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
@@ -59,6 +60,8 @@
 #include "services/text/Localizer.h"
 
 namespace vantrel {
+
+static constinit Logger Log("TrophyDataFactory");
 namespace {
 
 using Type = TrophyTypes;
@@ -96,7 +99,7 @@ String EffectText(const EffectInfo& effect) {
         case InventoryItemInstantPowdering: return ToString(power);
         case DragonHitRefreshTime:
         case MoneyConsumptionReduce: return PercentText(-power);
-        case RobberedResourcesBonus: return PercentText(RoundTowardZero((power - 1) * 100));
+        case RobberedResourcesBonus: return PercentText(std::nearbyint((power - 1) * 100));
         case UserAttackPowerBonus:
         case UserDefensePowerBonus:
         case UserBonusBattleExperience:
@@ -335,6 +338,10 @@ private:
             const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
             const auto* kind = item ? TrophyKind::Of(*item) : nullptr;
             if (!kind || Excludes(kind->Type, item, count)) continue;
+            if (item->ResourcesData && item->ResourcesData->Resources->ToResourcesType() < 0) {
+                Log.Error(Format("The pack {0} holds nothing.", itemId));
+                continue;
+            }
             if (item->FortificationPackData)
                 AddFortifications(*item, ItemOrder(*kind, itemId, itemId));
             else if (item->TemporarySkinData)

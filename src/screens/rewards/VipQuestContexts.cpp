@@ -51,14 +51,14 @@ static String GetBannerKey(int32_t prototypeId) {
 }
 
 /// Some gifts are shown to the player where he has them now.
-static void Claim(const Ref<QuestState>& quest) {
-    New<CloseQuestCmd>(quest, nullptr)
-        ->IfOk([prototypeId = quest->PrototypeId] {
+static Ref<CloseQuestCmd> Claim(const Ref<QuestState>& quest) {
+    const auto cmd = New<CloseQuestCmd>(quest, nullptr);
+    cmd->IfOk([prototypeId = quest->PrototypeId] {
             if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
             if (prototypeId == Id::Anniversary)
                 AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
-        })
-        ->Execute();
+        });
+    return cmd;
 }
 
 void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
@@ -73,16 +73,17 @@ void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void VipQuestPopupContext::OnClaimReward() {
-    Close(true);
-    Claim(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()));
+    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
+    if (!quest) return Close(true);  // it is over
+    Do(Claim(quest), [self = Ref(this)] { self->Close(true); });
 }
 
 void VipQuestPopupContext::OnClose() {
     Close(true);
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
-    if (CanClaimRewards && quest->PrototypeId != Id::VipOfferPrototypeId)
+    if (quest && CanClaimRewards && quest->PrototypeId != Id::VipOfferPrototypeId)
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-baseVipQuest-autoClaimReward"),
-                                                DialogResult::Ok, [quest](DialogResult) { Claim(quest); });
+                                                DialogResult::Ok, [quest](DialogResult) { Claim(quest)->Execute(); });
 }
 
 void VipOfferQuestPopupContext::Initialize(const UserReadGuard& user) {

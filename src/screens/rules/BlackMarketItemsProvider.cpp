@@ -1,32 +1,43 @@
 #include "screens/rules/BlackMarketItemsProvider.h"
 
 #include <cmath>
-#include <map>
 #include <vector>
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackRules.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticVipData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/GemWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/map/RaidWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBlackMarketData.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/InvitationWrapper.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/rules/OfferPacksHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
 #include "services/settings/features/HeroSettings.h"
 #include "services/settings/features/MapSettings.h"
 #include "services/settings/features/SectorSettings.h"
@@ -45,19 +56,24 @@ struct Kind {
     Type ItemType;
     /// Which of that type; all if absent.
     bool (*Has)(const Item& item) = nullptr;
-    /// Smaller ones come first, and equal ones are shown as one. By default each is by itself.
-    double (*Order)(const Item& item) = nullptr;
-    /// Whether there are any for this player at present.
-    bool (*IsOpen)(const Guard& user, MarketView view) = nullptr;
+    /// Smaller ones come first.
+    double (*Order)(const Item& item) = [](const Item& item) -> double { return item.Id; };
+    /// Whether the player has to do with them at all. What he has of others he doesn't see.
+    bool (*IsOpen)(const Guard& user) = nullptr;
+    /// Whether he could use one that he buys.
+    bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
     /// One card for each that the player has, for each ends at its own time.
     bool IsSingle = false;
+    /// Without a price they are sold in offers of the bank.
+    bool IsInOffers = false;
 };
 
 static bool IsEffect(const Item& item, EffectTypeId type) { return item.EffectData && item.EffectData->TypeId == type; }
 static double PowerOf(const Item& item) { return item.EffectData->Power.value_or(0); }
 static double TimeOf(const Item& item) { return item.EffectData->TimeSeconds; }
-static double IdOf(const Item& item) { return item.Id; }
 static double BoostTimeOf(const Item& item) { return item.BoostData->TimeSeconds; }
+static double BackwardsById(const Item& item) { return -item.Id; }
+static double ByPrice(const Item& item) { return item.HasPrice() ? item.OriginalPrice()->GoldMoney : item.Id; }
 
 /// The one resource that a pack holds.
 static ResourceTypeId ContentOf(const Resources& resources) {
@@ -66,22 +82,19 @@ static ResourceTypeId ContentOf(const Resources& resources) {
         if (resources.FromType(type) > 0) return type;
     return Money;
 }
-template <ResourceTypeId type>
-static bool Holds(const Item& item) {
-    return ContentOf(*item.ResourcesData->Resources) == type;
-}
 static double AmountOf(const Item& item) { return item.ResourcesData->Resources->GetAny(); }
 template <ResourceTypeId type>
 static Kind Kit() {
-    return {Type::ResourceItems, Holds<type>, AmountOf};
+    return {.ItemType = Type::ResourceItems, .Has = [](const Item& item) { return ContentOf(*item.ResourcesData->Resources) == type; }, .Order = AmountOf};
 }
 template <EffectTypeId type>
-static Kind Effect(double (*order)(const Item& item) = TimeOf, bool (*isOpen)(const Guard&, MarketView) = nullptr) {
-    return {Type::EffectItems, [](const Item& item) { return IsEffect(item, type); }, order, isOpen};
+static bool Gives(const Item& item) {
+    return IsEffect(item, type);
 }
 
-static bool IsOnMap(const Guard& user, MarketView) { return user.MapPos() != nullptr; }
-static bool HasBunker(const Guard& user, MarketView) { return user.Sector().HasActiveBunker(); }
+static bool IsOnMap(const Guard& user, const Item&) { return user.MapPos() != nullptr; }
+static bool HasBunker(const Guard& user, const Item&) { return user.Sector().HasActiveBunker(); }
+static bool HasFutureCity(const Guard& user, const Item&) { return user.FutureCity().FutureCityAvailable(); }
 
 static bool IsArmyPower(const Item& item) {
     const auto& market = *Features().BlackMarket;
@@ -96,32 +109,60 @@ static bool IsShield(const Item& item) {
 static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
 static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
 
-template <SceneLayer layer>
+/// Those for all layers stand with the ordinary ones.
+template <bool isOnlyForFuture>
 static bool BringsForward(const Item& item) {
     const auto& boost = *item.BoostData;
-    return boost.TimeSeconds > 0 && !boost.ApplicableForTroops &&
-           (boost.ApplicableForLayer == layer || boost.ApplicableForLayer == SceneLayer::All);
+    return boost.TimeSeconds > 0 && !boost.ApplicableForTroops && (boost.ApplicableForLayer == SceneLayer::Future) == isOnlyForFuture;
 }
 
-/// What mines it is for, then the longest.
-static double ProductionOrder(const Item& item) {
+/// What a production boost is for.
+enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
+static Mines MinesOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
-    int32_t order = 3;
-    if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) order = 4;
-    else if (boosted.Money > 0) order = 0;
-    else if (boosted.Titanite > 0) order = 1;
-    else if (boosted.Uranium > 0) order = 2;
-    return order - item.ResourcesBoostData->DurationSeconds * 1e-9 - boosted.GetAny() * 1e-4;
+    if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return Mines::All;
+    return boosted.Money > 0 ? Mines::Money : boosted.Titanite > 0 ? Mines::Titanite : boosted.Uranium > 0 ? Mines::Uranium : Mines::FuturePlasma;
+}
+template <Mines mines>
+static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
+    return {.ItemType = Type::ResourceBoostItems,
+            .Has = [](const Item& item) { return MinesOf(item) == mines; },
+            .Order = [](const Item& item) { return -item.ResourcesBoostData->DurationSeconds; },
+            .IsOpen = isOpen};
 }
 
-static bool GeneralsAreOpen(const Guard& user, MarketView) {
+static bool GeneralsAreOpen(const Guard& user) {
     static constexpr int32_t BuildGeneralsBuildingPrototypeId = 350000;
     return Features().Generals->Enabled && user.Generals().HasCompletedWizard(BuildGeneralsBuildingPrototypeId);
+}
+
+static bool HasGemLab(const Guard& user, const Item&) { return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1); }
+/// A key is wasted once the player can open all slots.
+static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
+    return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) < GemWrapperReadOnly::ActiveGemsCountLimit;
+}
+static bool IsForVipLevel(const Guard& user, const Item& item) {
+    const auto& data = *item.VipActivatorData;
+    const auto level = user.Vip().VipLevel();
+    return data.MinLevel && data.MaxLevel && *data.MinLevel <= level && level <= *data.MaxLevel;
+}
+static bool CanRiseInVip(const Guard& user, const Item&) {
+    const auto& data = StaticData::Current()->VipData;
+    return data && user.Vip().VipLevel() < data->VipLevels.Count() - 1;
+}
+static bool NeedsConstructionBlocks(const Guard& user, const Item&) {
+    const auto center = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
+    return user.Invitation().GetLeftConstructionBlocks() > 0 && !(center && center->Level() >= center->MaxLevel());
+}
+static bool CanMoveAllianceCity(const Guard& user, const Item&) {
+    const auto& alliance = user.Alliance();
+    return alliance.City().HasAllianceCity() && alliance.City().HasCityPermissions() && !alliance.UserIsTrial();
 }
 
 static std::vector<Kind> KindsOf(Categories category) {
     using enum Categories;
     using E = EffectTypeId;
+    static constexpr auto Effects = Type::EffectItems;
     switch (category) {
         case UraniumKits: return {Kit<ResourceTypeId::Uranium>()};
         case TitaniteKits: return {Kit<ResourceTypeId::Titanite>()};
@@ -132,121 +173,166 @@ static std::vector<Kind> KindsOf(Categories category) {
         case ConstructionItems: return {Kit<ResourceTypeId::ConstructionItems>()};
         case FuturePlasmaKits: {
             auto kit = Kit<ResourceTypeId::FuturePlasma>();
-            kit.IsOpen = [](const Guard& user, MarketView) { return user.FutureCity().FutureCityAvailable(); };
+            kit.IsUseful = HasFutureCity;
             return {kit};
         }
-        case ConstructionBlocks:
-            return {{Type::ConstructionPointItems, nullptr, nullptr, [](const Guard& user, MarketView view) {
-                         return view != MarketView::BuyableItems || user.Invitation().GetLeftConstructionBlocks() > 0;
+        case ConstructionBlocks: return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
+        case UpgradeItems:
+            return {{.ItemType = Type::UpgradePackItems, .Has = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; }}};
+        case SpecialItems: return {{.ItemType = Type::UpdateSectorItems}, {.ItemType = Type::ItemsWithoutData, .Has = [](const Item& item) { return item.Id == 902; }}};
+        case VipItems:
+            return {{.ItemType = Type::UpdateSectorItems}, {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
+                         return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdSkillPointCenter, 1, 1);
                      }}};
-        case UpgradeItems: return {{Type::UpgradePackItems, [](const Item& item) { return item.Id < 2700 || item.Id > 2903; }}};
-        case SpecialItems: return {{Type::UpdateSectorItems}, {Type::ItemsWithoutData, [](const Item& item) { return item.Id == 902; }}};
-        case VipItems: return {{Type::UpdateSectorItems}, {Type::DiscardSkillItems}};
-        case DustItems: return {{Type::DustItems}};
-        case ScrewKits: return {{Type::ExternalBuildingScrews}};
+        case DustItems: return {{.ItemType = Type::DustItems}};
+        case ScrewKits: return {{.ItemType = Type::ExternalBuildingScrews}};
         case UnitsLevelUpPoints:
-            return {{Type::TroopsLevelUpPointsItems, nullptr, [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; }}};
+            return {{.ItemType = Type::TroopsLevelUpPointsItems, .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; }}};
 
         case VipActivators:
-            return {{Type::VipActivatorItems, nullptr, [](const Item& item) { return item.VipActivatorData->DurationSeconds; },
-                     [](const Guard& user, MarketView) { return user.Vip().VipLevel() != 0; }}};
-        case VipPoints: return {{Type::VipPointItems, nullptr, [](const Item& item) -> double { return item.VipPointsData->Points; }}};
+            return {{.ItemType = Type::VipActivatorItems,
+                     .Order = [](const Item& item) { return item.VipActivatorData->DurationSeconds; },
+                     .IsOpen = [](const Guard& user) { return user.Vip().VipLevel() != 0; },
+                     .IsUseful = IsForVipLevel}};
+        case VipPoints:
+            return {{.ItemType = Type::VipPointItems, .Order = [](const Item& item) -> double { return item.VipPointsData->Points; }, .IsUseful = CanRiseInVip}};
 
         case BoostsSendingTroops:
-        case Boosts: return {{Type::BoostItems, BringsForward<SceneLayer::Default>, BoostTimeOf}};
-        case FutureBoosts: return {{Type::BoostItems, BringsForward<SceneLayer::Future>, BoostTimeOf}};
+        case Boosts: return {{.ItemType = Type::BoostItems, .Has = BringsForward<false>, .Order = BoostTimeOf}};
+        case FutureBoosts: return {{.ItemType = Type::BoostItems, .Has = BringsForward<true>, .Order = BoostTimeOf, .IsUseful = HasFutureCity}};
         case UnitTravelBoost:
-            return {{Type::BoostItems, [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; }, nullptr,
-                     [](const Guard&, MarketView) { return Features().MovementBoostsEnabled; }}};
-        case TroopsHiringBoosts:
-            return {{Type::TroopsHiringBoostItems, [](const Item& item) { return item.BoostData->ApplicableForTroops; }, BoostTimeOf}};
+            return {{.ItemType = Type::BoostItems,
+                     .Has = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
+                     .Order = ByPrice,
+                     .IsOpen = [](const Guard&) { return Features().MovementBoostsEnabled; }}};
+        case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
         case EmitterBoosts:
-            return {{Type::TowerBoostItems, nullptr, [](const Item& item) {
+            return {{.ItemType = Type::TowerBoostItems, .Order = [](const Item& item) {
                          const auto& boost = *item.BoostTowerUpgradeData;
                          return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
                      }}};
         case ResourceAcceleration:
-            return {{Type::ResourceBoostItems, nullptr, ProductionOrder}};
+            return {Production<Mines::Money>(), Production<Mines::Titanite>(), Production<Mines::Uranium>(),
+                    Production<Mines::FuturePlasma>([](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
+                    Production<Mines::All>([](const Guard&) { return Features().NewResourceBoostsEnabled; })};
         case ConsumptionBoosts:
-            return {{Type::ResourceConsumptionItems, nullptr, nullptr, [](const Guard&, MarketView) { return Features().NewResourceBoostsEnabled; }}};
-        case MiningBoosts: return {Effect<E::DynamicMinesBonusMining>(PowerOf)};
+            return {{.ItemType = Type::ResourceConsumptionItems, .IsOpen = [](const Guard&) { return Features().NewResourceBoostsEnabled; }}};
+        case MiningBoosts: return {{.ItemType = Effects, .Has = Gives<E::DynamicMinesBonusMining>, .Order = PowerOf}};
         case ScrewsBoost:
-            return {Effect<E::ExternalSlotsRobberyResult>(IdOf, [](const Guard& user, MarketView) {
-                return Features().BlackMarket->EffectScrewsBoostEnabled && user.ExternalBuildings().IsExternalSlotsAvailable();
-            })};
+            return {{.ItemType = Effects, .Has = Gives<E::ExternalSlotsRobberyResult>, .IsOpen = [](const Guard& user) {
+                         return Features().BlackMarket->EffectScrewsBoostEnabled && user.ExternalBuildings().IsExternalSlotsAvailable();
+                     }}};
 
-        case ArmyPowerBoosts: return {{Type::EffectItems, IsArmyPower, TypeAndPowerOf}};
-        case SectorShield: return {{Type::EffectItems, IsShield, TypeAndTimeOf, IsOnMap}};
+        case ArmyPowerBoosts: return {{.ItemType = Effects, .Has = IsArmyPower, .Order = TypeAndPowerOf}};
+        case SectorShield: return {{.ItemType = Effects, .Has = IsShield, .Order = TypeAndTimeOf, .IsUseful = IsOnMap}};
         case SectorDefence:
-            return {Effect<E::SectorDefensePowerBonus>(TimeOf, [](const Guard&, MarketView) {
-                return Features().BlackMarket->EffectSectorDefensePowerBonus;
-            })};
-        case FakeArmy: return {Effect<E::UserFakeArmy>()};
-        case TrainingBoosts: return {Effect<E::AirTrainingBoost>(), Effect<E::ArtilleryTrainingBoost>()};
-        case ExpBoosts: return {Effect<E::UserBonusBattleExperience>()};
+            return {{.ItemType = Effects, .Has = Gives<E::SectorDefensePowerBonus>, .Order = TimeOf, .IsOpen = [](const Guard&) {
+                         return Features().BlackMarket->EffectSectorDefensePowerBonus;
+                     }}};
+        case FakeArmy: return {{.ItemType = Effects, .Has = Gives<E::UserFakeArmy>, .Order = TimeOf}};
+        case TrainingBoosts:
+            return {{.ItemType = Effects, .Has = Gives<E::AirTrainingBoost>, .Order = TimeOf}, {.ItemType = Effects, .Has = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
+        case ExpBoosts: return {{.ItemType = Effects, .Has = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
         case UnitsExpBoost:
-            return {{Type::EffectItems, [](const Item& item) {
+            return {{.ItemType = Effects,
+                     .Has = [](const Item& item) {
                          const auto type = item.EffectData->TypeId;
                          return type >= E::TroopsTierBattleExperienceInfantry && type <= E::TroopsTierBattleExperienceAerospace;
-                     }, TypeAndPowerOf}};
+                     },
+                     .Order = TypeAndPowerOf}};
         case UnitsAutoHideItem:
-            return {Effect<E::UserAutoMoveTroopsBunker>(TimeOf, [](const Guard& user, MarketView view) {
-                return Features().UnitAutoHideEnabled && HasBunker(user, view);
-            })};
+            return {{.ItemType = Effects,
+                     .Has = Gives<E::UserAutoMoveTroopsBunker>,
+                     .Order = TimeOf,
+                     .IsOpen = [](const Guard&) { return Features().UnitAutoHideEnabled; },
+                     .IsUseful = HasBunker}};
         case BunkerTroopsCapacity:
-            return {Effect<E::BunkerTroopsCapacity>(IdOf, [](const Guard& user, MarketView view) {
-                return Features().BlackMarket->EffectBunkerTroopsCapacityEnabled && HasBunker(user, view);
-            })};
+            return {{.ItemType = Effects,
+                     .Has = Gives<E::BunkerTroopsCapacity>,
+                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectBunkerTroopsCapacityEnabled; },
+                     .IsUseful = HasBunker}};
         case AdditionalExternalSlots:
-            return {Effect<E::AdditionalExternalSlots>(IdOf, [](const Guard&, MarketView) {
-                return Features().BlackMarket->EffectAdditionalExternalSlotsEnabled;
-            })};
-        case CooperativeAttackItems:
-            return {{Type::CooperativeAttackIncreasePowerItems, nullptr, [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; }},
-                    Effect<E::CooperativeAttackOffenceBonus>(PowerOf),
-                    {Type::CooperativeAttackSlotsOpener}};
-        case CancelUnit:
-            return {{Type::CancelUnitItems, nullptr, nullptr, [](const Guard& user, MarketView view) {
-                         return Features().CancelUnitEnabled && IsOnMap(user, view);
+            return {{.ItemType = Effects,
+                     .Has = Gives<E::AdditionalExternalSlots>,
+                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectAdditionalExternalSlotsEnabled; },
+                     .IsUseful = [](const Guard& user, const Item& item) {
+                         return item.EffectData->RequiredMinUserLevel && user.Experience().Level() >= *item.EffectData->RequiredMinUserLevel;
                      }}};
-        case UpgradePointsRedistributor: return {{Type::RedistributeTroopsTierUpgradePointsItems}};
-        case ExternalSlotActivators: return {{Type::ExternalSlotActivatorItems}};
-        case TemporaryImprovements: return {{Type::ConstructionWorkerItems}, {Type::ResercherItems}, {Type::ItemDestroyerItems}};
+        case CooperativeAttackItems: {
+            static constexpr auto IsOpen = [](const Guard&) { return CooperativeAttackRules::IsEnabled(); };
+            return {{.ItemType = Type::CooperativeAttackIncreasePowerItems, .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; }, .IsOpen = IsOpen},
+                    {.ItemType = Effects, .Has = Gives<E::CooperativeAttackOffenceBonus>, .Order = PowerOf, .IsOpen = IsOpen, .IsInOffers = true},
+                    {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen}};
+        }
+        case CancelUnit:
+            return {{.ItemType = Type::CancelUnitItems, .IsOpen = [](const Guard&) { return Features().CancelUnitEnabled; }, .IsUseful = IsOnMap}};
+        case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
+        case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
+        case TemporaryImprovements: return {{.ItemType = Type::ConstructionWorkerItems}, {.ItemType = Type::ResercherItems}, {.ItemType = Type::ItemDestroyerItems}};
 
         case Teleports:
-            return {{Type::SectorTeleportItems, nullptr, nullptr, IsOnMap},
-                    {Type::AllianceCityTeleportItems, nullptr, nullptr, [](const Guard&, MarketView) { return Features().AllianceCitiesEnabled; }}};
+            return {{.ItemType = Type::SectorTeleportItems, .Order = ByPrice, .IsUseful = IsOnMap},
+                    {.ItemType = Type::AllianceCityTeleportItems,
+                     .Order = ByPrice,
+                     .IsOpen = [](const Guard&) { return Features().AllianceCitiesEnabled && StaticData::Current()->AllianceCityData; },
+                     .IsUseful = CanMoveAllianceCity}};
         case NewLocationsItem:
         case AdditionalRaidLocations:
-            return {{Type::AdditionalRaidLocationsItems, nullptr, nullptr, IsOnMap},
-                    {Type::RefreshFutureInfestationsItems, nullptr, nullptr, [](const Guard& user, MarketView) {
-                         return Features().FutureCity->FutureLocationRefreshItemEnabled && user.FutureCity().FutureCityAvailable();
+            return {{.ItemType = Type::AdditionalRaidLocationsItems, .Order = ByPrice, .IsUseful = [](const Guard& user, const Item&) {
+                         return user.MapPos() && user.Raids().MaxWonLevel() >= StaticData::Current()->MaxLocationLevelNovice;
+                     }},
+                    {.ItemType = Type::RefreshFutureInfestationsItems, .Order = ByPrice, .IsUseful = [](const Guard& user, const Item&) {
+                         return Features().FutureCity->FutureLocationRefreshItemEnabled && user.FutureCity().FutureCityAvailable() &&
+                                user.Raids().FutureMaxWonLevel() >= StaticData::Current()->MaxFutureLocationLevelNovice;
                      }}};
         case ResetDailyItem:
-            return {{Type::ResetDailyItems, [](const Item& item) { return item.HasPrice(); }, nullptr,
-                     [](const Guard&, MarketView) { return Features().ResetDailyEnabled; }}};
-        case AutoCompliteSpecialQuests: return {{Type::AutoCompliteSpecialQuests}};
+            return {{.ItemType = Type::ResetDailyItems, .Has = [](const Item& item) { return item.HasPrice(); }, .IsOpen = [](const Guard&) { return Features().ResetDailyEnabled; }}};
+        case AutoCompliteSpecialQuests:
+            return {{.ItemType = Type::AutoCompliteSpecialQuests, .IsUseful = [](const Guard&, const Item&) {
+                         return Features().PeriodicQuests->Enabled && Features().PeriodicQuests->BmiQuestCompleteEnabled;
+                     }}};
         case GemChests:
-            return {{Type::GemChestItems, nullptr, nullptr, [](const Guard&, MarketView) { return Features().Unit->GemsEnabled; }}};
-        case GemRemovals: return {{Type::SlotActivatorItems}, {Type::GemRemovalItems}};
-        case InventoryKeys: return {{Type::InventoryKeyItems}};
-        case Artefacts: return {{Type::InventoryChestItems}};
+            return {{.ItemType = Type::GemChestItems,
+                     .Order = ByPrice,
+                     .IsOpen = [](const Guard&) { return Features().Unit->GemsEnabled; },
+                     .IsUseful = [](const Guard&, const Item& item) { return item.Id <= 404; }}};
+        case GemRemovals:
+            return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},
+                    {.ItemType = Type::GemRemovalItems, .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; }, .IsUseful = HasGemLab}};
+        case InventoryKeys: return {{.ItemType = Type::InventoryKeyItems}};
+        case Artefacts:
+            return {{.ItemType = Type::InventoryChestItems, .IsUseful = [](const Guard& user, const Item& item) {
+                         return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
+                     }}};
         case Generals:
-            return {{Type::GeneralSkillImprovementItems, nullptr, [](const Item& item) -> double { return -item.Id; }, GeneralsAreOpen},
-                    {Type::GeneralScrollItems, nullptr, [](const Item& item) -> double { return -item.Id; }, GeneralsAreOpen},
-                    Effect<E::GeneralXPBoost>(IdOf, GeneralsAreOpen),
-                    {Type::GeneralsEnergyRefillItems, nullptr, nullptr, GeneralsAreOpen},
-                    {Type::GeneralUnfreezeItems, nullptr, nullptr, GeneralsAreOpen}};
+            return {{.ItemType = Type::GeneralSkillImprovementItems, .Order = BackwardsById, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
+                    {.ItemType = Type::GeneralScrollItems, .Order = BackwardsById, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
+                    {.ItemType = Effects, .Has = Gives<E::GeneralXPBoost>, .Order = BackwardsById, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
+                    {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
+                    {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = GeneralsAreOpen, .IsInOffers = true}};
         case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .IsSingle = true}};
         case GachaChests: return {{.ItemType = Type::GachaChestItems, .IsSingle = true}};
-        case BlueLightItem: return {{Type::BluelightBonusItems}};
+        case BlueLightItem: return {{.ItemType = Type::BluelightBonusItems}};
         default: return {};
     }
 }
 
-static bool IsShown(const Item& item, MarketView view, std::optional<ResourceTypeId> currency) {
-    if (view != MarketView::BuyableItems) return true;
-    return item.HasPrice() && item.CanBePurchased() && (!currency || item.OriginalPrice()->FromType(*currency) > 0);
+static bool IsForSale(const Guard& user, const Kind& kind, const Item& item, std::optional<ResourceTypeId> currency) {
+    if (kind.IsInOffers && !item.HasPrice()) return OfferPacksHelper::GetFilteredOfferWithBmi(user, {item.Id}) != nullptr;
+    return item.HasPrice() && item.CanBePurchased() && (!currency || item.OriginalPrice()->FromType(*currency) > 0) &&
+           (!kind.IsUseful || kind.IsUseful(user, item));
+}
+
+/// Items that were got in different ways may do the same: for players they are one.
+static bool DoTheSame(const Item& a, const Item& b) {
+    if (a.EffectData && b.EffectData)
+        return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power && a.EffectData->TimeSeconds == b.EffectData->TimeSeconds;
+    if (a.BoostData && b.BoostData)
+        return a.BoostData->TimeSeconds == b.BoostData->TimeSeconds && a.BoostData->SpeedUpCoeficient == b.BoostData->SpeedUpCoeficient &&
+               a.BoostData->ApplicableForLayer == b.BoostData->ApplicableForLayer;
+    if (a.VipPointsData && b.VipPointsData) return a.VipPointsData->Points == b.VipPointsData->Points;
+    if (a.LevelUpPointsData && b.LevelUpPointsData) return a.LevelUpPointsData->LevelUpPoints == b.LevelUpPointsData->LevelUpPoints;
+    return a.Id == b.Id;
 }
 
 static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
@@ -255,36 +341,33 @@ static void AddSingle(const Guard& user, const Ref<const Item>& item, List<Marke
     const auto dates = box ? box->GetActiveExpiryDates(now) : nullptr;
     const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
     for (int32_t i = 0; i < count; ++i)
-        result.Add({item, 1, item->Id, dates && i < dates.Count() ? std::optional(dates[i]) : std::nullopt});
+        result.Add({item, 1, dates && i < dates.Count() ? std::optional(dates[i]) : std::nullopt});
 }
 
-static void AddMerged(const Guard& user, const Kind& kind, MarketView view, std::optional<ResourceTypeId> currency, List<MarketStock>& result) {
-    std::map<double, MarketStock> found;
-    for (const auto& item : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[kind.ItemType]) {
-        if (kind.Has && !kind.Has(*item)) continue;
-        // Those for sale differ by their price if by nothing else.
-        auto& stock = found[kind.Order && view != MarketView::AllItems ? kind.Order(*item) : item->Id];
-        if (IsShown(*item, view, currency)) stock.Item = item;
-        const auto count = user.BlackMarket().GetItemsCount(item->Id);
-        if (count > 0) stock.ItemId = item->Id;
+static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>& result) {
+    for (auto& stock : result) {
+        if (!DoTheSame(*stock.Item, *item)) continue;
         stock.Count += count;
+        return;
     }
-    for (auto& [order, stock] : found) {
-        if (!stock.Item || (view == MarketView::OwnItemsOnly && stock.Count == 0)) continue;
-        if (!stock.ItemId) stock.ItemId = stock.Item->Id;
-        result.Add(std::move(stock));
-    }
+    result.Add({item, count});
 }
 
 List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view, std::optional<ResourceTypeId> currency) {
     auto result = List<MarketStock>::New();
     for (const auto& kind : KindsOf(category)) {
-        if (kind.IsOpen && !kind.IsOpen(user, view)) continue;
-        if (!kind.IsSingle) {
-            AddMerged(user, kind, view, currency, result);
-            continue;
+        if (kind.IsOpen && !kind.IsOpen(user)) continue;
+        auto found = List<MarketStock>::New();
+        for (const auto& item : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[kind.ItemType]) {
+            if (kind.Has && !kind.Has(*item)) continue;
+            const auto count = user.BlackMarket().GetItemsCount(item->Id);
+            if (kind.IsSingle) AddSingle(user, item, found);
+            else if (view == MarketView::OwnItemsOnly && count > 0) AddOwn(item, count, found);
+            else if (view == MarketView::AllItems || (view == MarketView::BuyableItems && IsForSale(user, kind, *item, currency))) found.Add({item, count});
         }
-        for (const auto& item : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[kind.ItemType]) AddSingle(user, item, result);
+        // Of chests those that last for good come first, then what ends first.
+        result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
+                                      : found.OrderBy([&](const MarketStock& stock) { return std::pair(kind.Order(*stock.Item), stock.Item->Id); }));
     }
     return result;
 }

@@ -16,15 +16,13 @@ enum class ResourceTypeId : int32_t;
 /// All items, those for sale, or those that the player has.
 VANTREL_ENUM(MarketView, int32_t, AllItems = 0, BuyableItems = 1, OwnItemsOnly = 2)
 
-/// An item as the market shows it, with how many the player has. Items that do the same are one; then the count is that of
-/// all of them.
+/// An item as the market shows it, with how many the player has. Of his own those that do the same are one, with the count
+/// of all.
 struct MarketStock {
     static constexpr bool IsPlainMemory = true;
 
     Ref<const BlackMarketItem> Item;
     int32_t Count = 0;
-    /// One that he has; the shown one where he has none.
-    int32_t ItemId = 0;
     /// Of a single chest.
     std::optional<DateTime> ExpireTime = {};
 };

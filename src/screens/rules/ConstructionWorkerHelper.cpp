@@ -77,7 +77,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type) {
         offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, items.Select(&BlackMarketItem::Id)));
     }
     if (owned) return ItemPurchase::Use(owned);
-    if (sold) return ItemPurchase::Buy(sold, [sold] { ItemPurchase::Use(sold); });
+    if (sold) return ItemPurchase::BuyAndUse(sold);
     if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
 }
 

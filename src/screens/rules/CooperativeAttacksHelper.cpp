@@ -209,15 +209,8 @@ void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&
 
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId) {
     OpenMiniBank(initiatorId == AppModel::UserId(), [=](const Item& item) {
+        if (item->EffectData) return UseContinuousItem(item);
         const auto user = AppModel::ReadUserOrUseCurrent();
-        if (item->EffectData) {
-            if (user.Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
-                return ActivateContinuousItem(item);
-            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("items-increaseJointAttackPowerItem-noPermissionUse"),
-                                                           DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
-                                                               if (answer == DialogResult::Yes) ActivateContinuousItem(item);
-                                                           });
-        }
         const Action<> apply = [=] { New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->Execute(); };
         const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
         const auto active = attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
@@ -228,6 +221,15 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
 CooperativeAttacksHelper::Item CooperativeAttacksHelper::FindActiveBoost(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     return effect && effect->ActiveState ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId) : nullptr;
+}
+
+void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
+    if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
+        return ActivateContinuousItem(item);
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("items-increaseJointAttackPowerItem-noPermissionUse"),
+                                            DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) ActivateContinuousItem(item);
+                                            });
 }
 
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {

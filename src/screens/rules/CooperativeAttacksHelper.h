@@ -69,6 +69,8 @@ public:
     static void OpenMiniBank(bool withEffects, Action<const Item&> use);
     /// For an attack that there is already.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId);
+    /// The same for a player who may not start any: he is asked first.
+    static void UseContinuousItem(const Item& item);
     /// All attacks that the player starts from now on are stronger for a while. `onActivating` runs unless he changes his mind.
     static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
     /// Asks before an item takes the place of what works now, in so many attacks.

@@ -115,7 +115,7 @@ static void Unite(UnitedPrize& prize) {
 Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& offer) {
     if (offer.Prizes.IsNullOrEmpty()) return nullptr;
     auto all = New<UnitedPrize>();
-    for (const auto& prize : offer.Prizes) all = UnitedPrize::Merge(all, prize);
+    for (const auto& prize : offer.Prizes) all = UnitedPrize::Merge(all, prize->Clone());
     Unite(*all);
     if (all->PrimaryPrize) all->PrimaryPrize->Order = offer.TotalPrimaryPrizeOrder;
     if (all->SecondaryPrize) all->SecondaryPrize->Order = offer.TotalSecondaryPrizeOrder;

@@ -27,10 +27,9 @@ static int32_t GetCurrentDay(const UserReadGuard& user) {
 
 /// Keys to places for gems, once there are enough.
 static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
-    static constexpr int32_t GemPlaces = 3;
     return type == TrophyTypes::GemSlotKey &&
            (user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::SlotActivator)) > 1 ||
-            user.Gem().ActivatedSlots().Count() == GemPlaces);
+            user.Gem().ActiveGemsCount() >= GemWrapperReadOnly::ActiveGemsCountLimit);
 }
 
 void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day) {

@@ -203,7 +203,7 @@ void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     const auto open = user.Raids().Locations().Where([&](const auto& each) { return each->Level == CurrentState()->Level && !each->Closed; });
     ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(open, true)));
     ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(open, false)));
-    const auto quest = user.Quests().RaidStoryState();
+    const auto quest = user.Quests().GetRaidLocactionState();
     RewardDescription.SetLocalizedValue(quest ? "popup-storyMission-openedMission-rewardDescription" : "popup-storyMission-takePreviousReward");
     if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
 }

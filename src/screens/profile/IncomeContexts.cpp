@@ -1,0 +1,163 @@
+#include "screens/profile/IncomeContexts.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/WisdomWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ResourceBoosts.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(IncomeBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Value))
+VANTREL_TYPE(ResourceIncomeContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceInfoContextBase",
+    FIELD(Picture), FIELD(Amount), FIELD(Progress), FIELD(PerHour), FIELD(IsOpen), FIELD(Bonuses), FIELD(CanBoost), METHOD(OnClick), METHOD(OnBoost))
+VANTREL_TYPE(IncomeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext", FIELD(Resources))
+
+/// Where its bonuses come from; what isn't there gives none.
+struct ResourceIncomeContext::Resource {
+    ResourceTypeId Type;
+    BoostTypeId Boost{};
+    EffectTypeId BoostItems{}, Effect{};
+    WisdomSkillBonusType Wisdom{};
+    GeneralSkillTypeId Skill{};
+};
+
+static const ResourceIncomeContext::Resource All[] = {
+    {ResourceTypeId::GoldMoney},
+    {ResourceTypeId::Uranium, BoostTypeId::ResourcesUranium, EffectTypeId::UraniumMiningBoost, EffectTypeId::UraniumProduction,
+     WisdomSkillBonusType::UraniumProduction, GeneralSkillTypeId::UraniumProduction},
+    {ResourceTypeId::Titanite, BoostTypeId::ResourcesTitanite, EffectTypeId::TitaniteMiningBoost, EffectTypeId::TitaniteProduction,
+     WisdomSkillBonusType::TitanitProduction, GeneralSkillTypeId::TitaniumProduction},
+    {ResourceTypeId::Money, BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost, EffectTypeId::MoneyProduction, WisdomSkillBonusType::MoneyProduction,
+     GeneralSkillTypeId::MoneyProduction},
+    {ResourceTypeId::FuturePlasma, BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost},
+};
+
+void IncomeBonusContext::Set(const State& state) {
+    Name.Set(state.Name);
+    Value.Set(state.Value);
+}
+
+static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+static String PerHourText(double amount) { return Localizer::Instance()->Localize("forms-userInfo-perHour", std::nearbyint(amount)); }
+
+/// Adds up the bonuses and names each.
+class BonusList {
+public:
+    List<IncomeBonusContext::State> Lines = List<IncomeBonusContext::State>::New();
+    double Buildings = 0, Others = 0;  // in percent
+    double PerHour = 0;                // beside the mines
+
+    void AddBuilding(const String& name, double percent) { Buildings += Add(name, percent); }
+    void AddPercent(const char* name, double percent) { Others += Add(Text(name), percent); }
+    void AddAmount(const char* name, double amount) {
+        if (amount <= 0) return;
+        PerHour += amount;
+        Lines.Add({Text(name), PerHourText(amount)});
+    }
+
+private:
+    double Add(const String& name, double percent) {
+        if (percent > 0) Lines.Add({name, Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus", std::nearbyint(percent))});
+        return percent;
+    }
+};
+
+static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeContext::Resource& resource) {
+    const auto of = [&](const auto& amounts) { return amounts ? amounts->FromType(resource.Type) : 0; };
+    BonusList bonuses;
+    for (const auto& building : user.Sector().GetActiveBuildings()) {
+        const auto level = building->GetBuildingLevelInfo();
+        if (level) bonuses.AddBuilding(LocalizedText::TextOf(building->Type()->Name), of(level->MiningAcceleration) * 100);
+    }
+    const auto& construction = *user.ConstructionData();
+    double boosts = 0;
+    if (construction.ResourceMiningBoosts)
+        for (const auto& boost : construction.ResourceMiningBoosts)
+            if (boost->TypeId == resource.Boost && boost->LeftTime() > TimeSpan()) boosts += boost->BoostPercentage;
+    bonuses.AddPercent("forms-userInfo-income-boost", boosts);
+    bonuses.AddPercent("forms-userInfo-income-technologies", of(construction.GetResourceMiningBoost()) * 100 - boosts);
+    if (resource.Type != ResourceTypeId::FuturePlasma) {
+        bonuses.AddPercent("forms-userInfo-income-vip", of(user.Vip().GetResourcesMiningBonus()));
+        bonuses.AddPercent("forms-userInfo-income-effects",
+                           user.Effect().GetPowerEffect(EffectTypeId::AllResourcesProductionAcceleration) + user.Effect().GetPowerEffect(resource.Effect));
+        if (AppModel::Settings().Features()->WisdomSkills->Enabled)
+            bonuses.AddPercent("forms-userInfo-income-wisdom",
+                               user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction) + user.Wisdom().GetBonus(resource.Wisdom));
+        if (AppModel::Settings().Features()->AllianceCitiesEnabled)
+            bonuses.AddPercent("forms-userInfo-income-alliance", of(user.Alliance().Tactics().GetResourcesProductionBonus()));
+    }
+    bonuses.AddAmount("forms-userInfo-income-discoveries", of(construction.BonusResources));
+    bonuses.AddAmount("forms-userInfo-income-outside", of(user.ExternalBuildings().GetMineResources()));
+    double generals = 0;
+    if (resource.Skill != GeneralSkillTypeId{})
+        for (const auto id : user.Generals().ActiveGenerals())
+            if (const auto general = user.Generals().Get(id)) generals += user.Generals().GetGeneralPower(*general, resource.Skill);
+    bonuses.AddAmount("forms-userInfo-income-generals", generals);
+    return bonuses;
+}
+
+void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resource) {
+    _resource = resource;
+    const auto type = resource->Type;
+    const bool isProduced = type != ResourceTypeId::GoldMoney;
+    const double has = std::floor(user.Resources().Raw()->FromType(type)), limit = user.Resources().ResourcesLimit->FromType(type);
+    Picture.Set(vantrel::ToString(type));
+    Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::FormatNumber(has, 100000), FormatHelper::FormatNumber(limit, 100000)) : Format("{0}", has));
+    Progress.Set(isProduced && limit > 0 ? std::min(has / limit, 1.0) : 0);
+    PerHour.Set(isProduced ? PerHourText(user.Resources().ResourcesPerHour->FromType(type)) : String(""));
+    CanBoost.Set(isProduced && BuyAndUseItemParamsBuilder::Build(resource->BoostItems));
+    if (!isProduced) return Bonuses->Clear();
+
+    auto bonuses = GetBonuses(user, *resource);
+    const double mined = user.Resources().ResourcesMiningPerHour->FromType(type);
+    const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
+    bonuses.Lines.Insert(0, {Text("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
+    // Troops are paid out of it.
+    const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
+    if (upkeep >= 1) bonuses.Lines.Add({Text("forms-userInfo-income-upkeep"), PerHourText(-upkeep)});
+    Bonuses->Set(bonuses.Lines);
+}
+
+void ResourceIncomeContext::OnBoost() {
+    if (const auto items = BuyAndUseItemParamsBuilder::Build(_resource->BoostItems)) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
+}
+
+void IncomeContext::Refresh(const UserReadGuard& user) {
+    auto shown = List<const ResourceIncomeContext::Resource*>::New();
+    for (const auto& resource : All)
+        if (resource.Type != ResourceTypeId::FuturePlasma || user.FutureCity().FutureCityAvailable()) shown.Add(&resource);
+    Resources->Set(user, shown);
+}
+
+}
