@@ -1,5 +1,6 @@
 #include "screens/externalbuildings/MapExternalBuildings.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "base/Register.h"
@@ -13,6 +14,8 @@
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/MapRect.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
@@ -165,6 +168,7 @@ void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -184,7 +188,11 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
                                 user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
-        ExternalSlotsAvailableCount.Set(slots.GetCurrentSlotsLimit() + slots.GetEffectAdditionalSlotsLimit() -
+        // Those that he has items for, as far as these may still be used.
+        const int32_t ofItems =
+            std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
+                     AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
+        ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + slots.GetCurrentSlotsLimit() + slots.GetEffectAdditionalSlotsLimit() -
                                         slots.GetEffectAdditionalSlotsCount() - slots.GetOccupiedSlotsCount());
     }
     ShowExpiry(user);
