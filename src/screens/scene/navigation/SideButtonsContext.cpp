@@ -49,7 +49,7 @@
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
 #include "screens/scene/MainSceneManager.h"
-#include "screens/scene/navigation/MainNavigationContext.h"
+#include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
