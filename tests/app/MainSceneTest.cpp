@@ -65,7 +65,8 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
 }
 
 TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
-    ScreenPlayer player({"academy_invite_enabled", "ask_join_academy_delay_seconds:0", "ask_join_academy_user_level:1"});
+    ScreenPlayer player({"academy_invite_enabled", "ask_join_academy_delay_seconds:0", "ask_join_academy_user_level:1",
+                         R"(promotion_offer_auto_open_settings:{"l":1})"});
     player.Enter();
     // Alliances look for new players.
     New<LeaveAllianceCmd>(*AppModel::ReadUser().Alliance().UserAllianceId())->Execute();

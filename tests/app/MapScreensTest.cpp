@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/map/RaidLocation.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserRaidData.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
@@ -42,6 +47,30 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.AwaitGone("TeleportActionPopup");
     player.Tap("Tools/Sector/Move");
     player.AwaitGone("SectorTransfer/Tiles");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+/// Also west and south of the middle, before the client knows how large the map is.
+TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
+    ScreenPlayer player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    const MapPosStruct home(-120, -80);
+    user->GameData->MapPos = New<MapPos>(home.X, home.Y);
+    user->GameData->RaidData->Locations.ToList()[0]->MapPos = New<MapPos>(home.X + 2, home.Y + 1);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Raids/Raid/Upright");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    EXPECT_EQ(map.CurrentPosition.Value(), home);
+    player.TakePicture("MapRaids");
+    // The key leads from the territory to the bases first.
+    player.Tap("Ways/Mode");
+    player.Await("Territory/Towers");
+    Input::TellKey(InputKey::Back, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
+    player.Await("Bases/Sectors");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

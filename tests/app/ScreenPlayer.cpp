@@ -170,6 +170,10 @@ ScreenPlayer::~ScreenPlayer() {
 
 std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>& features) const {
     std::vector<std::string> arguments{"--rate", "0", "--state", std::string((folder.Path() + "/server.json").View())};
+    // Nothing opens by itself, unless a test is about that.
+    constexpr std::string_view opening = "promotion_offer_auto_open_settings:";
+    if (std::ranges::none_of(features, [=](const std::string& each) { return each.starts_with(opening); }))
+        arguments.insert(arguments.end(), {"--feature", std::string(opening) + R"({"l":0})"});
     for (const auto& feature : features) arguments.insert(arguments.end(), {"--feature", feature});
     return arguments;
 }

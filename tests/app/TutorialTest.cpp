@@ -77,6 +77,13 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     AwaitStep(8002);
     AppViewModel::Forms()->Close();
     AwaitStep(8001);
+    // Who goes elsewhere is led out again, and hears nothing of what he can't see.
+    AppViewModel::Forms()->Open(FormType::MyItemsForm);
+    player.Await("MyItemsForm/Header/Close");
+    player.Await([] { return ScreenPlayer::Shows("WizardPopup/Pointer") && !ScreenPlayer::Shows("WizardPopup/Tooltip"); });
+    player.TakePicture("TutorialElsewhere");
+    AppViewModel::Forms()->Close();
+    player.Await("WizardPopup/Tooltip");
     Manager().MakeForceStepCall(8003, true);
     ReadOn();
     AwaitStep(9000);

@@ -157,7 +157,7 @@ TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
         EXPECT_TRUE(isOver);
     };
     auto& settings = AppModel::Settings();
-    run(New<SetAllowShowProfileCmd>(true));
+    run(New<SetAllowShowProfileCmd>(false));
     EXPECT_TRUE(settings.SocialUser()->Data->IncognitoMode);
     settings.SocialUser()->Data->IsApproved = true;
     run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true));

@@ -32,7 +32,7 @@ VANTREL_TYPE(PromotionOfferTabSettings, Object, nullptr,
 PromotionOfferSettings::PromotionOfferSettings(const SignInParameters& parameters)
     : SignInRecord(parameters),
       Display(GetJsonOrNew<PromotionOfferDisplaySettings>("promotion_offer_display_settings:")),
-      AutoOpen(GetJsonOrNew<PromotionOfferAutoOpenSettings>("promotion_offer_auto_open_settings:")),
+      AutoOpen(GetValueJson<PromotionOfferAutoOpenSettings>("promotion_offer_auto_open_settings:")),
       Tab(GetJsonOrNew<PromotionOfferTabSettings>("promotion_offer_tab_settings:")) {}
 
 }

@@ -54,7 +54,7 @@ public:
     /// A format: application, locale, ids of texts, ids of images.
     String ContentUrl = GetValue("promotion_content_url");
     int32_t DetailedViewItemsCount = GetValue("detailed_view_items_count:", 2);
-    // Never absent.
+    // `AutoOpen` is absent when the server says nothing of it, the others never are.
     Ref<const PromotionOfferDisplaySettings> Display;
     Ref<const PromotionOfferAutoOpenSettings> AutoOpen;
     Ref<const PromotionOfferTabSettings> Tab;

@@ -25,7 +25,7 @@ VANTREL_TYPE(FbAccountReconnectDto, Object, nullptr,
     FIELD(KnownFbUserId, "k"))
 VANTREL_TYPE(ConnectFacebookInput, Object, nullptr,
     FIELD(ReconnectData, "r"),
-    FIELD(IncognitoMode, "p"))
+    FIELD(AllowShowProfile, "p"))
 VANTREL_TYPE(ConnectFacebookOutput, Object, nullptr,
     FIELD(Error, "e"))
 
@@ -114,10 +114,10 @@ void FacebookShareLoginCmd::Execute() {
         ->Execute();
 }
 
-ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool incognitoMode)
+ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnnectToFacebookEx", true), _credentials(Facebook().CreateCredentials()) {
     Input = New<ConnectFacebookInput>();
-    Input->IncognitoMode = incognitoMode;
+    Input->AllowShowProfile = allowShowProfile;
     if (const auto known = AuthManager::TryGetSocialId(knownSocialId)) {
         Input->ReconnectData = New<FbAccountReconnectDto>();
         Input->ReconnectData->KnownFbUserId = *known;
@@ -132,7 +132,7 @@ void ConnectFacebookCmd::OnOk() {
     FacebookTrackingManager::LogCompleteRegistration("fb");
     ChangeSocialData([this](UserSocialData& data) {
         if (_credentials) data.FacebookId = _credentials->UserId;
-        if (Input->ReconnectData) data.IncognitoMode = Input->IncognitoMode;
+        if (Input->ReconnectData) data.IncognitoMode = !Input->AllowShowProfile;
     });
 }
 

@@ -67,7 +67,7 @@ class FbAccountReconnectDto : public Object {
 class ConnectFacebookInput : public Object {
     VANTREL_OBJECT(ConnectFacebookInput)
     Ref<FbAccountReconnectDto> ReconnectData;
-    bool IncognitoMode = false;
+    bool AllowShowProfile = false;
 };
 class ConnectFacebookOutput : public Object {
     VANTREL_OBJECT(ConnectFacebookOutput)
@@ -77,7 +77,7 @@ class ConnectFacebookOutput : public Object {
 /// an `Error`; `knownSocialId` names that account the second time, and it moves.
 class ConnectFacebookCmd : public BaseAuthExtCmd<ConnectFacebookCmd, ConnectFacebookInput, ConnectFacebookOutput> {
 public:
-    ConnectFacebookCmd(const String& knownSocialId, bool incognitoMode);
+    ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile);
 
 protected:
     void OnSending(AuthRequestDto& dto) override;

@@ -1,5 +1,6 @@
 #include "screens/externalbuildings/MapExternalBuildings.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "base/Register.h"
@@ -16,6 +17,8 @@
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -36,7 +39,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr, FIELD(Name), FIELD(Level),
+VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr, FIELD(Name), FIELD(Level), FIELD(TypeId),
              FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm),
              FIELD(Work), METHOD(OnRepair), METHOD(OnCollectResources))
 VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
@@ -67,6 +70,7 @@ void GlobalMapExternalBuildingContext::Set(const Ref<ExternalSlotNote>& note) {
 }
 
 void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
+    if (_note) Subscriber.Enable(AppModel::UserNotes().NoteChanged, [id = _note->UserId](int64_t changed) { return changed == id; });
     if (!_own) return;
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -74,10 +78,11 @@ void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
 
 void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t level, bool isBroken) {
     _type = type;
+    TypeId.Set(static_cast<int32_t>(type));
     Name.Set(NameOf(type));
     Level.Set(level);
     IsBroken.Set(isBroken);
-    Work->Set(_own ? type : ExternalBuildingTypeId{});
+    if (_own) Work->Set(type);
 }
 
 static bool EndsSoon(const UserReadGuard& user, const EffectItem& effect) {
@@ -93,6 +98,16 @@ bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, c
     const auto first =
         standing.FindMin([](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
     return first->Id == building.Id && EndsSoon(user, *lent[0]);
+}
+
+/// To what its owner's note says now. False when it isn't there any more.
+bool GlobalMapExternalBuildingContext::Renew() {
+    const auto owner = AppModel::UserNotes()[_note->UserId];
+    const auto now = owner && owner->ExternalSlots ? owner->ExternalSlots.FirstOrDefault([this](const auto& slot) {
+        return slot->SlotId == _note->SlotId;
+    }) : nullptr;
+    if (now) _note = now;
+    return now != nullptr;
 }
 
 void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
@@ -111,7 +126,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
                              user.ExternalBuildings().CheckBuidlingRequirementsMet(building) &&
                              !user.ExternalBuildings().IsConstructionInProgress() && !building->IsBroken);
         ShowAlarm.Set(IsLosingSlot(user, *building));
-    } else if (_note && _note->BuildingInfo) {
+    } else if (_note && Renew() && _note->BuildingInfo) {
         const auto& building = *_note->BuildingInfo;
         Position.Set(_note->MapPos);
         Show(building.BuildingTypeId, building.Level, building.IsBroken);
@@ -129,11 +144,8 @@ void GlobalMapExternalBuildingContext::OnRepair() {
 void GlobalMapExternalBuildingContext::OpenMenu() {
     if (_own)
         return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_own->Id));
-    const auto owner = AppModel::UserNotes()[_note->UserId];
-    const bool isThere = owner && owner->ExternalSlots &&
-                         owner->ExternalSlots.Any([this](const auto& slot) { return slot->SlotId == _note->SlotId; });
-    if (!isThere) return Tell("popups-globalMapAlert-removedExternalBuilding");
-    AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, _note);
+    if (!Renew()) return Tell("popups-globalMapAlert-removedExternalBuilding");
+    OpenPopup(PopupType::GlobalMapExternalBuildingMenuPopup, _note);
 }
 
 void GlobalMapExternalSlotContext::Set(const Ref<ExternalSlotCell>& cell) {
@@ -156,6 +168,7 @@ void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -175,7 +188,11 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
                                 user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
-        ExternalSlotsAvailableCount.Set(slots.GetCurrentSlotsLimit() + slots.GetEffectAdditionalSlotsLimit() -
+        // Those that he has items for, as far as these may still be used.
+        const int32_t ofItems =
+            std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
+                     AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
+        ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + slots.GetCurrentSlotsLimit() + slots.GetEffectAdditionalSlotsLimit() -
                                         slots.GetEffectAdditionalSlotsCount() - slots.GetOccupiedSlotsCount());
     }
     ShowExpiry(user);

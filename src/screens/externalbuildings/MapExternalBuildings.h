@@ -17,6 +17,8 @@ class GlobalMapExternalBuildingContext : public GlobalMapItemContext {
 public:
     StringProperty Name;
     IntProperty Level;
+    /// An `ExternalBuildingTypeId`.
+    IntProperty TypeId;
     BoolProperty IsCurrentUser, IsBroken;
     /// It has made something for the player.
     BoolProperty CollectAvailable;
@@ -24,6 +26,7 @@ public:
     BoolProperty UpgradeAvailable;
     /// It loses its slot soon, as that was lent for a time.
     BoolProperty ShowAlarm;
+    /// On the player's own one.
     Child<ExternalBuildingWorkContext> Work;
 
     void Set(const Ref<ExternalSlot>& own);
@@ -38,6 +41,7 @@ protected:
 
 private:
     void Show(ExternalBuildingTypeId type, int32_t level, bool isBroken);
+    bool Renew();
     bool IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const;
 
     Ref<ExternalSlot> _own;

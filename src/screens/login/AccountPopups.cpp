@@ -25,17 +25,17 @@ namespace vantrel {
 static constinit Logger Log("AccountSelectionContext");
 
 VANTREL_TYPE(AuthQuestionContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AuthQuestionContext",
-             FIELD(PopupState), VANTREL_ALERT_MEMBERS)
+             VANTREL_ALERT_MEMBERS)
 VANTREL_TYPE(AccountSelectionItemContext, SimpleContext,
              "Assets.Mobile.ViewModel.Base.Popups.AccountSelectionPopup.AccountSelectionItemContext", FIELD(IsSelected),
              FIELD(IsUserExist), FIELD(User), FIELD(NewUserText), FIELD(UserHasFacebook), FIELD(UserHasOrvandiId),
              FIELD(UserHasViber), METHOD(OnClick))
 VANTREL_TYPE(AccountSelectionContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.AccountSelectionContext",
-             FIELD(PopupState), FIELD(Title), FIELD(Description), FIELD(AdditionalActionText), FIELD(HasServerInfo),
+             FIELD(Title), FIELD(Description), FIELD(AdditionalActionText), FIELD(HasServerInfo),
              FIELD(ServerInfo), FIELD(IncognitoIsSupported), FIELD(IncognitoOn), FIELD(IsLoading), FIELD(Accounts),
              METHOD(OnMainAction), METHOD(OnAdditionalAction))
 VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(PopupState), FIELD(UserNote),
+             "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(UserNote),
              FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(key)); }

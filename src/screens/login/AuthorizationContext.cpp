@@ -24,8 +24,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Login.AuthorizationContext",
-    FIELD(PopupState), FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText),
-    FIELD(IsAdditionalInfoAvaliable), FIELD(IsContinueBlockAvaliable), FIELD(IsContinueBlockUserAvaliable),
+    FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText),
+    FIELD(IsContinueBlockAvaliable), FIELD(IsContinueBlockUserAvaliable),
     FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId), FIELD(ContinueBlockUserHasViber),
     FIELD(ContinueBlockUser),
     FIELD(IsContinueBlockUserInLoading), FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(CanUseFacebok),
@@ -47,7 +47,6 @@ void AuthorizationContext::Set() {
     Email.Set(hasEmail ? state->Email : "");
     _passwordHash = hasEmail ? state->PasswordHash : nullptr;
     Password.Set(String::IsNullOrEmpty(_passwordHash) ? "" : KeptPassword);
-    IsAdditionalInfoAvaliable.Set(true);
     AdditionalInfoText.SetLocalizedValue("forms-autorization-additionalLoginInfo");
 
     const auto& auth = AppModel::Auth();

@@ -19,7 +19,6 @@ public:
     StringProperty Email;
     StringProperty Password;
     StringProperty AdditionalInfoText;
-    BoolProperty IsAdditionalInfoAvaliable;
     BoolProperty IsContinueBlockAvaliable;
     BoolProperty IsContinueBlockUserAvaliable;
     // Who that is.

@@ -10,7 +10,7 @@ namespace vantrel {
 VANTREL_TYPE(LanguageListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.LanguageListItemContext",
              FIELD(Name), FIELD(ItemSelected), METHOD(OnClick))
 VANTREL_TYPE(ChooseLanguageContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChooseLanguageContext",
-             FIELD(PopupState), FIELD(LanguageListItems), METHOD(OnApplyClick), METHOD(ClosePopup))
+             FIELD(LanguageListItems), METHOD(OnApplyClick), METHOD(ClosePopup))
 
 void LanguageListItemContext::Set(const State& state) {
     _state = state;

@@ -36,7 +36,7 @@ void IntroSceneContext::OnEnabled() {
     if (const auto welcome = AppModel::Settings().WelcomeScreenData()) {
         ThirdString.SetLocalizedValue("introLoadingScene-mainText-thirdLine", welcome->UsersCount);
         Type.Set(welcome->GiftType);
-        Count.Set(welcome->GiftCount);
+        if (welcome->GiftCount > 0) Count.Set(welcome->GiftCount);
     }
     Language.Set(static_cast<int32_t>(AppModel::GetCurrentLanguage()));
     ShowLanguageButton.Set(Language != 0);

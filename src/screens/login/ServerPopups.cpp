@@ -22,10 +22,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(ServerSelectionPopupContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ServerSelectionPopupContext", FIELD(PopupState), FIELD(TitleText),
+             "Assets.Mobile.ViewModel.Base.Popups.ServerSelectionPopupContext", FIELD(TitleText),
              FIELD(DescriptionText), FIELD(IsClustersInfoLoading), FIELD(Servers), METHOD(OnOk), METHOD(OnCancel))
 VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
-             "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(PopupState), FIELD(ServerInfo),
+             "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(ServerInfo),
              METHOD(Click), METHOD(ClosePopup))
 
 void ServerSelectionPopupContext::Set() {

@@ -12,6 +12,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/RewardStates.h"
 #include "screens/rules/GlobalEventsHelper.h"
 #include "screens/rules/QuestsFilterHelper.h"
 #include "screens/rules/QuestsHelper.h"
@@ -20,13 +21,15 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
     FIELD(Title), FIELD(HasRecommendedQuest), FIELD(HasDailyQuests), FIELD(HasPeriodicQuests), FIELD(ShowGlobalEventButton),
     FIELD(RecommendedPrototypeId), FIELD(CompletedCount), FIELD(PeriodicCount), FIELD(GlobalEventButton), FIELD(QuestTransfer),
-    METHOD(OnClick), METHOD(OnDailyClick), METHOD(OnPeriodicClick))
+    METHOD(OnClick), METHOD(OnDailyClick), METHOD(OnPeriodicClick),
+    METHOD(OnClaimReward))
 
 void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
@@ -62,5 +65,11 @@ void MainSceneQuestsContext::ShowEvents(const UserReadGuard& user) {
 void MainSceneQuestsContext::OnClick() { AppViewModel::Forms()->Open(FormType::QuestsForm); }
 void MainSceneQuestsContext::OnDailyClick() { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); }
 void MainSceneQuestsContext::OnPeriodicClick() { AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(); }
+
+void MainSceneQuestsContext::OnClaimReward() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto quest = QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault();
+    if (quest) AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
+}
 
 }

@@ -20,6 +20,8 @@ public:
     void OnClick();
     void OnDailyClick();
     void OnPeriodicClick();
+    /// Of the first completed quest.
+    void OnClaimReward();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

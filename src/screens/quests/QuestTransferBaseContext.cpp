@@ -105,6 +105,7 @@ void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     if (!_requiredSot) return;
     std::optional<int32_t> slot;
+    Ref<SceneObject> standing;  // where there is no place for another one
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         slot = GetTargetSlot(user, state.PrototypeId, _requiredSot->Id);
@@ -114,9 +115,12 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
         if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
             slot = building->GraphicsInfo->SlotId;
         if (!slot) slot = user.Sector().GetTargetSlot(typeId);
+        if (!slot) standing = user.Sector().GetBuildingByType(typeId, 0);
     }
+    if (!slot && !standing) return FormManagerExtensions::OpenObjectInfo(_requiredSot);
     auto& sector = ShowSector();
-    if (slot) sector.MoveToSlot(*slot, _requiredSot->GraphicsInfo->Layer);
+    const auto layer = _requiredSot->GraphicsInfo->Layer;
+    slot ? sector.MoveToSlot(*slot, layer) : sector.MoveToBuilding(standing->Id, layer);
 }
 
 void QuestTransferBaseContext::OpenRequiredTechnology() const {

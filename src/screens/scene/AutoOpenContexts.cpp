@@ -80,6 +80,14 @@ void PromotionPackDelayedActionsContext::Initialize(const UserReadGuard& user) {
 void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
+    if (!_isDue) Subscriber.EnableOnNormalized(user);
+}
+
+void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (user.Normalization().Time() < _executionTime) return;
+    Subscriber.DisableOnNormalized();
+    _isDue = true;
+    if (user.Experience().Level() <= 1 || !AutoOpenQueries::IsAllowed(user)) _queries.Clear();
 }
 
 /// In the next frame, when what others open now is there.
@@ -108,15 +116,13 @@ void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
     // Where an offer may be of use.
     static constexpr FormType After[] = {ViralityForm, GemsForm, BuildingInfoForm, RadarForm, DailyQuestsForm, HospitalForm, VipStatusForm,
                                          RatingsForm, BlackMarketForm, SettingsForm};
-    if (!_queries.IsEmpty() && std::ranges::find(After, type) != std::end(After))
+    if (_isDue && !_queries.IsEmpty() && std::ranges::find(After, type) != std::end(After))
         AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen}, "PromotionPackDelayedActions");
 }
 
 void PromotionPackDelayedActionsContext::TryOpen() {
     if (!AppModel::IsActive() || IsAnythingOpen()) return;
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    if (user.Normalization().Time() < _executionTime || user.Experience().Level() <= 1 || !AutoOpenQueries::IsAllowed(user)) return;
-    _queries.OpenNext(user);
+    _queries.OpenNext(AppModel::ReadUserOrUseCurrent());
     _queries.Clear();
 }
 
@@ -156,10 +162,11 @@ void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
 
 void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesAdded); }
 
-/// A battle that the player began, or that was fought at a place of his.
+/// A battle that the player began, or that was fought at a place of his. The first attack on him is staged: a quest
+/// leads to its report.
 static bool IsOwnBattle(const Message& report) {
     const auto& battle = report.Body->BattleResult;
-    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle) return false;
+    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle || battle->AttackerUserId == -AppModel::UserId()) return false;
     const auto order = battle->AttackerTroopsOrder;
     if (order != TroopsOrderId::Attack && order != TroopsOrderId::Robbery && order != TroopsOrderId::Occupation && order != TroopsOrderId::MissileStrike)
         return false;

@@ -35,13 +35,14 @@ private:
 };
 
 /// Shows an offer that fits to what has happened to the player as soon as he isn't busy; and some minutes after he came
-/// another one, once, when he closes a screen.
+/// another one, once, when he closes a screen. Who is new at that moment gets none in this session.
 class PromotionPackDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackDelayedActionsContext)
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -52,6 +53,7 @@ private:
 
     AutoOpenQueries _queries;
     DateTime _executionTime;
+    bool _isDue = false;
     const Action<FormType> _onFormClosed{this, &PromotionPackDelayedActionsContext::OnFormClosed};
 };
 

@@ -24,6 +24,7 @@
 #include "screens/forms/NoticeStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
+#include "screens/rules/GlobalEventsHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "screens/rules/QuestsHelper.h"
 #include "screens/scene/MainSceneManager.h"
@@ -86,8 +87,8 @@ static Offer FindFreePack(const UserReadGuard& user) {
 }
 
 Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
-    const auto offers = user.Promotions().GetActivePromotions([](const UserPromotionOffer& offer) {
-        return offer.TriggerData && offer.StateId == PromotionOfferStateId::New;
+    const auto offers = user.Promotions().GetActivePromotions(PromotionOfferTypeId::Trigger, [](const UserPromotionOffer& offer) {
+        return offer.StateId == PromotionOfferStateId::New;
     });
     const auto latest = std::max_element(offers.begin(), offers.end(), [](const Offer& a, const Offer& b) { return a->GivenTime < b->GivenTime; });
     return latest == offers.end() ? nullptr : *latest;
@@ -113,10 +114,11 @@ static bool OpenBluelight(const UserReadGuard& user) {
 }
 
 static bool OpenFreeGift(const UserReadGuard& user) {
-    const auto gifts = user.Promotions().GetPromotions().Where([](const auto& offer) { return offer->FreeGiftData != nullptr; });
-    if (gifts.Count() == 0) return false;
-    AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(UserRef(user, gifts[0])));
-    return true;
+    const auto gift = GlobalEventsHelper::GetPromoGifts(user).FindMin([](const Offer& each) {
+        return each->ValidTillClient().value_or(DateTime::MaxValue());
+    });
+    if (gift) AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(UserRef(user, gift)));
+    return gift != nullptr;
 }
 
 static bool OfferFutureCity(const UserReadGuard& user) {

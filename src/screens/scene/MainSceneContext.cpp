@@ -36,7 +36,15 @@ void MainSceneContext::Refresh(const UserReadGuard& user) {
     UserAllianceId.Set(user.Alliance().UserAllianceId().value_or(-1));
 }
 
+void MainSceneContext::LogScreen(Link<IFormState> form) {
+    if (form && form->IsOpened())
+        AppModel::Analytics().LogScreen(vantrel::ToString(form->Type()));
+    else if (!AppViewModel::Forms()->FormsChainOpened())
+        AppModel::Analytics().LogScreen(SectorActive() ? "Sector" : "GlobalMap");
+}
+
 void MainSceneContext::OnDisabled() {
+    AppViewModel::Forms()->OnFormStateChanged().Unsubscribe(_onForm);
     // One of them is on until the scene ends.
     Sector->Disable();
     GlobalMap->Disable();

@@ -8,6 +8,8 @@
 #include "screens/scene/map/GlobalMapContext.h"
 #include "screens/scene/sector/SectorContext.h"
 #include "screens/vip/MainSceneVipContexts.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -52,9 +54,13 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override { AppViewModel::Forms()->OnFormStateChanged().Subscribe(_onForm); }
     void OnDisabled() override;
 
 private:
+    /// Tells the statistics what the player looks at.
+    void LogScreen(Link<IFormState> form);
+    const Action<Link<IFormState>> _onForm{this, &MainSceneContext::LogScreen};
     MainSceneModes Mode() const { return MainSceneModes{MainSceneMode.Value()}; }
 };
 

@@ -1,6 +1,9 @@
 #include "screens/scene/NativeInputHandler.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/market/SessionChestWrapper.h"
+#include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -11,12 +14,19 @@ namespace vantrel {
 
 VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.NativeInputHandler")
 
+/// Popups that only their own buttons close.
+static List<PopupType> GetDoNotClosePopups() {
+    const bool hasChest = AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
+    return hasChest ? List<PopupType>{PopupType::SessionChestLoyaltyPopup} : List<PopupType>();
+}
+
 void NativeInputHandler::GoBack() {
-    if (AppViewModel::WaitingView()->Active || AppViewModel::CloseOpenedPopupOnBackClick(nullptr)) return;
+    if (AppViewModel::WaitingView()->Active || AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) return forms->OpenPrevious();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
-    if (scene->IsInitialized() && !scene->Context()->SectorActive()) return scene->OpenSector();
+    if (scene->IsInitialized() && scene->Context()->MapActive())
+        return scene->Context()->GlobalMap->IsTowersMode() ? scene->SwitchMap() : scene->OpenSector();
     AskToLeave();
 }
 

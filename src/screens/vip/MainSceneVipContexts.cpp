@@ -61,7 +61,10 @@ void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
     const auto today = AppModel::ServerTime().UtcNow().Date();
     if (today <= std::max(user.Stats().LastSignInTime().Date(), _trackedDay)) return;
     if (_track->CanSend())
-        _track->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] { self->_trackedDay = today; }));
+        _track->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] {
+            self->_trackedDay = today;
+            self->WasOpened = false;
+        }));
 }
 
 }

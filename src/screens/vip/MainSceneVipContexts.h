@@ -24,6 +24,9 @@ private:
 class MainSceneLoyaltyProgram : public RefreshableContext {
     VANTREL_OBJECT(MainSceneLoyaltyProgram)
 public:
+    /// The player has looked at today's prize by the button of the main screen.
+    bool WasOpened = false;
+
     /// Of today, which the player hasn't seen.
     bool HasNewReward(const UserReadGuard& user) const;
     void NoteShown(const UserReadGuard& user);

@@ -29,7 +29,7 @@ VANTREL_TYPE(GetActionLinkInput, Object, "Assets.Core.Model.Login.GetActionLinkC
     FIELD(Locale, "c"),
     FIELD(Url, "u"))
 VANTREL_TYPE(SetAllowShowProfileInput, Object, "Assets.Core.Model.Login.SetAllowShowProfileCmd.Input",
-    FIELD(IncognitoMode, "a"))
+    FIELD(AllowShow, "a"))
 VANTREL_TYPE(SetDeviceTokenInput, Object, "Assets.Core.Model.Login.SetDeviceTokenAuthCmd.Input",
     FIELD(DeviceType, "d"),
     FIELD(DeviceToken, "t"))
@@ -101,13 +101,13 @@ GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseA
     Input->Url = url;
 }
 
-SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool incognitoMode) : BaseAuthExtCmd("SetAllowShowProfileExt", true) {
+SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool allowShow) : BaseAuthExtCmd("SetAllowShowProfileExt", true) {
     Input = New<SetAllowShowProfileInput>();
-    Input->IncognitoMode = incognitoMode;
+    Input->AllowShow = allowShow;
 }
 
 void SetAllowShowProfileCmd::OnOk() {
-    ChangeSocialData([this](UserSocialData& data) { data.IncognitoMode = Input->IncognitoMode; });
+    ChangeSocialData([this](UserSocialData& data) { data.IncognitoMode = !Input->AllowShow; });
 }
 
 SetDeviceTokenAuthCmd::SetDeviceTokenAuthCmd(const String& token) : BaseAuthExtCmd("SetDeviceTokenExt", false) {

@@ -96,12 +96,12 @@ public:
 
 class SetAllowShowProfileInput : public Object {
     VANTREL_OBJECT(SetAllowShowProfileInput)
-    bool IncognitoMode = false;
+    bool AllowShow = false;
 };
-/// Hides the profile from other players.
+/// Whether other players may see the profile.
 class SetAllowShowProfileCmd : public BaseAuthExtCmd<SetAllowShowProfileCmd, SetAllowShowProfileInput, Void> {
 public:
-    explicit SetAllowShowProfileCmd(bool incognitoMode);
+    explicit SetAllowShowProfileCmd(bool allowShow);
 
 protected:
     void OnOk() override;

@@ -75,6 +75,8 @@ namespace {
 
 constinit Logger Log("LoginManager");
 
+constexpr int32_t MostRedirections = 5;
+
 /// The step failed: with the fault of a command's answer, or with what went wrong while the answer was handled.
 void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
     LoginConnectionStatus::OnError();
@@ -252,6 +254,7 @@ void LoginFlow::ChoosePreferredServer(const Callback& done) {
 }
 
 void LoginFlow::SignIn(const Callback& done) {
+    _redirections = 0;
     SignInWithCmd(New<SignInCmd>(_socialInviterId, _socialInvitationNetworkId, _staticDataCache->GetKnownHashes()),
                   done);
 }
@@ -261,9 +264,13 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
         ->IfStarting([] { StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SignIn); })
         ->IfOk([self = Ref(this), done](const Ref<SignInCmd>& cmd) {
             const auto answer = cmd->Response()->Output();
-            if (answer && !answer->SignInResult->RedirectionSegmentAddress.IsNull())
-                return self->SignInWithCmd(New<SignInCmd>(*cmd, answer->SignInResult->RedirectionSegmentAddress), done);
+            const auto result = answer ? answer->SignInResult : nullptr;
+            const bool isElsewhere = result && !result->RedirectionSegmentAddress.IsNull();
+            if (isElsewhere && self->_redirections++ < MostRedirections)
+                return self->SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
             Finish("SignIn", done, ErrorSource::SignIn, [&] {
+                if (!result) throw CreatedWithStacktraceException("The answer has no result", true);
+                if (isElsewhere) throw CreatedWithStacktraceException("The servers send the player round", true);
                 self->Apply(*answer);
                 // The advertising id wasn't known yet: it follows as soon as it is.
                 if (cmd->Request()->Dto->UrlParams.IsNull())

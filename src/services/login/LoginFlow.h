@@ -59,6 +59,7 @@ private:
     const Ref<LoginParams> _params;
     const std::unique_ptr<ManifestCache> _manifestCache;
     const std::unique_ptr<StaticDataCache> _staticDataCache;
+    int32_t _redirections = 0;  // of the sign-in
     String _socialInviterId;
     SocialInvitationNetworkId _socialInvitationNetworkId = SocialInvitationNetworkId::Unknown;
 };

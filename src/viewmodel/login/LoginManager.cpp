@@ -110,7 +110,7 @@ void LoginManager::Ask(const String& email, bool byEmail) {
 
 void LoginManager::StartAuth(bool afterIntro) {
     if (_cmd) return;
-    if (!afterIntro || !_flow) _flow = New<LoginFlow>(_params);
+    _flow = New<LoginFlow>(_params);
     auto steps = List<Step>::New();
     if (!afterIntro) {
         steps.Add([flow = _flow](const Callback& done) { flow->Start(done); });

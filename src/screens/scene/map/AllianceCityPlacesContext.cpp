@@ -1,5 +1,7 @@
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
@@ -31,6 +33,7 @@ VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext,
              FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), METHOD(OnSwitchBuildStateClick),
              METHOD(OnGoToNearestAllianceCityPlace))
 
+static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 void GlobalMapAllianceCityPlaceContext::OpenMenu() {
@@ -80,7 +83,7 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
         ShowAllianceCityPlaces.Set(false);
         CityChanged.Raise();
     }
-    const bool mayChoose = MayChoose(user);
+    const bool mayChoose = MayChoose(user) && !Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
     // Who has a city gets here by way of it.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
@@ -92,8 +95,11 @@ void AllianceCityPlacesContext::OnSwitchBuildStateClick() {
     MarkAsDirty();
 }
 
+/// As far as that part of the map is known.
 static List<Ref<MapPos>> GetPlaces(const MapRectStruct& rect) {
-    return MapManager::GetAllianceCityMap(MapRect(rect.X1, rect.Y1, rect.X2, rect.Y2));
+    constexpr int32_t limit = MapPosContext::Limit;
+    return MapManager::GetAllianceCityMap(MapRect(std::max(rect.X1, -limit), std::max(rect.Y1, -limit),
+                                                  std::min(rect.X2, limit), std::min(rect.Y2, limit)));
 }
 
 void AllianceCityPlacesContext::FillEmptySlots(const MapRectStruct& seen) {
@@ -103,12 +109,14 @@ void AllianceCityPlacesContext::FillEmptySlots(const MapRectStruct& seen) {
 }
 
 void AllianceCityPlacesContext::OnGoToNearestAllianceCityPlace() {
-    const auto center = _seen.Center();
-    const auto places = GetPlaces(_seen.AddArea(StaticData::Current()->AllianceCityData->CityBlockSize));
-    if (places.Count() == 0) return Tell("globalMap-places-hasntAnyPlaces");
-    auto nearest = places[0];
-    for (const auto& place : places)
-        if (center.DistanceTo(*place) < center.DistanceTo(*nearest)) nearest = place;
+    const auto area = _seen.AddArea(StaticData::Current()->AllianceCityData->CityBlockSize);
+    Do(MapManager::CreateMapCmd(MapRect(area.X1, area.Y1, area.X2, area.Y2)), [this, area] { GoToNearest(area); });
+}
+
+void AllianceCityPlacesContext::GoToNearest(const MapRectStruct& area) {
+    const MapPosStruct from = Map().CurrentPosition;
+    const auto nearest = GetPlaces(area).FindMin([from](const auto& place) { return from.DistanceTo(*place); });
+    if (!nearest) return Tell("globalMap-places-hasntAnyPlaces");
     PlaceWanted.Raise(*nearest);
 }
 

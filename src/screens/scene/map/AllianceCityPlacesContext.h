@@ -45,6 +45,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void GoToNearest(const MapRectStruct& area);
+
     MapRectStruct _seen;
     std::optional<MapPosStruct> _city;
 };

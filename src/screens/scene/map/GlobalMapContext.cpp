@@ -12,6 +12,7 @@
 #include "model/map/NoteCommands.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/TrackedMapManager.h"
+#include "model/map/TroopsOrderId.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UnitWrapper.h"
@@ -35,14 +36,15 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
              FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
              FIELD(SectorTransfer), FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
-             FIELD(ExternalBuildings), FIELD(CurrentPosition), FIELD(CurrentTowersPosition), FIELD(MapCoordinates),
-             FIELD(GlobalMapMode), FIELD(UserPosition), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
+             FIELD(ExternalBuildings), FIELD(MapCoordinates),
+             FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
              FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
              METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
@@ -74,30 +76,41 @@ void GlobalMapContext::Subscribe(const UserReadGuard& user) {
 
 void GlobalMapContext::Refresh(const UserReadGuard& user) {
     UserPosition.Set(user.MapPos());
-    ShowOwn(user);
+    ShowTargets(user);
+    ShowUnits(user);
     ShowOtherUnits(AppModel::UnitNotes().GetByMapRect(*CurrentRect.GetRect()));
     if (UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value())) RefreshMap();
     FollowOccupied(user);
 }
 
 void GlobalMapContext::OnEnabled() { RefreshMap(); }
-void GlobalMapContext::OnDisabled() { CloseTools(); }
+void GlobalMapContext::OnDisabled() {
+    CloseTools();
+    using enum PopupType;
+    for (const auto menu : {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup, GlobalMapMonsterLocationMenuPopup,
+                            GlobalMapLocationMenuPopup, GlobalMapAllianceCityMenuPopup, GlobalMapSectorMenuPopup,
+                            GlobalMapTowerMenuPopup, GlobalMapUnitMenuPopup, GlobalMapExternalBuildingMenuPopup})
+        AppViewModel::Popups()->Close(menu);
+}
 
-void GlobalMapContext::ShowOwn(const UserReadGuard& user) {
+void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
-    // The way to targets that only he has is nobody's business.
-    constexpr int64_t DemoUser = 0;
-    const auto units = user.Units().Get();
-    Units->Set(units.Where(UnitIs::Moving && !UnitIs::TargetedToRaidLocation && !UnitIs::WithTarget(DemoUser)));
     const auto& monsters = user.RawGameData()->MonstersData;
     if (!monsters) return;
-    const auto isHunted = [&](const UserMonster& monster) {
+    const auto isHunted = [units = user.Units().Get()](const UserMonster& monster) {
         return units.Any(UnitIs::ThisUser && UnitIs::TargetedToGeneralMonster && UnitIs::WithTarget(monster.Id));
     };
     Monsters->Set(monsters->Monsters.ToList().Where([&](const auto& monster) {
         return monster->Position && seen.Contains(*monster->Position) && (monster->HpLeft > 0 || isHunted(*monster));
     }));
+}
+
+void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
+    // The way to targets that only he has is nobody's business, and that out of the bunker is none.
+    constexpr int64_t DemoUser = 0;
+    Units->Set(user.Units().Get().Where(UnitIs::Moving && !UnitIs::TargetedToRaidLocation &&
+                                        !UnitIs::WithTarget(DemoUser) && !UnitIs::WithOrder(TroopsOrderId::Bunker)));
 }
 
 void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
@@ -125,7 +138,7 @@ void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
 
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
-    MarkAsDirty();  // the player's own places come without a request
+    if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
     if (CommandExecuting) {
         _mapDirty = true;
         return;
@@ -231,12 +244,14 @@ void GlobalMapContext::OnGoHomeClick() {
 void GlobalMapContext::OnGoToButtonClick() { MapPosInput->OnShowHide(); }
 
 void GlobalMapContext::OnNotes() {
+    CloseTools();
     if (AppModel::Settings().Features()->UserContact->Enabled)
         return AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
     AppViewModel::Forms()->Open(FormType::MailFriendsForm);
 }
 
 void GlobalMapContext::OnRadarButtonClick() {
+    CloseTools();
     const auto id = BuildingTypeId::BuildingIdIndustrialRadar;
     if (AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(id, 1))
         return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();

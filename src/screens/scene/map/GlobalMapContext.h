@@ -95,7 +95,9 @@ private:
     void FollowOccupied(const UserReadGuard& user);
     void ShowCached(const MapRect& rect);
     void Show(const Ref<MapOutput>& output);
-    void ShowOwn(const UserReadGuard& user);
+    /// Raids and monsters, which the player's state has.
+    void ShowTargets(const UserReadGuard& user);
+    void ShowUnits(const UserReadGuard& user);
     void ShowOtherUnits(const List<Ref<const UnitNote>>& notes);
 
     bool _mapDirty = false;  // another request is owed

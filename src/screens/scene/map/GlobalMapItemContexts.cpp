@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticMineData.h"
+#include "model/config/StaticMonsterData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -28,6 +29,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/controls/UserNoteContext.h"
+#include "screens/forms/PlayerStates.h"
+#include "screens/rules/AllianceCityHelper.h"
 #include "screens/rules/AvatarHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -42,32 +46,50 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapItemContext",
-             FIELD(Position), METHOD(OpenMenu))
+             METHOD(OpenMenu))
 VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext", FIELD(SectorName), FIELD(FlagCode),
              FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled), FIELD(MissileFireEnabled),
-             FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(SectorTeleportationStateId), FIELD(Shield),
-             FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel), FIELD(ShowNotesIcon), FIELD(NotesTypeId))
+             FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(Relation), FIELD(SectorTeleportationStateId), FIELD(Shield),
+             FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel),
+             FIELD(HasVipPanelSectorName), FIELD(ShowNotesIcon), FIELD(NotesTypeId), METHOD(OnOpenNotes))
 VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext", FIELD(Name), FIELD(Level),
-             FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(IsOccupied))
+             FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext", FIELD(Name), FIELD(Level),
-             FIELD(IsDestroyed), FIELD(LocationTypeIndex))
+             FIELD(IsDestroyed), FIELD(LocationTypeIndex), FIELD(IsStoryMission))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext", FIELD(Level), FIELD(ModelIndex),
+             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext", FIELD(Name), FIELD(Level), FIELD(ModelIndex),
              FIELD(IsDestroyed))
 VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext", FIELD(Name), FIELD(Level),
-             FIELD(HasPlayerOwner), FIELD(AvatarAbr))
+             FIELD(Relation), FIELD(AvatarAbr))
 VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext", FIELD(CityName), FIELD(Level),
-             FIELD(AvatarAbr), FIELD(IsCurrentUser), FIELD(ShowNoviceDome), FIELD(FireEnabled))
+             FIELD(AvatarAbr), FIELD(Relation), FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
 
-/// The map goes there meanwhile.
-static void OpenPopup(PopupType type, const Object& shown, MapPosStruct pos) {
-    AppViewModel::Popups()->Open(type, const_cast<Object*>(&shown));
-    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->Approached.Raise(pos);
+void GlobalMapItemContext::OpenPopup(PopupType type, const Ref<const Object>& shown) {
+    AppViewModel::Popups()->Open(type, Ref(const_cast<Object*>(shown.Get())));
+    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->Approached.Raise(Position);
+}
+
+static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNote>& note) {
+    if (!note || note->IsInactiveFreeOrLocked()) return MapRelation::None;
+    switch (UserNoteManager::GetUserNoteStatus(user, note)) {
+    case UserNoteStatus::ThisUser: return MapRelation::Own;
+    case UserNoteStatus::Ally:
+    case UserNoteStatus::Helper:
+    case UserNoteStatus::Friend: return MapRelation::Ally;
+    case UserNoteStatus::Enemy: return MapRelation::Enemy;
+    default: return MapRelation::None;
+    }
+}
+
+/// Of what alliances hold. All others fight for it.
+static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> allianceId) {
+    if (!allianceId) return MapRelation::None;
+    return allianceId == user.Alliance().UserAllianceId() ? MapRelation::Own : MapRelation::Enemy;
 }
 
 /// "" when nobody holds it, or nothing is known of them.
@@ -88,6 +110,7 @@ void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     if (Note()->Id != AppModel::UserId()) return;
     Subscriber.Enable(user.Experience().OnChanged);
     Subscriber.Enable(user.Sector().OnSkinChanged);
+    Subscriber.Enable(user.Sector().OnUserInfoChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
@@ -105,7 +128,9 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     else
         SectorName.Set(note->SectorName);
     Level.Set(isOwn ? user.Experience().Level() : note->Level);
-    FlagCode.Set(note->CountryCode.IsNull() ? String("") : note->CountryCode);
+    const auto country = isOwn ? user.Sector().CountryCode() : note->CountryCode;
+    FlagCode.Set(country.IsNull() || !StaticData::Current()->CountryInfosData ? String("") : country);
+    Relation.Set(static_cast<int32_t>(RelationOf(user, note)));
     const bool isThere = note->IsActiveOrMovingOnMap();
     IsInAlliance.Set(note->AllianceId && isThere);
     ShowNoviceDome.Set(isThere && UserNoteManager::IsUserUnderNoviceProtection(note));
@@ -144,6 +169,7 @@ void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     HasVIP.Set(user.Vip().HasData() && !Note()->IsInactiveFreeOrLocked() &&
                (isOwn ? user.Vip().ActiveState() != nullptr : Note()->ActiveVipLevel.has_value()));
     if (HasVIP) VIPLevel.Set(isOwn ? user.Vip().VipLevel() : *Note()->ActiveVipLevel);
+    HasVipPanelSectorName.Set(Note()->HasVipPanelSectorName.value_or(false));
 }
 
 void GlobalMapSectorContext::ShowNote(const UserReadGuard& user) {
@@ -153,12 +179,20 @@ void GlobalMapSectorContext::ShowNote(const UserReadGuard& user) {
     if (icon != -1) NotesTypeId.Set(icon);
 }
 
+void GlobalMapSectorContext::OnOpenNotes() {
+    const auto state = New<ContactsNoteState>();
+    state->UserNote = New<UserNoteContext>();
+    state->UserNote->Set(Note());
+    state->UserNote->SectorName.Set(SectorName.Value());
+    AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);
+}
+
 void GlobalMapSectorContext::OpenMenu() {
     if (!Note()) return;
     if (Note()->Id == AppModel::UserId()) return AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
     OpenPopup(
         Note()->IsInactiveFreeOrLocked() ? PopupType::GlobalMapTeleportPopup : PopupType::GlobalMapSectorMenuPopup,
-        *Note(), Position);
+        Note());
 }
 
 // Locations.
@@ -171,11 +205,12 @@ void GlobalMapLocationNoteContext::Subscribe(const UserReadGuard&) {
                           [id = Note()->Id](int64_t changed) { return changed == id; });
 }
 
-void GlobalMapLocationContext::OnRefresh(const UserReadGuard&) {
+void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = Note();
     Position.Set(note->MapPos);
     IsDynamicMine.Set(note->IsDynamicMine());
-    IsOccupied.Set(note->OccupantUserId.has_value());
+    Relation.Set(static_cast<int32_t>(
+        note->OccupantUserId ? RelationOf(user, AppModel::UserNotes()[*note->OccupantUserId]) : MapRelation::None));
     const auto type = StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId);
     Name.Set(IsDynamicMine ? LocalizedText::TextOf(type->TypeName) : note->Name);
     Level.Set(type->Level);
@@ -187,7 +222,7 @@ void GlobalMapLocationContext::OpenMenu() {
     if (!Note() || (Note()->IsDynamicMine() && Note()->IsExpiredDynamicMine())) return;
     OpenPopup(
         Note()->IsDynamicMine() ? PopupType::GlobalMapDynamicLocationMenuPopup : PopupType::GlobalMapLocationMenuPopup,
-        *Note(), Position);
+        Note());
 }
 
 void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
@@ -203,10 +238,11 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard&) {
     const auto type = Note()->Type();
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
     LocationTypeIndex.Set(type && !type->IsAttacking() ? 1 : 0);
+    IsStoryMission.Set(Note()->IsStoryLocation());
 }
 
 void GlobalMapRaidLocationContext::OpenMenu() {
-    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapRaidLocationMenuPopup, *Note(), Position);
+    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapRaidLocationMenuPopup, Note());
 }
 
 void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
@@ -217,23 +253,26 @@ void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);
     Level.Set(Note()->Level);
+    const auto& types = StaticData::Current()->MonsterData->MonsterTypes;
+    const auto* look = types ? types.Find(static_cast<int32_t>(Note()->MonsterTypeId)) : nullptr;
+    Name.Set(look ? LocalizedText::TextOf((*look)->MonsterName) : String(""));
     ModelIndex.Set(Note()->Level >= 1 && Note()->Level <= 7 ? 1 : Note()->Level >= 8 && Note()->Level <= 14 ? 2 : 3);
 }
 
 void GlobalMapMonsterContext::OpenMenu() {
-    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, *Note(), Position);
+    if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, Note());
 }
 
-void GlobalMapTowerLocationContext::OnRefresh(const UserReadGuard&) {
+void GlobalMapTowerLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     Name.Set(Note()->Name);
     Level.Set(Note()->Level());
-    HasPlayerOwner.Set(Note()->OccupantAllianceId.has_value());
+    Relation.Set(static_cast<int32_t>(RelationOf(user, Note()->OccupantAllianceId)));
     AvatarAbr.Set(AbbreviationOf(Note()->OccupantAllianceId));
 }
 
 void GlobalMapTowerLocationContext::OpenMenu() {
-    if (Note()) OpenPopup(PopupType::GlobalMapTowerMenuPopup, *Note(), Position);
+    if (Note()) OpenPopup(PopupType::GlobalMapTowerMenuPopup, Note());
 }
 
 void GlobalMapAllianceCityContext::Subscribe(const UserReadGuard& user) {
@@ -249,11 +288,12 @@ void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     Level.Set(Note()->Level());
     const auto owner = Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt;
     AvatarAbr.Set(AbbreviationOf(owner));
-    IsCurrentUser.Set(owner && owner == user.Alliance().UserAllianceId());
+    Relation.Set(static_cast<int32_t>(RelationOf(user, owner)));
+    if (Note()->CityInfo) GlobalMapImageProperty.Set(AllianceCityHelper::GetCityStateIndex(user, Note()));
 }
 
 void GlobalMapAllianceCityContext::OpenMenu() {
-    if (Note()) OpenPopup(PopupType::GlobalMapAllianceCityMenuPopup, *Note(), Position);
+    if (Note()) OpenPopup(PopupType::GlobalMapAllianceCityMenuPopup, Note());
 }
 
 }

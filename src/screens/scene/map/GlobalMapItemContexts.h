@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+enum class PopupType : int32_t;
 class LocationNote;
 class RaidLocation;
 class UserMonster;
@@ -17,6 +18,10 @@ class GlobalMapItemContext : public RefreshableContext {
 
     /// A tap on it.
     virtual void OpenMenu() {}
+
+protected:
+    /// The map goes there meanwhile.
+    void OpenPopup(PopupType type, const Ref<const Object>& shown);
 };
 
 /// Shows a record. A newer copy of the record is another one.
@@ -47,6 +52,9 @@ private:
     Ref<TNote> _note;
 };
 
+/// Whose it is, as the ring around it shows.
+VANTREL_ENUM(MapRelation, int32_t, None = 0, Own = 1, Ally = 2, Enemy = 3)
+
 /// A player's base.
 class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     VANTREL_OBJECT(GlobalMapSectorContext)
@@ -59,17 +67,21 @@ class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     BoolProperty FireEnabled, MissileFireEnabled;
     IntProperty SectorSkinId;
     IntProperty SectorOwnerTypeId;
+    IntProperty Relation;
     IntProperty SectorTeleportationStateId;
     BoolProperty Shield;
     /// 0: against everything, 1: against intelligence.
     IntProperty ShieldIcon;
     BoolProperty HasVIP;
     IntProperty VIPLevel;
+    /// The name of who has the support for VIPs stands out.
+    BoolProperty HasVipPanelSectorName;
     /// What the player has noted about its owner.
     BoolProperty ShowNotesIcon;
     IntProperty NotesTypeId;
 
     void OpenMenu() override;
+    void OnOpenNotes();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -98,8 +110,9 @@ class GlobalMapLocationContext : public GlobalMapLocationNoteContext {
     IntProperty Level;
     /// Its kind, and for biochips also its level.
     IntProperty MineTypeIndex;
+    /// It is there for a time only.
     BoolProperty IsDynamicMine;
-    BoolProperty IsOccupied;
+    IntProperty Relation;
 
     void OpenMenu() override;
 
@@ -115,6 +128,7 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     BoolProperty IsDestroyed;
     /// 0: to be attacked, 1: to be defended.
     IntProperty LocationTypeIndex;
+    BoolProperty IsStoryMission;
 
     void OpenMenu() override;
 
@@ -126,6 +140,7 @@ protected:
 /// A monster for generals.
 class GlobalMapMonsterContext : public GlobalMapNoteContext<UserMonster> {
     VANTREL_OBJECT(GlobalMapMonsterContext)
+    StringProperty Name;
     IntProperty Level;
     /// 1 to 3, by its level.
     IntProperty ModelIndex;
@@ -143,8 +158,9 @@ class GlobalMapTowerLocationContext : public GlobalMapLocationNoteContext {
     VANTREL_OBJECT(GlobalMapTowerLocationContext)
     StringProperty Name;
     IntProperty Level;
-    BoolProperty HasPlayerOwner;
-    /// "[ABC]" of the alliance that holds it.
+    /// Of the alliance that holds it.
+    IntProperty Relation;
+    /// "[ABC]" of that alliance.
     StringProperty AvatarAbr;
 
     void OpenMenu() override;
@@ -159,7 +175,9 @@ class GlobalMapAllianceCityContext : public GlobalMapLocationNoteContext {
     StringProperty CityName;
     IntProperty Level;
     StringProperty AvatarAbr;
-    BoolProperty IsCurrentUser;
+    IntProperty Relation;
+    /// How it looks: by its level, or a number of 100 and more for a look of its own.
+    IntProperty GlobalMapImageProperty;
     /// It is new, and nobody may attack it.
     BoolProperty ShowNoviceDome;
     /// It has lost a level a short while ago.

@@ -29,13 +29,17 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapUnitContext",
-             FIELD(FromMapPos), FIELD(ToMapPos), FIELD(UnitType), FIELD(IsInversingDirection), FIELD(IsMine),
-             FIELD(IsTargetYou), FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType),
-             FIELD(LeftTime), METHOD(OnShowTarget), METHOD(OnShowEnemy))
+             FIELD(IsLocated), FIELD(UnitType), FIELD(IsMine),
+             FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType),
+             FIELD(LeftTime), FIELD(OtherEnd))
 
-static MapPosStruct BaseOf(int64_t userId) {
+/// Absent while nothing is known of it, as all below.
+static std::optional<MapPosStruct> PlaceOf(const Ref<MapPos>& pos) {
+    return pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
+}
+static std::optional<MapPosStruct> BaseOf(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
-    return MapPosStruct(note ? note->MapPos : nullptr);
+    return note ? PlaceOf(note->MapPos) : std::nullopt;
 }
 
 static MapUnitType KindOf(const Unit& unit) {
@@ -54,26 +58,26 @@ static MapUnitType KindOf(const Unit& unit) {
     }
 }
 
-static MapPosStruct TargetOf(const Unit& unit, const UserReadGuard& user) {
+static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);
-        return MapPosStruct(raid ? raid->MapPos : nullptr);
+        return raid ? PlaceOf(raid->MapPos) : std::nullopt;
     }
     if (unit.TargetTypeId == MapObjectTypeId::GeneralMonster) {
         const auto& monsters = user.RawGameData()->MonstersData;
         const auto monster = monsters ? monsters->Monsters.Get(unit.TargetUserId) : nullptr;
-        return MapPosStruct(monster ? monster->Position : nullptr);
+        return monster ? PlaceOf(monster->Position) : std::nullopt;
     }
-    if (!unit.TargetIsLocation()) {
-        const auto target = AppModel::UserNotes()[unit.TargetUserId];
-        const auto slot = target && target->ExternalSlots && unit.TargetExternalSlotId
-                              ? target->ExternalSlots.FirstOrDefault(
-                                    [&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
-                              : nullptr;
-        return slot ? MapPosStruct(slot->MapPos) : MapPosStruct(target ? target->MapPos : nullptr);
+    if (unit.TargetIsLocation()) {
+        const auto location = AppModel::LocationNotes()[unit.TargetLocationId()];
+        return location ? PlaceOf(location->MapPos) : std::nullopt;
     }
-    const auto location = AppModel::LocationNotes()[unit.TargetLocationId()];
-    return MapPosStruct(location ? location->MapPos : nullptr);
+    const auto target = AppModel::UserNotes()[unit.TargetUserId];
+    const auto slot =
+        target && target->ExternalSlots && unit.TargetExternalSlotId
+            ? target->ExternalSlots.FirstOrDefault([&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
+            : nullptr;
+    return slot ? PlaceOf(slot->MapPos) : BaseOf(unit.TargetUserId);
 }
 
 void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
@@ -96,9 +100,15 @@ void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
 
 void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
-    if (_unit)
-        Subscriber.Enable(user.Units().OnUnitStateChanged,
-                          [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
+    if (!_unit) return;
+    Subscriber.Enable(user.Units().OnUnitStateChanged,
+                      [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
+    // Where it comes from and goes to may become known later, or move.
+    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [owner = _unit->OwnerUserId, target = _unit->TargetUserId](
+                                                             int64_t id) { return id == owner || id == target; });
+    if (_unit->TargetIsLocation())
+        Subscriber.Enable(AppModel::LocationNotes().NoteChanged,
+                          [target = _unit->TargetLocationId()](int64_t id) { return id == target; });
 }
 
 void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
@@ -106,34 +116,43 @@ void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
         Show(*_unit, user);
     else if (_note)
         Show(*_note);
-    if (_unit) IsShowLine.Set(true);
+    SetSelected(_isSelected);
     RefreshOnNormalized(user);
 }
 
+void GlobalMapUnitContext::SetSelected(bool selected) {
+    _isSelected = selected;
+    IsShowLine.Set(IsLocated && (selected || _unit));
+}
+
+void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to) {
+    IsLocated.Set(from && to);
+    FromMapPos.Set(from.value_or(MapPosStruct()));
+    ToMapPos.Set(to.value_or(MapPosStruct()));
+}
+
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
-    FromMapPos.Set(BaseOf(unit.OwnerUserId));
-    ToMapPos.Set(TargetOf(unit, user));
+    ShowWay(BaseOf(unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
     IsTargetYou.Set(unit.TargetUserId == AppModel::UserId());
-    ShowEnds(unit.DepartureTime(), unit.ArrivalTime(), unit.OwnerUserId);
+    ShowEnds(unit.DepartureTime(), unit.ArrivalTime(), unit.OwnerUserId,
+             unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Attack);
 }
 
 void GlobalMapUnitContext::Show(const UnitNote& note) {
-    const auto home = BaseOf(note.OwnerUserId);
-    const MapPosStruct to(note.To);
-    IsInversingDirection.Set(to == home);
-    FromMapPos.Set(MapPosStruct(IsInversingDirection ? note.To : note.From));
-    ToMapPos.Set(MapPosStruct(IsInversingDirection ? note.From : note.To));
+    const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
+    IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
+    IsInversingDirection ? ShowWay(to, from) : ShowWay(from, to);
     UnitType.Set(static_cast<int32_t>(note.Kind == UnitKind::Caravan                ? MapUnitType::Caravan
                                       : note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement
                                                                                     : MapUnitType::Robbery));
     IsTargetYou.Set(note.TargetUserId == AppModel::UserId());
-    ShowEnds(note.Departure, note.Arrival, note.OwnerUserId);
+    ShowEnds(note.Departure, note.Arrival, note.OwnerUserId, false);
 }
 
 void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival,
-                                    int64_t ownerId) {
+                                    int64_t ownerId, bool isAttack) {
     _departure = departure;
     _arrival = arrival;
     _ownerId = ownerId;
@@ -145,9 +164,14 @@ void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::opti
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
     const auto type = IsInversingDirection ? MapUnitType::Return : MapUnitType{UnitType.Value()};
-    ActionType.SetLocalizedValue(type == MapUnitType::MissileStrike
-                                     ? String("forms-common-troopsOrderIdMissileStrike")
-                                     : Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower()));
+    ActionType.SetLocalizedValue(isAttack && !IsInversingDirection      ? String("controls-unit-orderType-attack")
+                                 : type == MapUnitType::MissileStrike ? String("forms-common-troopsOrderIdMissileStrike")
+                                                                      : Format("controls-unit-orderType-{0}",
+                                                                               vantrel::ToString(type).ToLower()));
+    const bool isFriendly = order == MapUnitType::Caravan || order == MapUnitType::Reinforcement;
+    OtherEnd.SetLocalizedValue(IsMine || !IsTargetYou ? "controls-globalMapUnitInfo-showTarget"
+                               : isFriendly           ? "controls-globalMapUnitInfo-showAttackerCaravan"
+                                                      : "controls-globalMapUnitInfo-showAttaker");
 }
 
 float GlobalMapUnitContext::Progress() const {

@@ -19,6 +19,8 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     VANTREL_OBJECT(GlobalMapUnitContext)
     MapPosProperty FromMapPos, ToMapPos;
     IntProperty UnitType;
+    /// Both ends of its way. It isn't shown before.
+    BoolProperty IsLocated;
     /// Comes home.
     BoolProperty IsInversingDirection;
     BoolProperty IsMine, IsTargetYou;
@@ -27,6 +29,8 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// Those of others show their way only while they are looked at.
     BoolProperty IsShowLine;
     StringProperty OwnerName, ActionType, LeftTime;
+    /// What is at the end of its way that isn't the player's.
+    StringProperty OtherEnd;
     /// It shows another march from now on, or none.
     Notice<> Gone;
 
@@ -35,7 +39,7 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// The part of its way from the start, by the server's clock.
     float Progress() const;
     void OpenMenu() override;
-    void SetSelected(bool selected) { IsShowLine.Set(selected || _unit); }
+    void SetSelected(bool selected);
     /// To where it goes.
     void OnShowTarget();
     /// To the end of its way that isn't the player's.
@@ -53,12 +57,14 @@ protected:
 private:
     void Show(const Unit& unit, const UserReadGuard& user);
     void Show(const UnitNote& note);
-    void ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId);
+    void ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to);
+    void ShowEnds(std::optional<DateTime> departure, std::optional<DateTime> arrival, int64_t ownerId, bool isAttack);
 
     Ref<Unit> _unit;
     Ref<const UnitNote> _note;
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
+    bool _isSelected = false;
 };
 
 }

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(MapPosContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext", FIELD(X), FIELD(Y),
              FIELD(Tower), FIELD(SelectedInput), FIELD(IsShowMapPosInput), METHOD(OnSelect), METHOD(OnDigit),
              METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnClearAll), METHOD(OnApply),
-             METHOD(OnHide), METHOD(OnShowHide))
+             METHOD(OnHide))
 
 void MapPosContext::OnEnabled() {
     OnHide();

@@ -64,6 +64,17 @@ static int32_t GetUnreadCount(const UserReadGuard& user) {
            (AppModel::Settings().Features()->Generals->Enabled ? mail.GetUnreadReportsCount(GeneralsMonster) : 0);
 }
 
+/// The first one with something new.
+static MailTab GetMailTab(const UserReadGuard& user) {
+    using enum AdviserTypeId;
+    const auto& mail = user.Messages().Repository();
+    if (mail.GetUnreadReportsCount({Vantrel, GeneralsMonster}) > 0) return MailTab::VantrelReports;
+    if (mail.GetUnreadDialogsCount() > 0) return MailTab::Mail;
+    if (mail.GetUnreadReportsCount({Diplomatic, Trade}) > 0) return MailTab::SocialReports;
+    if (mail.GetUnreadReportsCount(Scientific) > 0) return MailTab::ScientificReports;
+    return user.Messages().GetGlobalMessagesUnreadCount() > 0 ? MailTab::News : MailTab::VantrelReports;
+}
+
 bool NavigationNews::HasDiscount(const UserReadGuard& user) {
     const auto& discounts = *user.GlobalEvents().StaticDiscounts;
     for (const auto& member : EnumTableOf<StaticDiscountTypeId>().members) {
@@ -110,8 +121,8 @@ void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>:
 void MainNavigationContext::OnGoToSectorClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(); }
 void MainNavigationContext::OnShowBlackMarketClick() { Open(FormType::BlackMarketForm); }
 void MainNavigationContext::OnShowUnitShopClick() { Open(FormType::UnitShopForm); }
-void MainNavigationContext::OnShowCommandCenterClick() { Open(FormType::CommandCenter, New<CommandCenterState>()); }
-void MainNavigationContext::OnShowMailClick() { Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports)); }
+void MainNavigationContext::OnShowCommandCenterClick() { Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector)); }
+void MainNavigationContext::OnShowMailClick() { Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUserOrUseCurrent()))); }
 void MainNavigationContext::OnShowSettingsClick() { OpenTab(FormType::SettingsForm, 1); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
 void MainNavigationContext::OnTechsButtonClick() {

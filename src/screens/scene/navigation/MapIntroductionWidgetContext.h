@@ -8,7 +8,7 @@ namespace vantrel {
 class GlobalMapIntroductionWidgetContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapIntroductionWidgetContext)
 public:
-    /// Those who know the map have none. Otherwise it is large at first, and small soon after.
+    /// Those who know the map have none. Otherwise it is large at first, and small soon after and from then on.
     VANTREL_NESTED_ENUM(State, int32_t, None = 0, Maximized = 1, Minimized = 2)
 
     IntProperty WidgetState;
@@ -20,7 +20,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    int32_t _secondsShown = 0;
+    int32_t _secondsShown = 0;  // large
 };
 
 }

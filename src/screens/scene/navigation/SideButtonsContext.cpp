@@ -9,11 +9,14 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/WisdomWrapper.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/RaidWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -42,9 +45,11 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/VipStates.h"
+#include "screens/quests/QuestTransferContexts.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -67,6 +72,7 @@ using Button = std::optional<SideButton>;
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
 }
+static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 // Ways.
@@ -119,6 +125,21 @@ static Button MyItems(const UserReadGuard& user) {
                       .Amount = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests)};
 }
 
+static void OfferRadar() {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localizer::Instance()->Localize("forms-radar-openRadarMissingError");
+    box->FirstButtonText = Localizer::Instance()->Localize("forms-radar-radarMissingGoToBuildingShop");
+    box->IsCancellable = true;
+    box->OnDialogResult = [](DialogResult answer) {
+        if (answer != DialogResult::Ok) return;
+        const auto state = New<BuildingShopState>();
+        state->PriorityBuildingId = BuildingTypeId::BuildingIdIndustrialRadar;
+        state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(*state->PriorityBuildingId);
+        if (state->SlotId) AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
 /// A quest of the first steps waits for that.
 static void OpenRaids() {
     static constexpr int32_t RaidsQuest = 200144;
@@ -132,10 +153,11 @@ static void OpenRaids() {
 }
 
 static Button Radar(const UserReadGuard& user) {
-    if (!user.MapPos() || !user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1)) return {};
+    if (!user.MapPos()) return {};
+    const bool hasRadar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1) != nullptr;
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
-                      .OnClick = &OpenRaids,
+                      .OnClick = hasRadar ? &OpenRaids : &OfferRadar,
                       .Amount = user.Raids().GetActiveRaidLocationsCount()};
 }
 
@@ -144,22 +166,22 @@ static Button PvpContacts(const UserReadGuard& user) {
     return SideButton{"mainScene-contacts", "Pictures/Map/MarchHostile", Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
-static void OfferGeneralsCenter() {
+/// The level from which on they can be had.
+static void TellGeneralsLevel() {
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
+    const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok, [](DialogResult) {
-            const auto state = New<BuildingShopState>();
-            state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
-            state->PriorityBuildingId = BuildingTypeId::BuildingIdGeneralHeadquarters;
-            AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
-        });
+        Localizer::Instance()->Localize("alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel : 0));
 }
 
 static Button Generals(const UserReadGuard& user) {
     if (!AppModel::Settings().Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-    if (!isOpen && user.Quests().GetGeneralsWizardQuests().Count() == 0) return {};
+    const bool isReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     return SideButton{"mainScene-generals", "Pictures/Rewards/Troops",
-                      isOpen ? Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>()) : Action<>(&OfferGeneralsCenter)};
+                      isOpen      ? Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>())
+                      : isReached ? Action<>(&OfferGeneralsHeadquarters)
+                                  : Action<>(&TellGeneralsLevel)};
 }
 
 static Button BuyExperience(const UserReadGuard& user) {
@@ -188,9 +210,22 @@ static Button Loyalty(const UserReadGuard& user) {
     const auto& rewards = user.DailyReward();
     const bool hasPrize = program.Enabled() ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
                                             : rewards.Enabled() && rewards.GetCurrentDay() > 1;
-    if (!user.Stats().IsFirstSignInToday() || !hasPrize) return {};
+    if (!user.Stats().IsFirstSignInToday() || !hasPrize || Scene()->DailyRewards->WasOpened) return {};
     const auto tab = rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward : VipStatusTab::DailyLoyalty;
-    return SideButton{"mainScene-loyalty", "Pictures/Rewards/Time", Open(FormType::VipStatusForm, New<VipStatusState>(tab))};
+    return SideButton{"mainScene-loyalty", "Pictures/Rewards/Time", [tab] {
+                          Scene()->DailyRewards->WasOpened = true;
+                          AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
+                      }};
+}
+
+/// His wisdom has grown, and he can choose what it brings.
+static Button NewSkill(const UserReadGuard& user) {
+    static constexpr int32_t WisdomTab = 3;
+    if (!NavigationNews::HasNewWisdomSkill(user)) return {};
+    return SideButton{.Caption = "mainScene-newSkill",
+                      .Picture = "Pictures/Rewards/Scroll",
+                      .OnClick = Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(WisdomTab)),
+                      .IsHighlighted = true};
 }
 
 static Button GiftQuest(const UserReadGuard& user) {
@@ -256,8 +291,6 @@ void MainUiButtonContext::Set(const SideButton& button) {
     Timer->Set(button.Until, DateFormatModes::Single, true);
 }
 
-static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
-
 SideButtonsContext::SideButtonsContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {}
 
 void SideButtonsContext::Subscribe(const UserReadGuard& user) {
@@ -276,12 +309,14 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Quests().QuestStateChanged);
     Subscriber.Enable(user.DailyReward().OnChanged);
+    Subscriber.Enable(user.Wisdom().OnChanged);
     Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
+    Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());  // what he has looked at goes
 }
 
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     static constexpr Button (*WayKinds[])(const UserReadGuard&) = {Bank, Protection, MyItems, Radar, PvpContacts, Generals, BuyExperience};
-    static constexpr Button (*OccasionKinds[])(const UserReadGuard&) = {GiftQuest, AllianceHelp, Loyalty, AccountQuest, SocialQuest,
+    static constexpr Button (*OccasionKinds[])(const UserReadGuard&) = {GiftQuest, NewSkill, AllianceHelp, Loyalty, AccountQuest, SocialQuest,
                                                                         Achievements, CrossPromo};
     std::optional<DateTime> change;
     const auto get = [&](const auto& kinds) {

@@ -18,7 +18,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingClickerContext",
-    FIELD(IsBroken), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(ClickerVisibility),
+    FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(ClickerVisibility),
     FIELD(ClickerIconIndex), FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
 
 static ClickerType ClickerOf(const SceneObject& building) {

@@ -15,7 +15,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(SectorBuildingContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingContext",
-    FIELD(IsBuilt), FIELD(Context))
+    FIELD(Context))
 
 using Type = SectorBuildingContextType;
 
@@ -107,7 +107,6 @@ static Ref<SectorBuildingInfoContext> Make(Type type) {
 
 void SectorBuildingContext::Set(const Ref<const SlotInfo>& slot) {
     if (_slot == slot) return;
-    IsBuilt.Set(slot != nullptr);
     _slot = slot;
     MarkAsDirtyAndResubscribe();
 }

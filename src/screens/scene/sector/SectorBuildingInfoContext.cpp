@@ -1,7 +1,5 @@
 #include "screens/scene/sector/SectorBuildingInfoContext.h"
 
-#include <cmath>
-
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
@@ -36,11 +34,11 @@ VANTREL_TYPE(SectorBuildingInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sect
     FIELD(BuildingId), FIELD(TypeId), FIELD(Level), FIELD(Layer), FIELD(FirstLvlSpriteName), FIELD(SpriteName),
     FIELD(AnimationEnabled), FIELD(InitialOffset), FIELD(InitState))
 VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
-    FIELD(Building), FIELD(State), FIELD(Offset), FIELD(Slot), FIELD(ShowSelection), FIELD(JustBuilt), METHOD(Click))
+    FIELD(ShowSelection), FIELD(JustBuilt))
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable))
 VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",
-    FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(LeftConstructionSeconds), FIELD(ProgressValue),
+    FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(ProgressValue),
     FIELD(FreeBoostClicker))
 
 String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, Y); }
@@ -168,6 +166,7 @@ SectorSlotPos SectorBuildingInfoContext::GetBuildingOffset(const SceneObject& bu
 
 void SectorBuildingInfoContext::Click() {
     ShowSelection.Set(false);
+    JustBuilt.Set(false);
     if (_buildingId)
         OpenBuildingInfo();
     else if (_slot)
@@ -268,7 +267,6 @@ void SectorBuildingUpgradeableContext::UpdateDetails(const UserReadGuard& user, 
     } else {
         Subscriber.DisableOnNormalized();
     }
-    RefreshAnimation(*building);
 }
 
 void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -282,19 +280,7 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
     if (!building.ConstructionInfo) return;
     if (const auto left = building.ConstructionInfo->LeftTime())
         LeftConstructionTime.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}));
-    const auto progress = building.ConstructionInfo->Progress();
-    if (!_wereInProgress || !progress) return;
-    // The view moves it by itself; only a jump is told.
-    const float value = static_cast<float>(*progress) / 100;
-    if (std::abs(ProgressValue - value) >= 0.1f) ProgressValue.Set(value);
-}
-
-void SectorBuildingUpgradeableContext::RefreshAnimation(const SceneObject& building) {
-    const auto& construction = building.ConstructionInfo;
-    if (!construction || construction->IsInProgress() == _wereInProgress) return;
-    if (const auto progress = construction->Progress()) ProgressValue.Set(static_cast<float>(*progress) / 100);
-    if (const auto left = construction->LeftTime()) LeftConstructionSeconds.Set(static_cast<float>(left->TotalSeconds()));
-    _wereInProgress = construction->IsInProgress();
+    if (const auto progress = building.ConstructionInfo->Progress()) ProgressValue.Set(static_cast<float>(*progress) / 100);
 }
 
 void SectorBuildingUpgradeableContext::OpenSlotInfo() {

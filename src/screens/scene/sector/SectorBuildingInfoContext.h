@@ -87,8 +87,6 @@ class SectorBuildingUpgradeableContext : public SectorBuildingLeveledContext {
 public:
     BoolProperty InProgress;
     StringProperty LeftConstructionTime;
-    // These are told when the work begins and ends, and the view goes on from there.
-    FloatProperty LeftConstructionSeconds;
     FloatProperty ProgressValue;  // from 0 to 1
     Child<BuildingFreeBoostClickerContext> FreeBoostClicker;
 
@@ -101,9 +99,6 @@ protected:
 
 private:
     void RefreshBuildingProgress(const SceneObject& building);
-    void RefreshAnimation(const SceneObject& building);
-
-    bool _wereInProgress = false;
 };
 
 }

@@ -53,6 +53,7 @@
 #include "platform/social/SocialManager.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/TroopsStates.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
@@ -64,6 +65,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -73,7 +75,8 @@ VANTREL_TYPE(SectorBuildingSpecialClickerContext, SectorBuildingUpgradeableConte
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingSpecialClickerContext", FIELD(ClickerVisibility),
              FIELD(ClickerIconIndex), FIELD(Done), FIELD(IsLoading), FIELD(ClickerLoadProgress), FIELD(ClickerTimer),
              FIELD(ClickerCount), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger),
-             FIELD(CounterIndicatorVisibility), FIELD(CounterIndicatorValue), METHOD(OnClickClicker))
+             FIELD(CounterIndicatorVisibility), FIELD(CounterIndicatorValue),
+             FIELD(CounterIconIndex), METHOD(OnClickClicker))
 VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradeableContext,
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingGeneralHeadquartersContext",
              FIELD(ActiveGeneralsElement), FIELD(IsGeneralEnergyClickerNeeds), METHOD(OnClick))
@@ -146,6 +149,7 @@ void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard&
 void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     ClickerIconIndex.Set(static_cast<int32_t>(_type));
+    CounterIconIndex.Set(static_cast<int32_t>(_type));
     ShowClicker(user, *building);
     if (IsLoading) Subscriber.EnableOnNormalized(user);
 }
@@ -294,6 +298,11 @@ void SectorBuildingSpecialClickerContext::OnUnitsClick() {
 
 // Gifts of friends.
 
+void SectorBuildingSpecialClickerContext::ShowGifts(bool isShown, SpecialClickerType picture) {
+    ClickerVisibility.Set(isShown);
+    if (isShown) ClickerIconIndex.Set(static_cast<int32_t>(picture));
+}
+
 void SectorBuildingSpecialClickerContext::ShowGifts(const UserReadGuard& user) {
     const auto& network = *AppModel::Social().Facebook;
     const auto& achievements = user.Stats().Achievements();
@@ -301,20 +310,21 @@ void SectorBuildingSpecialClickerContext::ShowGifts(const UserReadGuard& user) {
         return achievement->IsPrizeAvailable && (achievement->TypeId == AchievementTypeId::FriendsRegistered ||
                                                  achievement->TypeId == AchievementTypeId::FriendsReached15);
     });
-    if (hasPrize) return void(ClickerVisibility.Set(true));
+    if (hasPrize) return ShowGifts(true, Type::LogisticCenter);
     if (!network.IsConnected()) {
         const auto account = AppModel::Auth().GetCurrent();
-        return void(ClickerVisibility.Set(account && account->FacebookCredentials));
+        return ShowGifts(account && account->FacebookCredentials, Type::FriendsLogin);
     }
     const auto friends = network.Friends();
     const bool hasFriends =
         friends && friends.Any([](const auto& each) { return !String::IsNullOrEmpty(each->SocialId()); });
-    if (!hasFriends && network.CheckInvitationDate()) return void(ClickerVisibility.Set(true));
+    if (!hasFriends && network.CheckInvitationDate()) return ShowGifts(true, Type::GiftsToSend);
     const auto& gifts = user.Stats().FreeGifts();
-    if (!gifts) return void(ClickerVisibility.Set(false));
+    if (!gifts) return ShowGifts(false, {});
     constexpr int32_t MostADay = 10;
     const bool canTake = gifts->AcceptedToday < MostADay && !gifts->Gifts.IsNullOrEmpty();
-    ClickerVisibility.Set(canTake || (hasFriends && gifts->SentToSocialIdsToday.IsNullOrEmpty()));
+    ShowGifts(canTake || (hasFriends && gifts->SentToSocialIdsToday.IsNullOrEmpty()),
+              canTake ? Type::LogisticCenter : Type::GiftsToSend);
 }
 
 // The alliance.
@@ -421,6 +431,8 @@ void SectorBuildingSpecialClickerContext::ShowWounded(const UserReadGuard& user)
     const auto healing = FirstHealing(user);
     ShowCount(losses.GetTotalTroopsLossesCount());
     CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
+    constexpr int32_t ForFree = 5;
+    CounterIconIndex.Set(losses.IsEmpty(LossesType::Free) ? static_cast<int32_t>(Type::Hospital) : ForFree);
     ClickerVisibility.Set(CanHeal(user) &&
                           (healing || !losses.IsEmpty(LossesType::Free) || !losses.IsEmpty(LossesType::Paid)));
     Done.Set(IsHealed(healing));
@@ -455,6 +467,7 @@ void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
 void SectorBuildingSpecialClickerContext::OnClickClicker() {
     const auto forms = AppViewModel::Forms();
     switch (_type) {
+    case Type::Radar: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     case Type::LogisticCenter: return forms->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));
     case Type::ResearchCenter:
         return forms->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));

@@ -12,7 +12,9 @@ enum class AllianceHelpRequestTypeId : int32_t;
 /// What a building tells the player by a bubble, or by a number.
 VANTREL_ENUM(SpecialClickerType, int32_t, None = 0, Radar = 1, SkillPointCenter = 2, LogisticCenter = 3, Altar = 4,
              ResearchCenter = 5, Hospital = 6, CommandCenter = 7, Bunker = 8, Gate = 9, Units = 10, Consulate = 11,
-             BattleExp = 12, DefenceCenter = 13)
+             BattleExp = 12, DefenceCenter = 13,
+             // Pictures of the logistic center.
+             GiftsToSend = 14, FriendsLogin = 15)
 
 /// A building that calls for attention: troops are ready, the alliance asks for help, somebody is wounded...
 class SectorBuildingSpecialClickerContext : public SectorBuildingUpgradeableContext {
@@ -36,6 +38,8 @@ public:
     // How many are there.
     BoolProperty CounterIndicatorVisibility;
     LongProperty CounterIndicatorValue;
+    /// What they are: a `SpecialClickerType`, or 5 for wounded who can be healed for nothing.
+    IntProperty CounterIconIndex;
 
     void OnClickClicker();
 
@@ -54,6 +58,7 @@ private:
     void ShowProgress(const UserReadGuard& user, const Ref<TroopsOrder>& order);
     void ShowTraining(const UserReadGuard& user);
     void ShowGifts(const UserReadGuard& user);
+    void ShowGifts(bool isShown, SpecialClickerType picture);
     void ShowAllianceRequests(const UserReadGuard& user);
     void ShowTiers(const UserReadGuard& user, const SceneObject& building);
     void ShowTraps(const UserReadGuard& user);

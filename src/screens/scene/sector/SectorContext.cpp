@@ -6,6 +6,7 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
+#include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
@@ -18,7 +19,7 @@ namespace vantrel {
 VANTREL_TYPE(SectorSoundContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorSoundContext",
     FIELD(FarmSoundEnabled), FIELD(TownSoundEnabled))
 VANTREL_TYPE(VantrelSectorContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorContext",
-    FIELD(SectorSound), FIELD(AnimationEnabled), METHOD(OnShowDevelopmentPopup))
+    FIELD(SectorSound), METHOD(OnShowDevelopmentPopup))
 VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorHolder", FIELD(Sector))
 
 void SectorSoundContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Sector().OnBuildingFinished); }
@@ -28,7 +29,6 @@ void SectorSoundContext::Refresh(const UserReadGuard& user) {
 }
 
 void VantrelSectorContext::Initialize(const UserReadGuard&) {
-    AnimationEnabled.Set(AppModel::Settings().AnimationEnabled() != SettingState::Disabled);
     const auto data = StaticData::Current();
     for (const auto& slot : data->SlotData->Slots) {
         const auto context = New<SectorBuildingContext>();
@@ -40,9 +40,11 @@ void VantrelSectorContext::Initialize(const UserReadGuard&) {
 
 void VantrelSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Character().OnCharacterChanged);
+    Subscriber.Enable(user.GameSettings().OnChanged);
 }
 
 void VantrelSectorContext::Refresh(const UserReadGuard&) {
+    AnimationEnabled.Set(AppModel::Settings().AnimationEnabled() != SettingState::Disabled);
     if (_moveToSlotId > 0) MoveToSlotRequested.Raise(_moveToSlotId);
 }
 

@@ -24,7 +24,7 @@ namespace vantrel {
 
 VANTREL_TYPE(SectorQuestContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestContext",
              FIELD(IsLocked), FIELD(IsQuestAvailable), FIELD(IsCompletedAvailable), FIELD(IsInProgress),
-             FIELD(TimerText), FIELD(LeftTime), METHOD(Click))
+             FIELD(TimerText), METHOD(Click))
 VANTREL_TYPE(SectorQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorQuestsContext",
              FIELD(Alliance), FIELD(Vip), FIELD(Daily))
 VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
@@ -51,7 +51,6 @@ void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (IsLocked) return;
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
     const auto left = _nextRefreshTime ? *_nextRefreshTime - user.Normalization().Time() : TimeSpan();
-    LeftTime.Set(left.TotalSeconds());
     TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 

@@ -21,7 +21,6 @@ public:
     BoolProperty IsInProgress;
     /// Until the first of them is over, or there are new ones.
     StringProperty TimerText;
-    DoubleProperty LeftTime;  // in seconds
 
     explicit SectorQuestContext(DailyQuestKind kind = {}) : _kind(kind) {}
     void Set(bool isLocked, const List<Ref<QuestState>>& quests);

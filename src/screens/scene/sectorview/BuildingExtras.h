@@ -23,6 +23,7 @@ protected:
 
 private:
     void OnState(BuildingState state) {
+        if (!IsEnabled()) return;  // animations are off
         for (const auto& animator : BuildingAnimators)
             if (animator) animator->SetEnabled(state == BuildingState::Normal);
     }

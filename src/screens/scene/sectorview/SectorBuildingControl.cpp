@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "engine/animation/Animator.h"
 #include "engine/nodes/SceneNode.h"
+#include "view/fx/AnimationStates.h"
 
 namespace vantrel {
 
@@ -46,6 +47,7 @@ void SectorBuildingControl::Show(const Link<SceneNode>& look) {
 
 void SectorBuildingControl::EnableAnimation(bool value) {
     for (const auto& animator : Node()->GetAllBelow<Animator>(true)) animator->SetEnabled(value);
+    for (const auto& other : Node()->GetAllBelow<IAnimatorControl>(true)) other->SetEnabledAnimationControl(value);
 }
 
 }

@@ -60,7 +60,8 @@ void UUISectorBuildingView::Load(int32_t typeId) {
     if (_building) _building->Node()->DestroyNow();
     _building = nullptr;
     const auto name = Format(BuildingObjectNameFormat, typeId);
-    const auto building = BuiltIn::Load<SceneNode>(name);
+    auto building = BuiltIn::Load<SceneNode>(name);
+    if (!building) building = BuiltIn::Load<SceneNode>(Format(BuildingObjectNameFormat, 0));  // a plain one
     if (!building) return Log.ErrorFormat("Failed to load building = {0}", name);
     const auto node = building->Clone(Node());
     node->SetLayerOfAll(Node()->Layer());

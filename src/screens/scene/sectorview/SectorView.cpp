@@ -8,6 +8,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/sectorview/SectorBuildingView.h"
+#include "screens/scene/sectorview/Weather.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
@@ -21,11 +22,15 @@ void VantrelSectorView::WhenCreated() {
     MainSceneView::Modules.SetSector(this);
     _sector = AppViewModelOf<MainSceneManager>::Impl()->Context()->Sector->Sector;
     _sector->MoveToSlotRequested.Subscribe(_onMoveRequested);
+    _sector->AnimationEnabled.OnChange.Subscribe(_onAnimationsChanged);
     StoreContext(_sector);
 }
 
 void VantrelSectorView::WhenDestroyed() {
-    if (_sector) _sector->MoveToSlotRequested.Unsubscribe(_onMoveRequested);
+    if (_sector) {
+        _sector->MoveToSlotRequested.Unsubscribe(_onMoveRequested);
+        _sector->AnimationEnabled.OnChange.Unsubscribe(_onAnimationsChanged);
+    }
     BaseView::WhenDestroyed();
 }
 
@@ -33,6 +38,12 @@ void VantrelSectorView::WhenStarted() {
     _views = Node()->GetAllBelow<UUISectorBuildingView>();
     for (const auto& view : _views)
         if (const auto slot = (*_sector)[view->SlotId]) view->SetContext(slot);
+    FollowAnimations();
+}
+
+/// As the player's options tell.
+void VantrelSectorView::FollowAnimations() {
+    for (const auto& view : _views) view->EnableAnimation(_sector->AnimationEnabled);
 }
 
 void VantrelSectorView::OnEnabled() {
@@ -51,12 +62,14 @@ void VantrelSectorView::OnCameraDrag() {
 void VantrelSectorView::EnableGently() {
     _isGentlyDisabled = false;
     if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(true);
+    if (const auto weather = Node()->Get<WeatherControl>()) weather->SetEnabled(true);
     if (Node()->IsActive()) _sector->Enable();
 }
 
 void VantrelSectorView::DisableGently() {
     _isGentlyDisabled = true;
     if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(false);
+    if (const auto weather = Node()->Get<WeatherControl>()) weather->SetEnabled(false);
     if (!Node()->IsActive()) return;
     RemovePointer();
     _sector->Disable();

@@ -44,6 +44,8 @@ private:
     List<Link<UUISectorBuildingView>> _views = List<Link<UUISectorBuildingView>>::New();
     Link<SceneNode> _pointerInstance;
     bool _isGentlyDisabled = false;
+    void FollowAnimations();
+    const Action<> _onAnimationsChanged{this, &VantrelSectorView::FollowAnimations};
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
     const Action<int32_t> _onMoveRequested{
         [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, true, false, 1); }};

@@ -29,7 +29,7 @@ void WeatherControl::WhenStarted() {
 
 void WeatherControl::EachFrame() {
     if (_speed == 0) {
-        if ((_left -= TimeCore::DeltaTime()) > 0) return;
+        if ((_left -= TimeCore::DeltaTime()) > 0) return Show();
         _speed = Within(RainEnableSpeedRange) * (Rain > 0 ? -1.0f : 1.0f);
     }
     Rain = std::clamp(Rain + _speed * TimeCore::DeltaTime(), 0.0f, 1.0f);
@@ -51,8 +51,8 @@ void WeatherControl::Show() {
     if (const auto sound = RainSoundController::Instance()) sound->RainStateChange(isSeen);
 }
 
-void WeatherControl::WhenDestroyed() {
-    const auto sound = _isHeard ? RainSoundController::Instance() : nullptr;
+void WeatherControl::WhenDisabled() {
+    const auto sound = std::exchange(_isHeard, false) ? RainSoundController::Instance() : nullptr;
     if (sound) sound->RainStateChange(false);
 }
 

@@ -24,7 +24,7 @@ public:
 protected:
     void WhenStarted() override;
     void EachFrame() override;
-    void WhenDestroyed() override;
+    void WhenDisabled() override;
 
 private:
     void Show();

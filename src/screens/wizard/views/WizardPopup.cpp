@@ -10,6 +10,8 @@
 #include "engine/widgets/Image.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/wizard/views/WizardClients.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -51,10 +53,28 @@ void WizardPopup::OnClosed() {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
 }
 
+static const Camera* WhoSees(const SceneNode& node) {
+    if (const auto* canvas = Canvas::Of(&node)) return canvas->Root().WorldCamera().Get();
+    for (const auto* camera : Camera::AllActive())
+        if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;
+    return nullptr;
+}
+
+/// The screen that lies over it, or null.
+static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
+    const auto form = target ? AppViewModel::Forms()->CurrentForm().As<Component>() : nullptr;
+    if (!form) return nullptr;
+    const auto *above = WhoSees(*form->Node()), *camera = WhoSees(*target);
+    return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;
+}
+
 void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
-    const bool isSeen = TryPlacePointer(*canvas);
+    const auto cover = GetCover(Target());
+    const bool isSeen = TryPlacePointer(cover ? cover->FindChild("Header/Close") : Target(), *canvas);
+    const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
+    Tooltip->Node()->SetActive(hasHint && !cover && (isSeen || !_step->ShowPointer));
     if (!isSeen) InternalPointer->SetLocalPosition({});
     InternalPointer->Node()->SetActive(isSeen);
     const auto& rect = InternalPointer->Rect();
@@ -63,15 +83,7 @@ void WizardPopup::EachFrameLate() {
     if (Tooltip->Node()->IsActive()) PlaceTooltip(*canvas);
 }
 
-static const Camera* WhoSees(const SceneNode& node) {
-    if (const auto* canvas = Canvas::Of(&node)) return canvas->Root().WorldCamera().Get();
-    for (const auto* camera : Camera::AllActive())
-        if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;
-    return nullptr;
-}
-
-bool WizardPopup::TryPlacePointer(const RectTransform& canvas) const {
-    const auto& target = Target();
+bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
     const auto* camera = WhoSees(*target);
     const auto* ours = WhoSees(*Node());
@@ -113,8 +125,9 @@ void WizardPopup::PlaceTooltip(const RectTransform& canvas) const {
     const bool isBelow = _step->TooltipAligmentTipe == 2 || (_step->TooltipAligmentTipe == 0 && at.y >= 0);
     Tooltip->SetPivot({0.5f, isBelow ? 1.0f : 0});
     Tooltip->SetLocalPosition({0, isBelow ? at.y - half - margin : at.y + half + margin, 0});
-    BottomTooltipPointer->Node()->SetActive(!isBelow);
-    TopTooltipPointer->Node()->SetActive(isBelow);
+    const bool points = InternalPointer->Node()->IsActiveSelf();
+    BottomTooltipPointer->Node()->SetActive(points && !isBelow);
+    TopTooltipPointer->Node()->SetActive(points && isBelow);
     PlaceTooltipPointer(isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
 }
 

@@ -18,7 +18,8 @@ protected:
 };
 
 /// In which the assistant speaks, points at something and keeps the player from everything else. It follows its target
-/// wherever that goes, and points nowhere while that can't be seen.
+/// wherever that goes. While a screen covers that, it points at the way out, and while it can't be seen at nothing; then
+/// it says nothing either.
 class WizardPopup : public Popup {
     VANTREL_OBJECT(WizardPopup)
     /// Lies over the target, with what marks it.
@@ -46,7 +47,7 @@ protected:
 private:
     static Link<SceneNode>& CurrentTarget();
 
-    bool TryPlacePointer(const RectTransform& canvas) const;
+    bool TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const;
     void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
     void PlaceTooltip(const RectTransform& canvas) const;
     void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
