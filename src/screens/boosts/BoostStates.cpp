@@ -282,7 +282,7 @@ public:
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Quests().QuestStateChanged, _target.Get(user));
     }
-    bool IsRunning(const UserReadGuard& user) const override { return _target.Get(user)->StateId != QuestStateId::Completed; }
+    bool IsRunning(const UserReadGuard& user) const override { return _target.Get(user)->StateId == QuestStateId::InProgress; }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantDailyQuestPrice(*_target.Get(user)); }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         return By(New<BuyDailyBoostCmd>(_target, BoostItems{itemId}));
