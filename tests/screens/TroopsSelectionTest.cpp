@@ -69,6 +69,15 @@ TEST_F(TroopsSelectionTest, TroopsLeaveTheBunkerOnlyWhereThereAreNoMoreInTheSect
     EXPECT_EQ(sent->Get(Tanks), 2);
     EXPECT_EQ(sentFromBunker->Get(Tanks), 3);
     EXPECT_EQ(sentFromBunker->Get(Riflemen), 0);
+
+    // What the player took from there goes from the sector instead, once that has enough.
+    params.AllSectorTroops = {{Tanks, 10}};
+    Open();
+    selection.UpdateSelection(AppModel::ReadUser(), Tanks, 3, true);
+    selection.OnSelectClick();
+    EXPECT_EQ(sent->Get(Tanks), 5);
+    EXPECT_EQ(sentFromBunker->Get(Tanks), 0);
+    EXPECT_EQ(upkeep, 10);
 }
 
 TEST_F(TroopsSelectionTest, WhatWasChosenBeforeIsStillChosenAsFarAsItIsThere) {

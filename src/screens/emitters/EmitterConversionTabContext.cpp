@@ -55,7 +55,6 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
                  .TroopsLocationType = TroopsLocationType::EmitterConversion,
                  .OnChangeCountAction = {this, &EmitterConversionTabContext::OnSelected}});
     for (const auto& line : Troops->Items()) line->Select(user, 0);
-    Restrict(user);
 
     const auto& data = *tower->GameData->TowerData;
     const bool isPermitted = user.Alliance().HasAlliance() && user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen);
@@ -64,6 +63,7 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
                               : data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos"
                                                  : "");
     MutationAvailability.Set(isPermitted && data.Antigen >= 1 && data.Level > 1 && _available.Count() > 0);
+    Restrict(user);
 }
 
 String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
@@ -84,7 +84,14 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
     const double chosen = Troops->Items().Sum([&](const auto& line) { return needed(line->TypeId(), line->SelectedQuantity()); });
     Antigen.Set(ToInt32(chosen));
     TotalAntigen.Set(ToInt32(stored));
+    const auto& requiredLevels = StaticData::Current()->TowerData->MutationRequiredLevel;
+    const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {
+        const auto* required = requiredLevels.Find(line->GroupId);
+        if (!MutationAvailability || (required && *required > level)) {
+            line->Restrict(0);
+            continue;
+        }
         const double each = needed(line->TypeId(), 1);
         const int64_t more = each > 0 ? ToInt64(std::max(stored - chosen, 0.0) / each) : _available[line->TypeId()];
         line->Restrict(std::min(line->SelectedQuantity() + more, _available[line->TypeId()]));
@@ -92,16 +99,12 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
 }
 
 void EmitterConversionTabContext::OnClickMutate() {
-    if (_isMutating || !MutationAvailability) return;
+    if (!MutationAvailability) return;
     const auto chosen = Troops->GetAllSelectedTroops();
     if (chosen.Count() == 0)
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-emitter-convertionTab-noTroopsWereSelected"));
-    _isMutating = true;
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
-    New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen))
-        ->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })
-        ->IfFinished([self = Ref(this)](const auto&) { self->_isMutating = false; })
-        ->Execute();
+    Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::MarkAsDirty});
 }
 
 }

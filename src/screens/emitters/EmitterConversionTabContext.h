@@ -36,7 +36,6 @@ private:
 
     UserRef<Location> _tower;
     Dictionary<int32_t, int64_t> _available;
-    bool _isMutating = false;
 };
 
 }

@@ -22,6 +22,7 @@
 #include "screens/forms/AllianceStates.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/UnitHelper.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -32,7 +33,7 @@ namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
     FIELD(UnitsList), FIELD(Text), FIELD(IsLoading), FIELD(IsAllianceHead), FIELD(CanBeReturned), FIELD(ReturnRightsExitance),
-    METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking), METHOD(OnOpenReturnBackRights))
+    METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
@@ -89,7 +90,7 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
 }
 
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
-    if (_tower.IsNull() || _isReturning || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     bool hasAny;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -97,23 +98,15 @@ void EmitterUnitsTabContext::OnReturnAllAttacking() {
         hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });
     }
     if (!hasAny) return Tell("forms-emitter-unitsTab-noAttackTroopsInEmitter");
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
-                                            DialogResult::Ok | DialogResult::Cancel, [self = Ref(this)](DialogResult answer) {
-                                                if (answer == DialogResult::Ok) self->ReturnTowerAttackingUnits();
-                                            });
-}
-
-void EmitterUnitsTabContext::ReturnTowerAttackingUnits() {
-    if (_isReturning) return;
-    _isReturning = true;
-    const Ref self(this);
-    New<ReturnTowerAttackingUnitsCmd>(-TargetId())
-        ->IfOk([self](const auto&) {
+    Ask(Localizer::Instance()->Localize("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
+        New<ReturnTowerAttackingUnitsCmd>(-TargetId())->IfOk([self = Ref(this)] {
             Tell("forms-emitterInfo-unitsTab-attackingTroopsReturned");
             self->LoadLocations();
-        })
-        ->IfFinished([self](const auto&) { self->_isReturning = false; })
-        ->Execute();
+        }));
+}
+
+void EmitterUnitsTabContext::OpenCommandCenter() {
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
 void EmitterUnitsTabContext::OnOpenReturnBackRights() {

@@ -26,6 +26,7 @@ public:
     void OnReturnYoursTroops();
     void OnReturnAllAttacking();
     void OnOpenReturnBackRights();
+    void OpenCommandCenter();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -35,10 +36,8 @@ private:
     /// As `Unit` has it.
     int64_t TargetId() const;
     void LoadLocations();
-    void ReturnTowerAttackingUnits();
 
     UserRef<Location> _tower;
-    bool _isReturning = false;
 };
 
 }

@@ -80,7 +80,10 @@ void FortificationInfoContext::Subscribe(const UserReadGuard& user) { Subscriber
 void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
     const auto type = CurrentState->FortificationTypeId;
-    const auto& tower = *CurrentState->LocationRef.Get(user);
+    const auto& held = CurrentState->LocationRef.Get(user);
+    // The alliance has lost it.
+    if (!held || !user.Locations()[held->Id]) return AppViewModel::Forms()->OpenPrevious();
+    const auto& tower = *held;
     const int32_t level = TowerStage::Of(tower, type).Level;
     TitleText.Set(GetName(type));
     TypeId.Set(static_cast<int32_t>(type));

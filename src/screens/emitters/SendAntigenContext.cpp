@@ -35,7 +35,9 @@ void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& s
     Name.SetFormat("{0} ({1})", target.Name,
                    Localizer::Instance()->Localize("forms-techInfo-level", target.TowerData->Level, StaticData::Current()->TowerData->MaximumTowerLevel));
     Range.Set(MapHelper::GetDistanceString(distance));
-    LosesValue.Set(ToInt32(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(distance, source.TowerData->Level, target.TowerData->Level)));
+    constexpr double Tolerance = 0.001;  // 100 * 0.57 is less than 57
+    LosesValue.Set(ToInt32(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(distance, source.TowerData->Level, target.TowerData->Level) +
+                           Tolerance));
     Selected.Set(false);
 }
 
@@ -53,9 +55,12 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
                              .Where([&](const Ref<Location>& tower) { return tower != source && tower->GameData->TowerData; })
                              .OrderByDescending([](const Ref<Location>& tower) { return tower->GameData->TowerData->Level; });
     Emitters->Set(user, targets.Select([&](const Ref<Location>& tower) {
-        return SmallEmittersListItemContext::State{CurrentState->LocationRef, UserRef(user, tower), {this, &SendAntigenContext::Select}};
+        return SmallEmittersListItemContext::State{tower->Id, CurrentState->LocationRef, UserRef(user, tower), {this, &SendAntigenContext::Select}};
     }));
-    _selected = HasPermissions && targets.Count() > 0 ? (*Emitters)[0] : nullptr;
+    // The one that the player has chosen, as long as it is there.
+    if (!_selected || !targets.Any([this](const Ref<Location>& tower) { return tower->Id == _selected->Id(); }))
+        _selected = targets.Count() > 0 ? (*Emitters)[0] : nullptr;
+    if (!HasPermissions) _selected = nullptr;
     const int32_t stored = ToInt32(source->GameData->TowerData->Antigen);
     Amount->Set({stored > 0 ? 1 : 0, stored, stored});
     Select(_selected);
@@ -93,7 +98,7 @@ void SendAntigenContext::OnSend() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), _selected->LocationRef().Get(user)->Id, Amount->InputSelectorValue);
     }
-    send->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
+    Do(send, {this, &SendAntigenContext::MarkAsDirty});
 }
 
 }

@@ -14,6 +14,7 @@ class SmallEmittersListItemContext : public SimpleContext {
     VANTREL_OBJECT(SmallEmittersListItemContext)
 public:
     struct State {
+        int64_t TargetId = 0;
         UserRef<Location> Source, Target;
         Action<const Ref<SmallEmittersListItemContext>&> OnItemClick;
     };
@@ -23,7 +24,9 @@ public:
     IntProperty LosesValue;
     BoolProperty Selected;
 
+    static int64_t KeyOf(const State& state) { return state.TargetId; }
     void Set(const UserReadGuard& user, const State& state);
+    int64_t Id() const noexcept { return _state.TargetId; }
     const UserRef<Location>& LocationRef() const noexcept { return _state.Target; }
     void OnClick() { _state.OnItemClick(Ref(this)); }
 
@@ -48,7 +51,6 @@ public:
     void OnSend();
 
 protected:
-    void OnStateChanged() override { MarkAsDirty(); }
     void Refresh(const UserReadGuard& user) override;
 
 private:

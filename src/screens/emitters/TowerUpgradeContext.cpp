@@ -12,14 +12,10 @@
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/TowerCommands.h"
-#include "model/market/BlackMarketItem.h"
-#include "model/market/BlackMarketWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/boosts/BoostState.h"
 #include "screens/emitters/TowerStage.h"
 #include "screens/purchase/MiniBankContexts.h"
-#include "screens/rules/BoostsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -30,9 +26,8 @@ namespace vantrel {
 
 VANTREL_TYPE(TowerUpgradeContext, RefreshableContext, nullptr,
     FIELD(CurrentLevel), FIELD(MaxLevel), FIELD(IsMaxLevel), FIELD(ResourcesSendings), FIELD(MaxResourcesSendings),
-    FIELD(UpgradesOccupancy), FIELD(ShowUpgradeBlock), FIELD(CanUpgrade), FIELD(UpgradeCost), FIELD(FullUpgradeCost),
-    FIELD(UpgradeTime), FIELD(InProgress), FIELD(StartValue), FIELD(UpgradeProgressTime), FIELD(BoostCost), FIELD(HasBoostItems),
-    METHOD(OnSendResources), METHOD(OnUpgrade), METHOD(OnSendGoldMoney), METHOD(OnBoostClick))
+    FIELD(UpgradesOccupancy), FIELD(ShowUpgradeBlock), FIELD(FullResources), FIELD(CanUpgrade), FIELD(UpgradeCost), FIELD(FullUpgradeCost),
+    FIELD(UpgradeTime), FIELD(Job), METHOD(OnSendResources), METHOD(OnUpgrade), METHOD(OnSendGoldMoney))
 
 static bool MayContribute(const AllianceWrapperReadOnly& alliance) { return alliance.HasAlliance() && !alliance.UserIsTrial(); }
 
@@ -45,15 +40,12 @@ static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
 void TowerUpgradeContext::Set(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification) {
     _tower = tower;
     _fortification = fortification;
-    _upgrade = BoostState::For(tower, fortification);
     MarkAsDirty();
 }
 
 void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
-    Subscriber.Enable(user.BlackMarket().ItemsChanged);
-    Subscriber.EnableOnNormalized(user);
 }
 
 void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
@@ -73,17 +65,10 @@ void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     FullUpgradeCost->Set(fullPrice, {.Missing = MiniBankHelper::GetMissingResources(user, fullPrice)});
 
     ShowUpgradeBlock.Set(!stage.IsLast() && MayContribute(user.Alliance()));
-    CanUpgrade.Set(!stage.IsLast() && stage.IsPaid() && MayStartUpgrades(user.Alliance()));
-    HasBoostItems.Set(user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.BoostTowerUpgradeData != nullptr; }) > 0);
-    RefreshOnNormalized(user);
-}
-
-void TowerUpgradeContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (_tower.IsNull()) return;
-    InProgress.Set(_upgrade->IsRunning(user));
-    StartValue.Set(InProgress ? static_cast<float>(_upgrade->GetProgress(user).value_or(0)) : 0);
-    UpgradeProgressTime.Set(InProgress ? FormatHelper::GetDateTimeString(*_upgrade->GetLeftTime(user), DateFormatModes::Full) : String(""));
-    BoostCost.Set(InProgress ? ToInt64(_upgrade->GetPrice(user)->GoldMoney) : 0);
+    FullResources.Set(!stage.IsLast() && stage.IsPaid());
+    CanUpgrade.Set(FullResources && MayStartUpgrades(user.Alliance()));
+    const auto upgrade = BoostState::For(_tower, _fortification);
+    Job->Set(user, upgrade->IsRunning(user) ? upgrade : nullptr);
 }
 
 Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) const {
@@ -120,16 +105,16 @@ bool TowerUpgradeContext::IsRefused(bool isStart) const {
     return refusal != "";
 }
 
-void TowerUpgradeContext::Contribute(const Resources& resources, bool isStart) const {
+void TowerUpgradeContext::Contribute(const Resources& resources, bool isStart) {
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
     if (_fortification)
-        New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart)->BlockUi()->Execute();
+        Do(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
     else
-        New<ContributeResourcesCmd>(towerId, resources, isStart)->BlockUi()->Execute();
+        Do(New<ContributeResourcesCmd>(towerId, resources, isStart));
 }
 
 void TowerUpgradeContext::OnSendResources() {
-    if (_tower.IsNull() || !_part || IsRefused(false)) return;
+    if (_tower.IsNull() || !_part || FullResources || IsRefused(false)) return;
     const Action<> ask = [self = Ref(this), part = _part] {
         const auto question = New<MiniBankState>();
         question->Price = part;
@@ -153,12 +138,6 @@ void TowerUpgradeContext::OnSendGoldMoney() {
         {.Price = price,
          .OnOkCallback = [self = Ref(this), price] { self->Contribute(*price, self->_fortification.has_value()); },
          .ForceConfirmGoldMoney = true});
-}
-
-void TowerUpgradeContext::OnBoostClick() {
-    if (!InProgress) return;
-    if (HasBoostItems) return BoostsHelper::OpenBoostForm(_upgrade);
-    Buy(Resources::FromGoldMoney(static_cast<double>(BoostCost.Value())), _upgrade->Boost());
 }
 
 }

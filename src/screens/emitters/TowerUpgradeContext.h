@@ -1,11 +1,10 @@
 #pragma once
 
-#include "model/player/UserRef.h"
+#include "screens/boosts/JobContext.h"
 #include "screens/controls/ResourcesContext.h"
 
 namespace vantrel {
 
-class BoostState;
 class Location;
 enum class TowerFortificationTypeId : int32_t;
 
@@ -22,43 +21,36 @@ public:
     FloatProperty UpgradesOccupancy;
     /// The player may give resources.
     BoolProperty ShowUpgradeBlock;
-    /// All were given, and he may start the upgrade.
-    BoolProperty CanUpgrade;
+    /// All were given: it can be started, by those who may.
+    BoolProperty FullResources, CanUpgrade;
     /// Of one part.
     Child<ResourcesContext> UpgradeCost;
     /// In gold, to have the level at once.
     Child<ResourcesContext> FullUpgradeCost;
     StringProperty UpgradeTime;
 
-    // While it is upgraded.
-    BoolProperty InProgress;
-    FloatProperty StartValue;
-    StringProperty UpgradeProgressTime;
-    LongProperty BoostCost;
-    BoolProperty HasBoostItems;
+    /// The upgrade.
+    Child<JobContext> Job;
 
     void Set(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification = {});
 
     void OnSendResources();
     void OnUpgrade();
     void OnSendGoldMoney();
-    void OnBoostClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     Ref<Resources> GetFullPrice(const UserReadGuard& user) const;
     String GetRefusal(const UserReadGuard& user, bool isStart) const;
     /// Tells the player why not.
     bool IsRefused(bool isStart) const;
-    void Contribute(const Resources& resources, bool isStart) const;
+    void Contribute(const Resources& resources, bool isStart);
 
     UserRef<Location> _tower;
     std::optional<TowerFortificationTypeId> _fortification;
-    Ref<BoostState> _upgrade;
     Ref<Resources> _part;
 };
 

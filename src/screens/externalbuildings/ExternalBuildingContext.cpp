@@ -172,14 +172,18 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (static_cast<BuildingStatus>(Status.Value())) {
         case BuildingStatus::None:
-            return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
-                if (!IsBuilderBusy()) self->Pay([self] { self->Place(); });
+            // A place may be bought for a while only: it isn't before it can be used.
+            if (IsBuilderBusy()) return;
+            return Pay([self] {
+                ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
+                    if (!IsBuilderBusy()) self->Pay([self] { self->Place(); });
+                });
             });
         case BuildingStatus::InStorage: return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
         case BuildingStatus::Deployed:
-            if (!IsBuilderBusy()) Pay([id = *_buildingId] { New<UpgradeExternalBuildingCmd>(id)->Execute(); });
+            if (!IsBuilderBusy()) Pay(Agreed(New<UpgradeExternalBuildingCmd>(*_buildingId)));
             return;
-        case BuildingStatus::Broken: return New<ReviveExternalBuildingCmd>(*_buildingId)->Execute();
+        case BuildingStatus::Broken: return void(Do(New<ReviveExternalBuildingCmd>(*_buildingId)));
         default: return;
     }
 }
@@ -187,14 +191,9 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
 void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
     if (!CanMoveToStorage) return;
     const bool losesProducts = _type == ExternalBuildingTypeId::ScrewsMine || _type == ExternalBuildingTypeId::BoostProducer;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
+    Ask(Localizer::Instance()->Localize(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
                                                       : "forms-externalBuilding-moveToStorageAlert"),
-        DialogResult::Ok | DialogResult::Cancel, [id = *_buildingId](DialogResult answer) {
-            if (answer != DialogResult::Ok) return;
-            AppViewModel::Forms()->Close();
-            New<HideExternalBuildingCmd>(id)->Execute();
-        });
+        New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Close(); });
 }
 
 // Garrison.

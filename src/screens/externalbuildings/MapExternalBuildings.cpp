@@ -174,6 +174,9 @@ void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
 
 // Who opens something else doesn't look for a place any more.
 void GlobalMapExternalBuildingsContext::OnEnabled() { AppViewModel::Popups()->PopupChanged().Subscribe(_onPopup); }
+void GlobalMapExternalBuildingsContext::OnPopup(Link<IPopupState> popup) {
+    if (popup && popup->IsOpened()) EndPlacing();
+}
 void GlobalMapExternalBuildingsContext::OnDisabled() {
     AppViewModel::Popups()->PopupChanged().Unsubscribe(_onPopup);
     EndPlacing();

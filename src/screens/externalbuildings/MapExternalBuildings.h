@@ -116,7 +116,7 @@ private:
         std::optional<int32_t> Id;
     };
     std::optional<Building> _placed;
-    void OnPopup(Link<IPopupState>) { EndPlacing(); }
+    void OnPopup(Link<IPopupState> popup);
     const Action<Link<IPopupState>> _onPopup{this, &GlobalMapExternalBuildingsContext::OnPopup};
 };
 

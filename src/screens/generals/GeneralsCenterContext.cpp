@@ -46,7 +46,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralCollectionContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
-    FIELD(PageIndex), FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(FreePlaces), FIELD(CanExtend),
+    FIELD(PageIndex), FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(FreePlaces), FIELD(ActivePlaces), FIELD(CanExtend),
     FIELD(SelectedGeneral), FIELD(GeneralAfterImprove), FIELD(HasPreview), FIELD(CanImprove), FIELD(ImproveText),
     FIELD(RequiredResources), FIELD(SkillImprovementItem), FIELD(HasItem), METHOD(OnImprove), METHOD(OnCollectionClick), METHOD(OnExtend))
 VANTREL_TYPE(SummonTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.SummonTabContext", FIELD(Items))
@@ -152,6 +152,8 @@ void GeneralCollectionContext::Refresh(const UserReadGuard& user) {
     const auto all = user.Generals().GeneralsCollection();
     auto shown = GeneralsHelper::SortGenerals(user, all.Where([&](const General& general) { return IsOffered(user, *general); }),
                                               GeneralsSortOder{DropDownMenu->Index()}, Improving());
+    if (Category() == Dislocation) shown = shown.OrderBy([&](const General& general) { return !user.Generals().IsActive(general->Id); });
+    ActivePlaces.Set(Category() == Dislocation ? Format("{0}/{1}", user.Generals().ActiveGenerals().Count(), Data().MaxActiveGeneralsCount) : String(""));
     if (!_selected && Category() == Info && shown.Count() > 0) _selected = shown[0]->Id;
     IsEmptyAvailableGenerals.Set(shown.Count() == 0);
     FreePlaces.Set(std::max(user.Generals().CollectionSize() - all.Count(), 0));

@@ -25,6 +25,8 @@ class GeneralCollectionContext : public RefreshableContext {
     BoolProperty IsEmptyAvailableGenerals;
     /// How many more there is room for.
     IntProperty FreePlaces;
+    /// Of those who work in the base, of how many can: "2/3".
+    StringProperty ActivePlaces;
     BoolProperty CanExtend;
 
     Child<GeneralItemContext> SelectedGeneral;

@@ -33,7 +33,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(SendGeneralSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
-    FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsSelected), FIELD(IsMonster), FIELD(MonsterName), FIELD(TrevelTimeValue),
+    FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(MonsterName), FIELD(TrevelTimeValue),
     FIELD(MonsterHPLeftValue), FIELD(HitPrice), METHOD(OnSelectClick), METHOD(OnAttackClick))
 
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
@@ -49,21 +49,14 @@ void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
 
 void SendGeneralSelectContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
 
-/// At what kind of place the general would fight.
-static TargetObjectTypeId BattleTypeOf(const TroopsFilterSettings& settings) {
-    using enum TargetObjectTypeId;
-    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return RaidLocation;
-    if (!settings.TargetId) return Undefined;
-    if (*settings.TargetId >= 0) return Sector;
-    const auto note = AppModel::LocationNotes()[-*settings.TargetId];
-    if (!note) return Undefined;
-    return note->IsDynamicMine() ? DynamicMine : note->IsTower() ? Tower : note->IsCity() ? AllianceCity : Sector;
-}
-
 bool SendGeneralSelectContext::IsRecalling() const {
+    using enum TroopsFilterCategories;
     const auto& state = CurrentState->Sending;
-    return state && state->Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector &&
-           (state->FilterSettings.OrderId == TroopsOrderId::Reinforcement || state->FilterSettings.OrderId == TroopsOrderId::Return);
+    if (!state) return false;
+    const auto from = state->Filter.CategoryFilter;
+    const auto order = state->FilterSettings.OrderId;
+    if (order == TroopsOrderId::Return) return from == ThisUserInOtherSector || from == AllyUnitInEmitter || from == AllyUnitInAllianceCity;
+    return order == TroopsOrderId::Reinforcement && from == ThisUserInOtherSector;
 }
 
 /// The player's own who stay there.
@@ -86,7 +79,7 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
     for (const auto& general : offered) {
         const auto last = user.Generals().GetLastUsedGeneral(GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order));
-        if (last && offered.Any([&](const auto& other) { return other->Id == *last; })) return last;
+        if (last) return offered.Any([&](const auto& other) { return other->Id == *last; }) ? last : std::nullopt;
     }
     return std::nullopt;
 }
@@ -112,14 +105,14 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     else if (IsMonster)
         offered = GeneralsHelper::GetAvailableGenerals(user, -1, TroopsOrderId::GeneralMonsterAttack, false);
     else
-        offered = GeneralsHelper::GetAvailableGenerals(user, static_cast<int32_t>(BattleTypeOf(sending->FilterSettings)), sending->FilterSettings.OrderId,
+        offered = GeneralsHelper::GetAvailableGenerals(user, static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, sending->FilterSettings)), sending->FilterSettings.OrderId,
                                                        sending->FilterSettings.IsCooperativeAttack);
     if (!offered) offered = GeneralsHelper::Generals::New();
     offered = GeneralsHelper::SortGenerals(user, offered, GeneralsSortOder{DropDownSort->Index()}, GeneralImprovingParam::None);
+    if (!offered.Any([this](const auto& general) { return general->Id == _selected; })) _selected = {};
     const auto last = FindLastUsed(user, offered);
     if (last) offered = offered.OrderBy([&](const auto& general) { return general->Id != *last; });
     if (!_selected && last && GeneralsHelper::GetState(user, *user.Generals().Get(*last)) == GeneralState::Available) _selected = last;
-    IsSelected.Set(_selected.has_value());
     SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
     Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
         card.Set(user, general);
@@ -142,9 +135,7 @@ void SendGeneralSelectContext::Select(int64_t generalId) {
 }
 
 void SendGeneralSelectContext::OnSelectClick() {
-    const auto state = CurrentState;
-    const auto selected = std::exchange(_selected, std::nullopt);
-    state->SelectCallback.SafeInvoke(selected);
+    CurrentState->SelectCallback.SafeInvoke(_selected);
     OnBackClick();
 }
 
@@ -171,7 +162,7 @@ void SendGeneralSelectContext::OnAttackClick() {
 }
 
 void SendGeneralSelectContext::SendOnMonster() {
-    New<SendGeneralToMonsterCmd>(*std::exchange(_selected, std::nullopt), CurrentState->MonsterId)->BlockUi()->Execute();
+    if (!Do(New<SendGeneralToMonsterCmd>(*_selected, CurrentState->MonsterId))) return;
     if (CurrentState->FromGlobalMap) return OnBackClick();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppViewModel::Forms()->RemovePrevious();

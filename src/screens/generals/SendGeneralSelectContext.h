@@ -14,7 +14,7 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     Child<DropDownContext> DropDownSort;
     Child<GeneralItemContext> SelectedGeneral;
     Child<GeneralsXPBoostContext> XpBoost;
-    BoolProperty IsSelected, IsMonster;
+    BoolProperty IsMonster;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
 

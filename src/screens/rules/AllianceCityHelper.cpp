@@ -87,7 +87,7 @@ void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     const auto period = TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
     if (const auto last = city.LastTeleportationTime(); last && AppModel::ServerTime().UtcNow() - *last < period)
         return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("blackMarketItems-allianceCityTeleport-teleportationAlert",
-                                                                       FormatHelper::GetDateTimeString(period, DateFormatModes::Full)));
+                                                                       FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true})));
     if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport))) return useTeleport();
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                  New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));

@@ -5,6 +5,7 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "core/SessionManager.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
@@ -114,16 +115,17 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
+double CooperativeAttacksHelper::GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId) {
+    const auto sent = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack(attackId) &&
+                                               UnitIs::WithTarget(targetId) && !UnitIs::MovingBack);
+    return std::abs(sent.Sum([&](const Ref<Unit>& unit) { return user.Troops().GetPureTroopsConsumption(*unit->TroopsPayload->Troops)->Money; }));
+}
+
 std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType,
                                                                     Id attackId) {
     const int32_t limit = user.Units().GetTroopsLimitConsumption(targetId, targetType);
     if (limit == 0) return {};
-    if (!attackId) return limit;
-    const auto sent = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack(attackId) &&
-                                               UnitIs::WithTarget(targetId) && !UnitIs::MovingBack);
-    const double used =
-        sent.Sum([&](const Ref<Unit>& unit) { return user.Troops().GetPureTroopsConsumption(*unit->TroopsPayload->Troops)->Money; });
-    return std::max(0.0, limit - std::ceil(std::abs(used)));
+    return attackId ? std::max(0.0, limit - std::ceil(GetOwnConsumption(user, targetId, attackId))) : limit;
 }
 
 Slots CooperativeAttacksHelper::GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
@@ -160,8 +162,15 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
                                             DialogResult::Yes | DialogResult::No, answered);
 }
 
+/// The last attack of whose end the player knows.
+static SyncSessionField<std::pair<int64_t, int64_t>>& Told() {
+    static const auto told = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
+    return *told;
+}
+
+void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) { Told().Set({initiatorId, attackId}); }
+
 bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId) {
-    static std::pair<int64_t, int64_t> toldOf;
     if (!attackId) return false;
     if (!initiatorId) {
         Log.Error("Wrong state. TargetId is null while CooperativeAttackId exist");
@@ -171,8 +180,8 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
     const auto isThere = [&](const auto& attack) { return attack && attack->DepartureTime >= user.Normalization().Time(); };
     if (*initiatorId == user.Id() && isThere(attacks.FindUserCooperativeAttack(*attackId))) return false;
     if (isThere(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
-    if (const std::pair gone(*initiatorId, *attackId); gone != toldOf) {
-        toldOf = gone;
+    if (Told().Value() != std::pair(*initiatorId, *attackId)) {
+        ExpectEnd(*initiatorId, *attackId);
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-jointAttack-attackDisappeared"));
     }
     return true;

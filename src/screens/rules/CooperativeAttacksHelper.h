@@ -46,6 +46,8 @@ public:
     /// Of one member's troops, with the attack's bonus. Absent for none.
     static std::optional<Power> GetTotalPowerParams(const UserReadGuard& user, Id initiatorId, Id ownerId, Id attackId);
 
+    /// Of the player's troops in that attack, in money by the hour; above 0.
+    static double GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId);
     /// How much upkeep of the player's troops there is room for, in money by the hour; absent without a limit.
     static std::optional<double> GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType, Id attackId);
     /// Never absent.
@@ -56,6 +58,8 @@ public:
                                     const Ref<Resources>& unlockPrice);
     /// The same once that is paid. `CooperativeAttackRules::AllSlots` takes the item that opens them all.
     static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption);
+    /// The player ends it himself, and needn't be told.
+    static void ExpectEnd(int64_t initiatorId, int64_t attackId);
     /// It has left, or was called off. The player is told once. False without an attack.
     static bool CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId);
 

@@ -5,6 +5,9 @@
 #include <tuple>
 
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticMonsterData.h"
@@ -15,6 +18,10 @@
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserMonstersData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
@@ -273,6 +280,31 @@ bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGen
     if (targetType == -1) return true;
     return usage->ValidTargets.Contains(targetType) && usage->ValidOrders.Contains(static_cast<int32_t>(order)) &&
            (!checkJointAttack || usage->CanParticipateCooperativeAttack);
+}
+
+bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId, std::optional<int64_t> jointAttackId) {
+    const int32_t limit = jointAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
+    const auto there = user.Units().Get().Where([&](const Ref<Unit>& unit) {
+        return unit->OwnerUserId == user.Id() && unit->TargetUserId == targetId && unit->CooperativeAttackId == jointAttackId &&
+               !unit->StateMovingBack && unit->TroopsPayload && unit->TroopsPayload->HasGenerals();
+    });
+    return there.Sum([](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); }) >= limit;
+}
+
+TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    using enum TargetObjectTypeId;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return RaidLocation;
+    auto target = settings.TargetId;
+    // Who joins an attack sends them to its initiator, but they fight elsewhere.
+    if (target && settings.CooperativeAttackId) {
+        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
+        if (attack) target = attack->TargetSectorId;
+    }
+    if (!target) return Undefined;
+    if (*target >= 0) return Sector;
+    const auto note = AppModel::LocationNotes()[-*target];
+    if (!note) return Undefined;
+    return note->IsDynamicMine() ? DynamicMine : note->IsTower() ? Tower : note->IsCity() ? AllianceCity : Sector;
 }
 
 void GeneralsHelper::OpenGeneralsIsEmptyAlert(const char* messageKey) {

@@ -17,6 +17,8 @@ enum class BlackMarketItemId : int32_t;
 enum class GeneralRarity : int32_t;
 enum class GeneralSkillTypeId : int32_t;
 enum class GeneralTypeId : int32_t;
+enum class TargetObjectTypeId : int32_t;
+struct TroopsFilterSettings;
 
 /// Where a general is, or what keeps him from being improved.
 VANTREL_ENUM(GeneralState, int32_t, Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5,
@@ -59,6 +61,10 @@ public:
     static Generals GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order, bool checkJointAttack);
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType, TroopsOrderId order,
                                    bool checkJointAttack);
+    /// At that target, or in that joint attack of the initiator's, the player has as many as may be there.
+    static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId, std::optional<int64_t> jointAttackId);
+    /// At what kind of place a general would fight there.
+    static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Tells the player so, and the way to get some.
     static void OpenGeneralsIsEmptyAlert(const char* messageKey);
 

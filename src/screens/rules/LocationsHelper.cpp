@@ -163,7 +163,7 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
         ->Execute();
 }
 
-bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> ifOkCallback) {
+bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
     static auto& lastUpdates = *new auto(Dictionary<int64_t, DateTime>::New());
     const auto now = AppModel::ServerTime().UtcNow();
     const auto unknown = locationIds.Where([&](int64_t id) {
@@ -172,7 +172,7 @@ bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan up
     });
     if (unknown.IsNullOrEmpty()) return false;
     for (const auto id : unknown) lastUpdates.Set(id, now);
-    New<GetOwnLocationsCmd>(unknown)->IfOk(std::move(ifOkCallback))->Execute();
+    New<GetOwnLocationsCmd>(unknown)->IfFinished(std::move(onAnswer))->Execute();
     return true;
 }
 

@@ -49,7 +49,7 @@ public:
     /// Fetches the notes of what the radar finds, and refreshes the screen then; not again within some time.
     static void LoadNotes(const Ref<RefreshableContext>& screen, Property<bool>& isLoading);
     /// Fetches those that weren't asked for within the timeout. True when there are any.
-    static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> ifOkCallback);
+    static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
     // Who stays in a tower or city. The player's own units are those of his state, not of the location's.
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units, int64_t locationId);

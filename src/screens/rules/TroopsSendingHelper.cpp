@@ -8,7 +8,9 @@
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/DynamicMinesConfiguration.h"
@@ -23,6 +25,9 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
@@ -30,8 +35,11 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/rules/AllianceCityHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
@@ -174,6 +182,32 @@ void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target,
     if (CheckMissileStrikeAvailable(isAlly)) OpenTroopsSending(TroopsOrderId::MissileStrike, target, state);
 }
 
+/// None are left: the player is led to those on sale.
+static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
+    const auto types = TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
+        return !onlyHidden || TroopsTypeIdExtensions::IsHiddenMissileUnit(typeId);
+    });
+    const auto offer = user.Promotions().GetPromotionIntersectionTroops(types);
+    const bool isInMarket = StaticData::Current()->BlackMarketData->AvailableTroopsTypes().Any(
+        [&](const Ref<const BlackMarketTroopsType>& each) { return types.Contains(static_cast<int32_t>(each->TroopsTypeId)); });
+    if (!offer && !isInMarket)
+        return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-havent-missiles");
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Text(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-missile-blackmarket");
+    box->IsCancellable = true;
+    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    box->FirstButtonText = Text("forms-battleResultForm-Missile-control-get");
+    box->SecondButtonText = Text("global-app_cancel");
+    box->OnDialogResult = [offer = offer ? UserRef(user, offer) : UserRef<UserPromotionOffer>()](DialogResult answer) {
+        if (answer != DialogResult::Ok) return;
+        if (offer.IsNull())
+            AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::SpecialTroops));
+        else
+            AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (user.Units().MissileStrikesCounter() <= 0) {
@@ -183,7 +217,7 @@ bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     auto missiles = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserMissilesInSector, {});
     if (isAlly) missiles = TroopsFilterHelper::FilterHiddenMissileTroops(missiles);
     if (missiles.Sum([](const auto& missile) { return missile.Value; }) > 0) return true;
-    Tell(isAlly ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-havent-missiles");
+    OfferMissiles(user, isAlly);
     return false;
 }
 
@@ -212,6 +246,8 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
         if (sent.CooperativeAttackId)
             ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(user.Id(), *sent.CooperativeAttackId));
     }
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const bool isOnTowersMap = scene->IsInitialized() && scene->Context()->GlobalMap->IsTowersMode();
     const auto forms = AppViewModel::Forms();
     const auto& mapLevel = AppModel::Settings().Features()->SendTroopsAndGoTomapLevelLimit;
     const bool isOwn = sent.TroopsOwnerId == AppModel::UserId();
@@ -231,6 +267,8 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
         forms->Open(FormType::CommandCenter,
                     New<CommandCenterState>(isOwn ? CommandCenterTab::MovingUnits : CommandCenterTab::TroopsInSector));
     }
+    // Marches are seen on the ordinary map.
+    if (isOnTowersMap) scene->OpenMap();
 }
 
 void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {

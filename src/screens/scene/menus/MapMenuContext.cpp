@@ -190,12 +190,7 @@ void GlobalMapSectorMenuContext::OnInviteUserClick() {
     const auto reason = AllianceHelper::CheckCanInviteToAlliance(AppModel::ReadUserOrUseCurrent(), Note()->Id, Note()->Level);
     if (reason != LockInviteReasons::None)
         return AppViewModel::Dialogs()->OpenMessageBox(AllianceHelper::LockInviteDescription(reason));
-    New<AllianceInviteUserCmd>(Note()->Id)
-        ->IfOk([self = Ref(this)](const auto&) {
-            self->EnableInvitationButton.Set(false);
-            self->ClosePopup();
-        })
-        ->Execute();
+    Do(New<AllianceInviteUserCmd>(Note()->Id), {this, &GlobalMapSectorMenuContext::ClosePopup});
 }
 
 void GlobalMapSectorMenuContext::OpenSkinInfo() {
@@ -252,7 +247,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
                                                                                      : ButtonStates::Foreigh;
     StateIndex.Set(static_cast<int32_t>(state));
     IsTowersMode.Set(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->IsTowersMode());
-    CooperativeAttackAvailable.Set(CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
+    CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     IsUserContactsEnebled.Set(AppModel::Settings().Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, true);
     const bool isSafe = state == ButtonStates::HideAll || (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
@@ -280,7 +275,7 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
 }
 
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
-    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent()); alert != "")
+    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent()); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     Check(TroopsOrderId::Attack, true);
 }
@@ -372,6 +367,12 @@ void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitStateChanged);
 }
 
+double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
+    if (!Note()->IsDynamicMine()) return AppModel::LocationNotes().GetMineResourcePerHour(*Note());
+    const auto own = _own.Get(user);
+    return own ? own->GameData->MineData->DynamicMineData->MiningSpeed : 0;
+}
+
 void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     if (!note.IsMine()) return;
@@ -403,7 +404,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
         OccupantAllianceName.Set("");
     }
     if (IsUserOwner)
-        ProductionSpeed.SetFormat("{0} {1}", static_cast<int64_t>(RoundUp(AppModel::LocationNotes().GetMineResourcePerHour(note))),
+        ProductionSpeed.SetFormat("{0} {1}", static_cast<int64_t>(RoundUp(GetSpeed(user))),
                                   Localizer::Instance()->Localize("forms-commandCenter-locationsMeasureUnitsPerHour"));
     RefreshOnNormalized(user);
 }
@@ -435,7 +436,7 @@ void GlobalMapLocationMenuContext::OnCollect() {
 void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationProgress->AvailableToCollect || _own.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    New<CollectMineResourcesCmd>(*_own.Get(user))->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    Do(New<CollectMineResourcesCmd>(*_own.Get(user)), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
 }
 
 // Raids.

@@ -221,6 +221,8 @@ protected:
 
 private:
     void DoAction(TroopsOrderId order);
+    /// Of the mine that the player holds, by the hour.
+    double GetSpeed(const UserReadGuard& user) const;
     UserRef<Location> _own;
 };
 

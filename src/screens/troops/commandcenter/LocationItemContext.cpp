@@ -167,6 +167,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     IsOtherUserOwner.Set(isOthers);
     IsFriend.Set(isOthers && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
     AllianceName.Set("");
+    Status.Set("");
+    AvatarContext->SetUnknown();
     if (!occupant) {
         Status.SetLocalizedValue("forms-radar-isNotOccupied");
     } else if (const auto holder = AppModel::UserNotes()[*occupant]) {

@@ -51,6 +51,8 @@ VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
 
 using Texts = TroopsLocalizationHelper;
 
+int64_t MovingUnitItemContext::KeyOf(const State& state) { return state.Unit->UnitId; }
+
 void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     _unit = state.Unit;
     IsFirst.Set(state.IsFirst);

@@ -44,6 +44,7 @@ public:
     /// Of a caravan.
     Child<ResourcesContext> TradingResources;
 
+    static int64_t KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);
 
     void OpenTroopsInfo();

@@ -25,18 +25,21 @@
 #include "services/settings/features/SectorSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
     FIELD(IsClickable), FIELD(IsFirstInList), FIELD(IsLastInList), FIELD(IsNeedTitle), FIELD(UnitIsMoving), FIELD(UnitNotSeen),
-    FIELD(IsBunkerAvailable), FIELD(IsCooperativeAttackUnit), FIELD(CanRemove), FIELD(OrderId), FIELD(FilterId), FIELD(UsageTypeId),
+    FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(IsCooperativeAttackUnit), FIELD(CanRemove), FIELD(OrderId), FIELD(UsageTypeId),
     FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters),
     METHOD(OnOpenCallback), METHOD(OnSendTroops), METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
 
 using Usage = TroopInSectorItemParams::UsageType;
+
+std::optional<int64_t> TroopInSectorItemContext::KeyOf(const Params& params) {
+    return params.CurrnentUnit ? std::optional(params.CurrnentUnit->UnitId) : std::nullopt;
+}
 
 void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
@@ -70,10 +73,13 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     IsLastInList.Set(params.IsLastInList);
     IsNeedTitle.Set(params.IsNeedTitle);
     OrderId.Set(static_cast<int32_t>(_order));
-    FilterId.Set(static_cast<int32_t>(_filter));
     UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
     IsClickable.Set(!params.IsUnclickable);
-    IsBunkerAvailable.Set(user.Sector().HasActiveBunker());
+    const bool hasBunker = user.Sector().HasActiveBunker();
+    CanHide.Set(hasBunker && _filter == TroopsFilterCategories::ThisUserAll);
+    CanLeaveBunker.Set(hasBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
+    const bool isInOwnBuilding = _filter == TroopsFilterCategories::AllyUnitInExternalBuilding && unit && !isOwn && unit->TargetUserId == user.Id();
+    CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit || isInOwnBuilding);
     IsCooperativeAttackUnit.Set(params.IsCooperativeAttack);
     CanRemove.Set(unit && !isOwn && _attackId && unit->TargetUserId == user.Id());
 
@@ -141,7 +147,8 @@ void TroopInSectorItemContext::OnOpenCallback() {
         return AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     const bool isAtMine = _location && _location->IsDynamicMine();
     if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtMine) return OpenTroopsSendingForm();
-    if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding) return ReturnTroopsFromExternalBuilding();
+    if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding)
+        return CanSendHome ? OnReturnAllyTroops() : ReturnTroopsFromExternalBuilding();
     const auto state = New<TroopsInfoState>(GetSettings(GetCommonOwner()), _filter);
     state->TurnOnDropDownFilter = _filter == TroopsFilterCategories::AllFriendly;
     state->DynamicLocationNote = _location;
@@ -188,17 +195,9 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
 }
 
 void TroopInSectorItemContext::OnReturnCoopAttackTroops() {
-    if (_isRemoving || !CanRemove) return;
-    const Ref held(this);
-    const auto remove = [held, initiator = _targetId, attack = *_attackId, owner = _ownerId](DialogResult answer) {
-        if (answer != DialogResult::Yes) return;
-        New<ExcludeUserFromAttackCmd>(initiator, attack, owner)
-            ->IfStarting([held] { held->_isRemoving = true; })
-            ->IfOver([held] { held->_isRemoving = false; })
-            ->Execute();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-alert-removeForeignTroopsFromJointAttack"),
-                                            DialogResult::Yes | DialogResult::No, remove);
+    if (CanRemove)
+        Ask(Localizer::Instance()->Localize("popup-alert-removeForeignTroopsFromJointAttack"),
+            New<ExcludeUserFromAttackCmd>(_targetId, *_attackId, _ownerId));
 }
 
 }

@@ -15,17 +15,21 @@ public:
     BoolProperty UnitIsMoving;
     /// They are another player's, who doesn't show them.
     BoolProperty UnitNotSeen;
-    BoolProperty IsBunkerAvailable;
     BoolProperty IsCooperativeAttackUnit;
+    // Where a bunker works, they can hide there or come out.
+    BoolProperty CanHide, CanLeaveBunker;
+    /// They are others', who help the player.
+    BoolProperty CanSendHome;
     /// The player may send these away, who aren't his own.
     BoolProperty CanRemove;
-    IntProperty OrderId, FilterId, UsageTypeId;
+    IntProperty OrderId, UsageTypeId;
     StringProperty Title, Text;
     Child<TroopsInfoHeaderContext> Info;
     Child<TroopsInfoParametersContext> TroopsParameters;
     /// Of all in the list.
     Child<TroopsInfoParametersContext> GeneralHeaderParameters;
 
+    static std::optional<int64_t> KeyOf(const Params& params);
     void Set(const UserReadGuard& user, const Params& params);
 
     void OnOpenCallback();
@@ -51,7 +55,6 @@ private:
     std::optional<int32_t> _externalSlotId;
     std::optional<int64_t> _attackId;
     bool _isJointAttack = false;
-    bool _isRemoving = false;
     Ref<const LocationNote> _location;
 };
 

@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList), FIELD(IsBunkerAvailable))
+VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList))
 VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ), FIELD(UnitsAtExternalBuildings),
     FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(IsEmpty), FIELD(IsLoading))
@@ -59,7 +59,6 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
     for (const auto& unit : gathered)
         add(unit, gathered, unit->OwnerUserId == user.Id() ? ThisUserInCooperativeAttack : AllyInCooperativeAttack);
     TroopsInSectorList->Set(user, rows);
-    IsBunkerAvailable.Set(user.Sector().HasActiveBunker());
 }
 
 void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {

@@ -10,7 +10,6 @@ namespace vantrel {
 class TroopsInSectorContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsInSectorContext)
     Child<ContextList<TroopInSectorItemContext>> TroopsInSectorList;
-    BoolProperty IsBunkerAvailable;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -14,6 +14,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
@@ -26,6 +27,8 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/troops/sending/TroopsDispatch.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -90,20 +93,15 @@ void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) 
     active ? CooperativeAttacksHelper::ConfirmReplacement(*active, *item, 1, choose) : choose();
 }
 
-/// What the player wrote and chose stays while he comes back to the same target.
-void CreateCooperativeAttackContext::OnStateChanged() {
-    TroopsSendingContext::OnStateChanged();
+void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
+    TroopsSendingContext::Initialize(user);
     const auto& data = *StaticData::Current()->CooperativeAttackData;
     AttackDescriptionLimit.Set(data.MaxAttackCommentLength);
-    if (!CurrentState || CurrentState == _lastState) return;
-    _lastState = CurrentState;
     // Without a limit.
     if (auto& left = CurrentState->FilterSettings.CooperativeAttackLeftConsumption; left && *left <= 0) left = {};
     TroopsCollectingDuration->Set(data.AttackSchedulingIntervals.Select([](int32_t minutes) {
         return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Full);
     }), 0);
-    AttackDescription.Set("");
-    AttackBonus->ResetBonus();
 }
 
 void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
@@ -123,6 +121,7 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
 void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
+    _consumption = consumption;
     const auto limits = user.Technologies().GetArmySizeLimit();
     const auto show = [used = std::ceil(consumption)](StringProperty& text, int32_t limit) {
         if (limit <= 0) return (void)text.Set("");
@@ -136,6 +135,17 @@ int32_t CreateCooperativeAttackContext::CollectingMinutes() const {
     return StaticData::Current()->CooperativeAttackData->AttackSchedulingIntervals[TroopsCollectingDuration->Index()];
 }
 
+bool CreateCooperativeAttackContext::IsUpkeepExceeded(const UserReadGuard& user) const {
+    const auto limits = user.Technologies().GetArmySizeLimit();
+    const auto exceeds = [&](int32_t limit, TechnologyTypeId technology) {
+        if (limit <= 0 || _consumption <= limit) return false;
+        TroopsSendingHelper::OnConsumptionLimitReached(user, static_cast<int32_t>(technology));
+        return true;
+    };
+    return exceeds(limits->SinglePvpLimit, TechnologyTypeId::TechIdPvpArmySize) ||
+           exceeds(limits->CooperativeAttackLimit, TechnologyTypeId::TechIdCooperativeAttackArmySize);
+}
+
 void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto texts = Localizer::Instance();
@@ -147,7 +157,10 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(user); !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     const auto create = [self = Ref(this)] {
-        if (self->ValidateTroops()) self->CheckAndSend([self] { self->CreateCooperativeAttack(); });
+        if (self->IsUpkeepExceeded(AppModel::ReadUserOrUseCurrent()) || !self->ValidateTroops()) return;
+        TroopsDispatch::ConfirmJointAttack([self, input = self->DescribeAttack()] {
+            self->Execute(New<ScheduleCooperativeAttackCmd>(input), {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
+        });
     };
     const auto bonus = AttackBonus->EffectTimeLeft(user);
     const auto travel = BattlesParameters->TroopsTravelTime();
@@ -156,23 +169,17 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
                                             [create](DialogResult) { create(); });
 }
 
-void CreateCooperativeAttackContext::CreateCooperativeAttack() {
-    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    if (!payload) return;
+Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAttack() const {
+    const TroopsDispatch army(*CurrentState);
     const auto input = New<ScheduleCooperativeAttackInput>();
     input->TargetSectorId = *Settings().TargetId;
     input->ScheduledMinutes = CollectingMinutes();
     if (AttackBonus->SimpleItemId > 0) input->ItemId = BlackMarketItemId{AttackBonus->SimpleItemId.Value()};
-    input->Troops = payload->Troops;
-    input->BunkerTroops = CurrentState->SelectedBunkerTroops;
-    input->Generals = payload->GeneralsSquad;
+    input->Troops = army.TroopsPayload->Troops;
+    input->BunkerTroops = army.BunkerTroops;
+    input->Generals = army.TroopsPayload->GeneralsSquad;
     input->Comment = AttackDescription.Value().IsNull() ? String("") : AttackDescription.Value();
-    const Ref held(this);
-    New<ScheduleCooperativeAttackCmd>(input)
-        ->IfStarting([held] { held->OnSendingStarted(); })
-        ->IfOk([held] { held->OnSuccessfulAttackCreation(); })
-        ->IfOver([held] { held->OnSendingFinished(); })
-        ->Execute();
+    return input;
 }
 
 void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {

@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class BlackMarketItem;
+class ScheduleCooperativeAttackInput;
 enum class BlackMarketItemId : int32_t;
 
 /// What makes a new joint attack stronger: an item that goes with it, or else what works for all of the player's.
@@ -49,17 +50,18 @@ public:
     void OnClickSendTroops() override;
 
 protected:
-    void OnStateChanged() override;
+    void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
                            double consumption) override;
 
 private:
     int32_t CollectingMinutes() const;
-    void CreateCooperativeAttack();
+    bool IsUpkeepExceeded(const UserReadGuard& user) const;
+    Ref<ScheduleCooperativeAttackInput> DescribeAttack() const;
     void OnSuccessfulAttackCreation();
 
-    Ref<TroopsSendingState> _lastState;
+    double _consumption = 0;
 };
 
 }

@@ -46,7 +46,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
-    FIELD(TroopsOwner), FIELD(IsInitiator), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(ContainsOwnTroops), FIELD(SlotNumber),
+    FIELD(TroopsOwner), FIELD(IsInitiator), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(CanRemoveTroops), FIELD(SlotNumber),
     FIELD(SlotState), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText), FIELD(TotalOffense), FIELD(TotalDefense),
     FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack), METHOD(OpenTroopsInfo), METHOD(RemoveTroopsFromSlot))
 VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
@@ -76,8 +76,10 @@ String PowerText(double power, double bonusPercent = 0) {
 
 String TimeText(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); }
 
+/// Absent for one that isn't sold.
 Ref<Resources> SlotPrice(int32_t index) {
-    return Resources::FromGoldMoney(StaticData::Current()->CooperativeAttackData->SlotsPrices[index]);
+    const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
+    return index < prices.Count() ? Resources::FromGoldMoney(prices[index]) : nullptr;
 }
 
 }
@@ -101,8 +103,9 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *_data->Slot;
     const bool takesPart = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
     const bool isInitiator = _data->AttackInitiatorId == user.Id();
+    const auto price = SlotPrice(_data->Index);
     const auto state = slot.OpenerId ? slot.UserId.value_or(0) > 0 ? SlotStates::Occupied : SlotStates::Empty
-                       : _data->Buyable ? SlotStates::Buyable : SlotStates::Locked;
+                       : _data->Buyable && price ? SlotStates::Buyable : SlotStates::Locked;
     const char* action = "";
     if (state == SlotStates::Empty && !takesPart && !isInitiator) action = "forms-jointAttackDetails-listItem-emptySlotCallToAction";
     if (!slot.OpenerId)
@@ -115,10 +118,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     ContainsOwnTroops.Set(slot.UserId == user.Id());
     CanJoinAttack.Set(state == SlotStates::Empty && !takesPart);
     ActionText.SetLocalizedValue(action);
-    if (user.BlackMarket().HasItems(AllSlotsOpener))
-        SlotUnlockPrice.Set("");
-    else
-        SlotUnlockPrice.SetFormat("{0}", SlotPrice(_data->Index)->GoldMoney);
+    SlotUnlockPrice.Set(!price || user.BlackMarket().HasItems(AllSlotsOpener) ? String("") : Format("{0}", price->GoldMoney));
 
     const auto& troops = slot.TroopsInfo;
     TotalOffense.Set(troops ? PowerText(troops->AttackPower, _data->OffenceBonus) : String(""));
@@ -126,7 +126,8 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto& generals = StaticData::Current()->GeneralsData;
     Element.Set(troops && troops->Element && generals ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element)) : -1);
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
-    CanSeeTroopsInfo.Set((ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator)) && (hasArrived || FindArrivedUnit(user)));
+    CanRemoveTroops.Set(ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator));
+    CanSeeTroopsInfo.Set(CanRemoveTroops && (hasArrived || FindArrivedUnit(user)));
     _isOnTheWay = AreTroopsOnTheWay(user);
     RefreshOnNormalized(user);
 }
@@ -165,14 +166,9 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
 }
 
 void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
-    if (_removingInitiated || !_data->Slot->UserId) return;
-    Ask(Text(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack" : "popup-alert-removeForeignTroopsFromJointAttack"),
-        [self = Ref(this), data = _data] {
-            New<ExcludeUserFromAttackCmd>(data->AttackInitiatorId, data->AttackId, *data->Slot->UserId)
-                ->IfStarting([self] { self->_removingInitiated = true; })
-                ->IfOver([self] { self->_removingInitiated = false; })
-                ->Execute();
-        });
+    if (_data->Slot->UserId)
+        Ask(Text(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack" : "popup-alert-removeForeignTroopsFromJointAttack"),
+            New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
 
 std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(const UserReadGuard& user) const {
@@ -194,6 +190,8 @@ void JointAttackDetailsFormContext::Subscribe(const UserReadGuard& user) {
 }
 
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
+    // Until the answer to the player's own order, the attack may seem to be gone.
+    if (IsBusy) return;
     TitleText.SetLocalizedValue("forms-jointAttackDetails-title");
     const auto rank = user.Alliance().UserRankId();
     if (!user.Alliance().HasAlliance() || !rank || *rank >= AllianceMemberRankId::Trainee) return Close();
@@ -269,11 +267,16 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     BonusEffectTime.Set(isEffect ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - now, DateFormatModes::Short) : String(""));
 }
 
+/// Once the attack has gone, the refresh leaves the screen.
+template <class TCmd>
+Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
+    return Agreed(cmd->IfStarting([initiator = *_initiatorId, attack = *_attackId] { Helper::ExpectEnd(initiator, attack); })
+                      ->IfFinished({this, &JointAttackDetailsFormContext::MarkAsDirty}));
+}
+
 void JointAttackDetailsFormContext::RemoveAttack() {
-    Ask(Text("forms-jointAttackDetails-cancelAttackNowConfirmation"), [self = Ref(this)] {
-        if (!self->CanRemoveAttack) return;
-        New<CancelCooperativeAttackCmd>(*self->_initiatorId, *self->_attackId)->IfOk([self] { self->Close(); })->Execute();
-    });
+    if (CanRemoveAttack)
+        Ask(Text("forms-jointAttackDetails-cancelAttackNowConfirmation"), EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId)));
 }
 
 void JointAttackDetailsFormContext::SendAttack() {
@@ -298,7 +301,7 @@ void JointAttackDetailsFormContext::SendAttack() {
     });
     Ask(Text(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
                            : "forms-jointAttackDetails-sendAttackNowConfirmation"),
-        [self = Ref(this), id = attack->Id] { New<SendCooperativeAttackCmd>(id)->IfOk([self] { self->Close(); })->Execute(); });
+        EndBy(New<SendCooperativeAttackCmd>(attack->Id)));
 }
 
 void JointAttackDetailsFormContext::ApplyPowerBonus() {

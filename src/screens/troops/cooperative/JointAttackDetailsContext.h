@@ -19,7 +19,7 @@ public:
     VANTREL_NESTED_ENUM(SlotStates, int32_t, None = 0, Occupied = 1, Empty = 2, Buyable = 3, Locked = 4)
 
     Child<UserNoteContext> TroopsOwner;
-    BoolProperty IsInitiator, CanSeeTroopsInfo, CanJoinAttack, ContainsOwnTroops;
+    BoolProperty IsInitiator, CanSeeTroopsInfo, CanJoinAttack, ContainsOwnTroops, CanRemoveTroops;
     IntProperty SlotNumber, SlotState;
     /// In gold; "" while the player has the item that opens them all.
     StringProperty SlotUnlockPrice;
@@ -48,7 +48,6 @@ private:
 
     Ref<JointAttackSlotState> _data;
     bool _isOnTheWay = false;
-    bool _removingInitiated = false;
 };
 
 /// A joint attack until it leaves: who takes part, how strong they are together, and what can still be done.
@@ -90,6 +89,8 @@ private:
         String Comment;
     };
     std::optional<Attack> GetAttack(const UserReadGuard& user) const;
+    template <class TCmd>
+    Action<> EndBy(const Ref<TCmd>& cmd);
 
     std::optional<int64_t> _attackId, _initiatorId;
 };

@@ -5,7 +5,6 @@
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
-#include "model/economy/FutureCityWrapper.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RadarCommands.h"
 #include "model/map/RaidLocation.h"
@@ -19,6 +18,7 @@
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {
@@ -31,7 +31,7 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     if (!radar) throw NullReferenceException("Radar building os not present on the sector. Cannot open radar form.");
     const auto& features = *AppModel::Settings().Features();
-    CanShowFutureTab.Set(user.FutureCity().FutureCityAvailable());
+    CanShowFutureTab.Set(features.FutureCity->Enabled);
     SideMissionTabShow.Set(features.StoryRaidsEnabled);
     CanShowMinesTab.Set(features.ResourceMinesEnabled);
     CanShowDynamicMinesTab.Set(features.DynamicMines->Enabled);

@@ -11,6 +11,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticMineData.h"
 #include "model/config/UnitLimits.h"
+#include "model/economy/FutureCityWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
@@ -24,14 +25,19 @@
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SortOrder.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/features/FutureCityContexts.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rules/LocationsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -41,7 +47,8 @@ namespace vantrel {
 
 VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(MovingUnitsCountInfo),
-    FIELD(FilteredCount), FIELD(HasAnyLocations), FIELD(UpdateLocationsTimeVisibility), FIELD(Time), METHOD(ClickAddMoreLocations))
+    FIELD(FilteredCount), FIELD(UpdateLocationsTimeVisibility), FIELD(Time),
+    FIELD(IsLocked), FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), METHOD(OnOpenFutureRequirementsPopup), METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount), FIELD(IsLoading))
 
@@ -67,6 +74,7 @@ void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
 void RadarRaidLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationsChanged);
     Subscriber.Enable(user.Raids().LocationChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Units().OnUnitAdded);
     Subscriber.Enable(user.Units().OnUnitRemoved);
     Subscriber.Enable(user.Units().OnUnitStateChanged);
@@ -93,7 +101,15 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     Collection->Set(user, shown);
     FilteredCount.Set(shown.Count());
     HasAnyLocations.Set(found.Count() > 0);
-    UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos());
+    IsLocked.Set(_isFuture && !user.FutureCity().FutureCityAvailable());
+    UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos() && !IsLocked);
+    const auto& features = *AppModel::Settings().Features();
+    const auto& data = *StaticData::Current();
+    AdditionalRaidLocationsEnabled.Set(_isFuture ? features.FutureCity->FutureLocationRefreshItemEnabled && !IsLocked &&
+                                                       user.Raids().FutureMaxWonLevel() >= data.MaxFutureLocationLevelNovice
+                                                 : features.AdditionalRaidLocationsEnabled && user.MapPos() &&
+                                                       user.Raids().MaxWonLevel() >= data.MaxLocationLevelNovice);
+    OwnedItems.Set(user.BlackMarket().GetItemsCount([this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); }));
     const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
     MovingUnitsCountInfo.SetFormat("{0}/{1}", sent, user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount);
     RefreshOnNormalized(user);
@@ -104,8 +120,16 @@ void RadarRaidLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
     Time.Set(FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
 }
 
+BlackMarketItemTypeId RadarRaidLocationsContext::ItemType() const {
+    return _isFuture ? BlackMarketItemTypeId::RefreshFutureInfestationsItems : BlackMarketItemTypeId::AdditionalRaidLocationsItems;
+}
+
+void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
+    AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup,
+                                      New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
+}
+
 void RadarRaidLocationsContext::ClickAddMoreLocations() {
-    const auto type = _isFuture ? BlackMarketItemTypeId::RefreshFutureInfestationsItems : BlackMarketItemTypeId::AdditionalRaidLocationsItems;
     const auto texts = Localizer::Instance();
     const auto state = New<BuyAndUseItemState>();
     state->Header = texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
@@ -113,7 +137,7 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
     state->Description = texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-description"
                                                    : "popups-useItemConfirmationPopup-additionalRobberyItem-description");
     state->Items = BuyAndUseItemParamsBuilder::FindItems(AppModel::ReadUserOrUseCurrent(),
-                                                         [type](const BlackMarketItem& item) { return item.ItemTypeId() == type; });
+                                                         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
@@ -124,9 +148,10 @@ void RadarRaidLocationsContext::OnDisabled() {
 }
 
 void RadarLocationsContext::Initialize(const UserReadGuard& user) {
-    DropDownMenuTypes->Set({"forms-radar-resourceType-all", "forms-radar-resourceType-uranium", "forms-radar-resourceType-titanite",
-                            "forms-radar-resourceType-money", "forms-radar-resourceType-goldMoney"},
-                           0, true);
+    List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium", "forms-radar-resourceType-titanite",
+                       "forms-radar-resourceType-money", "forms-radar-resourceType-goldMoney"};
+    if (!_isDynamic) types.Add("forms-radar-resourceType-biochips");
+    DropDownMenuTypes->Set(types, 0, true);
     List<String> states{"forms-radar-state-all", "forms-radar-state-free", "forms-radar-state-occupied"};
     if (!_isDynamic && user.Alliance().UserInAlliance()) states.Add("forms-radar-state-occupiedByAllience");
     DropDownMenuState->Set(states, 0, true);
@@ -143,9 +168,11 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
 
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
     static constexpr ResourceTypeId Resources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money,
-                                                   ResourceTypeId::GoldMoney};
+                                                   ResourceTypeId::GoldMoney, ResourceTypeId::Biochips};
     if (!note.IsMine() || note.IsDynamicMine() != _isDynamic) return false;
-    const auto resource = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId)->ResourceType;
+    const auto type = StaticData::Current()->MineData->MineTypes.FirstOrDefault(
+        [&](const Ref<const MineType>& each) { return each->TypeId == note.MineInfo->TypeId; });
+    const auto resource = type ? type->ResourceType : std::nullopt;
     const int32_t wanted = DropDownMenuTypes->Index();
     if (!resource || (wanted > 0 && *resource != Resources[wanted - 1])) return false;
     const auto& occupant = note.OccupantUserId;

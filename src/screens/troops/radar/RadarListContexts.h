@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+enum class BlackMarketItemTypeId : int32_t;
+
 /// The raid locations that the player's radar has found, or those of the future. A screen of its own, or a tab.
 class RadarRaidLocationsContext : public FormContext<Object> {
     VANTREL_OBJECT(RadarRaidLocationsContext)
@@ -28,6 +30,13 @@ public:
     BoolProperty UpdateLocationsTimeVisibility;
     StringProperty Time;
 
+    /// The future city isn't open yet.
+    BoolProperty IsLocked;
+    /// An item brings more, once the player has won the first ones.
+    BoolProperty AdditionalRaidLocationsEnabled;
+    IntProperty OwnedItems;
+
+    void OnOpenFutureRequirementsPopup();
     /// With an item.
     void ClickAddMoreLocations();
 
@@ -39,6 +48,8 @@ protected:
     void OnDisabled() override;
 
 private:
+    BlackMarketItemTypeId ItemType() const;
+
     const bool _isFuture = false;
     const Action<> _onFilter{this, &RadarRaidLocationsContext::MarkAsDirty};
 };

@@ -21,6 +21,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
@@ -44,13 +45,13 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopsBattlePrametersContext, Context, nullptr,
     FIELD(FormatedTotalAttack), FIELD(FormatedTotalDefense), FIELD(FormatedTotalIntelligence), FIELD(Time), FIELD(TotalConsumption),
-    FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility), FIELD(OverPowerLimit), FIELD(IsPowerLimitReached),
+    FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility), FIELD(OverPowerLimit), FIELD(IsRobbery),
     FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(TroopsCount), FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
 VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
     FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(MiningBonusPower), FIELD(BonusTime),
     FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
 VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
-    FIELD(IsSelected), FIELD(IsAvailable), FIELD(UnselectedInfo), FIELD(General), METHOD(OnSelectClick))
+    FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo), FIELD(General), METHOD(OnSelectClick))
 VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText), FIELD(TotalCapacity),
     FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
@@ -66,8 +67,8 @@ static String Text(const char* key) { return Localizer::Instance()->Localize(key
 
 void TroopsBattlePrametersContext::Set(const March& march) {
     _march = march;
-    ResourceCapacityTitle.Set(TroopsSendingHelper::GetCapabilityText(
-        TroopsSendingHelper::IsRobberyOfPlayer(march.Order, march.TargetType, march.TargetId)));
+    IsRobbery.Set(TroopsSendingHelper::IsRobberyOfPlayer(march.Order, march.TargetType, march.TargetId));
+    ResourceCapacityTitle.Set(TroopsSendingHelper::GetCapabilityText(IsRobbery));
     ConsumptionVisibility.Set(!march.IsBunker && march.Order != TroopsOrderId::MissileStrike);
 }
 
@@ -101,8 +102,7 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     FormatedTotalIntelligence.Set(short1k(power.Recon));
     TroopsCount.Set(troops->Capacity());
 
-    const bool isRobbery = TroopsSendingHelper::IsRobberyOfPlayer(_march.Order, _march.TargetType, _march.TargetId);
-    ResourceCapacity.Set(short1k(TroopsSendingHelper::GetCapabilityValue(user, isRobbery, troops)));
+    ResourceCapacity.Set(short1k(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
     const double consumption = std::ceil(params.Consumption);
     const auto& limit = params.ConsumptionLimit;
     if (limit)
@@ -117,7 +117,7 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     if (IsPowerLimitReached)
         TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
     else
-        TotalPower.Set(room ? Format("{0}/{1}", purePower, *room) : String(""));
+        TotalPower.Set(room ? Format("{0}/{1}", purePower, FormatHelper::FormatNumber(static_cast<double>(*room), 1000)) : String(""));
     TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
                            ? Format("{0}/{1}", troops->Capacity(), AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity)
                            : String(""));
@@ -146,7 +146,8 @@ void TroopsSendingBonusContext::Subscribe(const UserReadGuard& user) {
 }
 
 void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->BlackMarket->EffectAttackPowerBonusEnabled) return;
+    if (!AppModel::Settings().Features()->BlackMarket->EffectAttackPowerBonusEnabled)
+        return (void)EffectState.Set(static_cast<int32_t>(EffectItemStates::None));
     const bool defends = _order == TroopsOrderId::Reinforcement;
     const bool attacks = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery || _order == TroopsOrderId::Occupation ||
                          _order == TroopsOrderId::Intelligence;
@@ -158,7 +159,11 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     };
     const auto powerOf = [](const Ref<EffectItem>& effect) { return effect ? static_cast<int32_t>(effect->ActiveState->Power.value_or(0)) : 0; };
     const auto note = _targetId < 0 && _targetId ? AppModel::LocationNotes()[-*_targetId] : nullptr;
-    ShowDynamicMineBonuses.Set(note && note->IsDynamicMine() && (defends || _order == TroopsOrderId::Occupation));
+    const auto isForMines = [](const BlackMarketItem& item) {
+        return item.EffectData && item.EffectData->TypeId == EffectTypeId::DynamicMinesBonusMining;
+    };
+    ShowDynamicMineBonuses.Set(note && note->IsDynamicMine() && (defends || _order == TroopsOrderId::Occupation) &&
+                               !BuyAndUseItemParamsBuilder::FindItems(user, isForMines).IsNullOrEmpty());
     _mineBonus = ShowDynamicMineBonuses ? user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining) : nullptr;
     MiningBonusPower.Set(powerOf(_mineBonus));
     _bonus = active(attacks ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus, EffectSource::BlackMarketItem);
@@ -189,10 +194,16 @@ void TroopsSendingBonusContext::OnBonusClick() {
 void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Params>& params) {
     _params = params;
     IsAvailable.Set(params.has_value());
+    DisableMessage.Set("");
     IsSelected.Set(params && params->GeneralId);
     General->Set(user, IsSelected ? user.Generals().Get(*params->GeneralId) : nullptr);
     if (!params) return;
     const auto& state = *params->State;
+    const auto& settings = state.FilterSettings;
+    const bool isFull = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId &&
+                        GeneralsHelper::IsMaxGeneralsOnTarget(user, *settings.TargetId, settings.CooperativeAttackId);
+    CanChoose.Set(!IsSelected && !isFull);
+    if (isFull) DisableMessage.SetLocalizedValue("forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation");
     const bool isRecall = state.FilterSettings.OrderId == TroopsOrderId::Reinforcement &&
                           state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector;
     UnselectedInfo.SetLocalizedValue(isRecall ? "forms-troopsSending-selectGeneral-recall-label"
@@ -203,8 +214,9 @@ void GeneralSelectContext::OnSelectClick() {
     if (!_params) return;
     if (IsSelected) return _params->OnSelectGeneralsCallback(std::nullopt);
     const auto& settings = _params->State->FilterSettings;
-    const bool hasAny = !GeneralsHelper::GetAvailableGenerals(AppModel::ReadUserOrUseCurrent(), -1, settings.OrderId, settings.IsCooperativeAttack)
-                             .IsNullOrEmpty();
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto target = static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, settings));
+    const bool hasAny = !GeneralsHelper::GetAvailableGenerals(user, target, settings.OrderId, settings.IsCooperativeAttack).IsNullOrEmpty();
     if (!hasAny && _params->UnitList.IsNullOrEmpty())
         return GeneralsHelper::OpenGeneralsIsEmptyAlert("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType");
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm,

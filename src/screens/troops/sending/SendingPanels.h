@@ -26,6 +26,8 @@ public:
     BoolProperty ConsumptionVisibility, OverPowerLimit;
     /// The bunker is full.
     BoolProperty IsPowerLimitReached;
+    /// They rob a player: what they carry matters.
+    BoolProperty IsRobbery;
     /// What robbers carry, or the number of troops, and what that is.
     StringProperty ResourceCapacity, ResourceCapacityTitle;
     LongProperty TroopsCount;
@@ -103,7 +105,9 @@ private:
 class GeneralSelectContext : public SimpleContext {
     VANTREL_OBJECT(GeneralSelectContext)
 public:
-    BoolProperty IsSelected, IsAvailable;
+    BoolProperty IsSelected, IsAvailable, CanChoose;
+    /// Why none can be chosen; "" when one can.
+    StringProperty DisableMessage;
     StringProperty UnselectedInfo;
     Child<GeneralItemContext> General;
 

@@ -66,7 +66,9 @@ Counts TakeWithin(const Counts& troops, double room, Weight weight) {
     auto taken = Counts::New();
     for (const auto& [typeId, count] : troops) {
         const double each = weight(typeId);
-        const int64_t fits = each > 0 ? static_cast<int64_t>(std::floor(std::max(room, 0.0) / each)) : count;
+        // All of them, if the sum fits to the cent.
+        const bool isRoomForAll = std::round(each * static_cast<double>(count) * 100) <= std::round(room * 100);
+        const int64_t fits = each > 0 && !isRoomForAll ? static_cast<int64_t>(std::floor(std::max(room, 0.0) / each)) : count;
         const int64_t number = std::min(fits, count);
         if (number < 1) continue;
         taken.Add(typeId, number);
@@ -187,7 +189,10 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
         return;
     }
     const auto wanted = Helper::AddTwoDictionaries(Selected(), more);
-    const auto [sector, bunker] = Helper::MergeDictionary(wanted, _params.AllSectorTroops);
+    auto [sector, bunker] = Helper::MergeDictionary(wanted, _params.AllSectorTroops);
+    // What was chosen in the bunker may go from the sector now.
+    if (_params.AllBunkerTroops)
+        bunker = Helper::AddTwoDictionaries(Helper::GetTroopsByKindId(_params.AllBunkerTroops, TroopsKindId::All, true), bunker);
     Apply(user, sector, bunker);
 }
 

@@ -1,4 +1,3 @@
-#include "screens/features/FutureCityContexts.h"
 #include "screens/troops/sending/TroopsSendingContext.h"
 
 #include <cmath>
@@ -38,7 +37,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
-#include "screens/controls/PopupQueue.h"
+#include "screens/features/FutureCityContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "screens/rules/LocationsHelper.h"
@@ -47,6 +46,7 @@
 #include "screens/rules/TroopsLocalizationHelper.h"
 #include "screens/rules/TroopsParametersHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
+#include "screens/troops/sending/TroopsDispatch.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -56,7 +56,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {
 
@@ -76,13 +75,6 @@ namespace {
 
 String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
-
-/// Ordinary missiles warn those at whom the hidden ones are aimed.
-bool CheckCombineMissiles(const Ref<TroopsPayload>& payload) {
-    if (!payload || payload->Order != TroopsOrderId::MissileStrike || !payload->Troops) return false;
-    const auto types = payload->Troops->CountByType.Keys();
-    return types.Any(&TroopsTypeIdExtensions::IsMissileUnit) && types.Any(&TroopsTypeIdExtensions::IsHiddenMissileUnit);
-}
 
 /// Allies can't be struck but with hidden missiles.
 bool IsOnlyHiddenMissilesAllowed(const UserReadGuard& user, const TroopsFilterSettings& settings) {
@@ -107,7 +99,6 @@ void TroopsSendingContext::Subscribe(const UserReadGuard& user) {
 }
 
 void TroopsSendingContext::OnEnabled() {
-    _isSent = false;
     LockSendButton.Set(false);
     FormContext::OnEnabled();
 }
@@ -116,7 +107,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Log.Error("Cannot initialize TroopsSending, wrong state.");
     const auto& settings = Settings();
     if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId)) return Close();
-    if (_isSent || _isSending) return;
+    if (LockSendButton || IsBusy) return;
     if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
 
     const auto order = settings.OrderId;
@@ -258,7 +249,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     SetGeneralControl(user);
     if (AreFutureAbilitiesAvailable) FutureAbilitiesControl->Set(user, Settings(), GetSpecialAbilityType(user), all->Troops->CountByType);
     if (Settings().OrderId != TroopsOrderId::MissileStrike) return;
-    ShowMissileComboWarning.Set(CheckCombineMissiles(payload));
+    ShowMissileComboWarning.Set(TroopsDispatch::MixesMissiles(payload));
     RestrictMissiles();
 }
 
@@ -372,12 +363,13 @@ bool TroopsSendingContext::IsConsumptionExceeded(const UserReadGuard& user) {
         Tell("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
-    const auto room = CooperativeAttacksHelper::GetConsumptionLimit(user, *settings.TargetId, settings.MapObjTypeId, settings.CooperativeAttackId);
-    return room && money > *room && exceeded(TechnologyTypeId::TechIdPvpArmySize);
+    const int32_t limit = user.Units().GetTroopsLimitConsumption(*settings.TargetId, settings.MapObjTypeId);
+    const double used = std::floor(CooperativeAttacksHelper::GetOwnConsumption(user, *settings.TargetId, settings.CooperativeAttackId));
+    return limit > 0 && money > limit - used && exceeded(TechnologyTypeId::TechIdPvpArmySize);
 }
 
 bool TroopsSendingContext::ValidateTroops() {
-    if (!AppModel::IsActive() || !CurrentState || _isSent) return false;
+    if (!AppModel::IsActive() || !CurrentState || LockSendButton || IsBusy) return false;
     const auto& settings = Settings();
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
     const auto& bunker = CurrentState->SelectedBunkerTroops;
@@ -386,10 +378,6 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     }
     if (!Helper::IfUserOnMap()) return false;
-    if (_isSending) {
-        AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
-        return false;
-    }
     payload->PrioritizedRobberyResourceType = PriorityResources->PrioritizedResourceTypeId();
     const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && *settings.TargetId >= 1;
     if (const auto note = isPlayer ? AppModel::UserNotes()[*settings.TargetId] : nullptr; note && !note->MapPos) {
@@ -418,175 +406,80 @@ bool TroopsSendingContext::ValidateTroops() {
 
 void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
-    const Ref held(this);
-    const auto send = [held] { held->CheckAndSend([held] { held->SendTroops(); }); };
+    const auto army = New<TroopsDispatch>(*CurrentState);
+    const auto send = [self = Ref(this), army] { army->Confirm([self, army] { self->Send(army); }); };
     const bool leavesGeneral = GeneralControl->IsAvailable && !GeneralControl->IsSelected && Selection->IsAllSectorSelected &&
                                (Category() == ThisUserInOtherSector || Category() == AllyUnit);
-    if (!leavesGeneral) return send();
-    AppViewModel::Dialogs()->OpenMessageBox(Text("common-alerts-generalIsNotSelect"), DialogResult::Yes | DialogResult::No,
-                                            [send](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) send();
-                                            });
+    leavesGeneral ? Ask(Text("common-alerts-generalIsNotSelect"), send) : send();
 }
 
-void TroopsSendingContext::CheckAndSend(const Action<>& send) {
-    const auto payload = CurrentState->SelectedSectorTroopsPayload;
-    const auto bunker = CurrentState->SelectedBunkerTroops;
-    const auto settings = Settings();
-    const auto order = payload->Order;
-    const auto shield = ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent());
-    const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
-    const bool isJoint = settings.CooperativeAttackId.has_value();
-    const bool isToOthers = settings.TargetId != AppModel::UserId() && !settings.ExternalSlotId;
-    const auto isTargetUnder = [=](EffectTypeId type) { return isToOthers && !isRaid && ShieldHelper::IsUnderShield(*settings.TargetId, type); };
-    const bool isRecon = order == TroopsOrderId::Intelligence;
-    const auto isGeneralAlone = [=] {
-        if (!payload->HasGenerals() || order == TroopsOrderId::Return || order == TroopsOrderId::Bunker) return false;
-        if ((payload->Troops && payload->Troops->Capacity() > 0) || (bunker && bunker->Capacity() > 0)) return false;
-        const auto test = UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector && UnitIs::WithTarget(*settings.TargetId);
-        return !isJoint || !AppModel::ReadUserOrUseCurrent().Units().Get().Any(test && UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
-    };
-    const char* generalAlone = isRaid ? "controls-alertPopup-generalWillNotBringDamage" : "controls-alertPopup-generalSoLonely";
-    using Check = AlertSequence::AlertCheck;
-    New<AlertSequence>(
-        send,
-        std::vector<Check>{
-            {[=] { return shield == EffectTypeId::UserFullProtection && !isJoint && ShieldHelper::IsAggressiveOrder(order, isRaid); },
-             "controls-alertPopup-canLosefullProtection"},
-            {[=] { return shield == EffectTypeId::UserProtectionIntelligence && isRecon; }, "controls-alertPopup-canLosefullProtection"},
-            {[=] { return !isJoint && (ShieldHelper::IsAggressiveOrder(order) || isRecon) && isTargetUnder(EffectTypeId::UserFullProtection); },
-             "controls-alertPopup-targetUnderFullProtection"},
-            {[=] { return order == TroopsOrderId::MissileStrike && isTargetUnder(EffectTypeId::UserFullProtection); },
-             "controls-alertPopup-targetUnderFullProtection-missileStrike"},
-            {[=] { return isToOthers && CheckCombineMissiles(payload); }, "forms-troopsSending-missilesCombineWarning"},
-            {[=] { return isRecon && isTargetUnder(EffectTypeId::UserProtectionIntelligence); },
-             "controls-alertPopup-targetUnderIntelligenceProtection"},
-            {isGeneralAlone, generalAlone}})
-        ->StartProcess();
+void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
+    const auto& settings = army->Settings;
+    if (army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId)
+        return Execute(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, army->TroopsPayload, false),
+                       {this, &TroopsSendingContext::OnSent});
+    if (settings.CooperativeAttackId) return JoinAttack(army);
+    SendUnit(army->Send());
 }
 
-void TroopsSendingContext::SendTroops() {
-    const auto& settings = Settings();
-    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    if (!payload || _isSent) return;
-    if (payload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId) {
-        const Ref held(this);
-        New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, payload, false)
-            ->IfStarting([held] { held->OnSendingStarted(); })
-            ->IfOk([held] { held->OnSent({}); })
-            ->IfOver([held] { held->OnSendingFinished(); })
-            ->Execute();
-    } else if (settings.CooperativeAttackId) {
-        SendToCooperativeAttack();
-    } else {
-        SendUnit(*settings.TargetId, settings.MapObjTypeId, payload->Order);
-    }
+void TroopsSendingContext::SendUnit(const Ref<UnitSendCmd>& cmd) {
+    Execute(cmd->IfError({this, &TroopsSendingContext::GoBack}), [self = Ref(this)](const Ref<UnitSendCmd>& sent) {
+        self->OnSent();
+        if (const auto& unit = sent->Response()->Value) FutureCityAbilityState::Open(*unit);
+    });
 }
 
-void TroopsSendingContext::SendUnit(int64_t targetId, MapObjectTypeId targetType, TroopsOrderId order) {
-    const auto& settings = Settings();
-    const auto& bunker = CurrentState->SelectedBunkerTroops;
-    const auto input = New<UnitSendInput>();
-    input->OwnerUserId = *settings.OwnerId;
-    input->TargetUserId = targetId;
-    input->TargetTypeId = targetType;
-    input->TargetExternalSlotId = settings.ExternalSlotId;
-    input->CooperativeAttackId = settings.CooperativeAttackId;
-    input->TroopsPayload = CurrentState->SelectedSectorTroopsPayload->ShallowCopy();
-    input->TroopsPayload->Order = order;
-    input->BunkerTroops = bunker && !bunker->IsEmpty() ? bunker : nullptr;
-    input->IsFromUserContacts = CurrentState->FromUserContacts;
-    input->KnownTargetMapPos = settings.TargetPosition;
-    if (!input->KnownTargetMapPos) {
-        const auto pos = TroopsInfoHelper::GetMapPos(AppModel::ReadUserOrUseCurrent(), settings.MapObjTypeId, *settings.TargetId);
-        if (pos) input->KnownTargetMapPos = pos->Clone();
-    }
-    const Ref held(this);
-    New<UnitSendCmd>(input)
-        ->IfStarting([held] { held->OnSendingStarted(); })
-        ->IfOk([held, attack = settings.CooperativeAttackId](const Ref<UnitSendCmd>& cmd) {
-            held->OnSent(attack);
-            if (const auto& unit = cmd->Response()->Value) FutureCityAbilityState::Open(*unit);
-        })
-        ->IfError([] { AppViewModel::Forms()->OpenPrevious(); })
-        ->IfOver([held] { held->OnSendingFinished(); })
-        ->Execute();
-}
-
-void TroopsSendingContext::SendToCooperativeAttack() {
-    const auto& settings = Settings();
-    const auto slotIndex = settings.CooperativeAttackSlotIndex;
-    const int64_t initiator = *settings.TargetId;
-    const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
-    bool isLate = false, isTaken = false, isOpener = false, hasOpenSlot = false;
-    int32_t free = -1;
+void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
+    const auto& settings = army->Settings;
+    bool isLate = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiator, *settings.CooperativeAttackId);
+        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*settings.TargetId, *settings.CooperativeAttackId);
         if (!attack) return Log.Error("No cooperative attack data");
         const auto travelTime = BattlesParameters->TroopsTravelTime();
-        isLate = initiator != user.Id() && travelTime && attack->DepartureTime < user.Normalization().Time() + *travelTime;
-        for (int32_t i = attack->Slots.Count(); i-- > 0;) {
-            const auto& slot = *attack->Slots[i];
-            if (!slot.UserId) free = i;
-            hasOpenSlot |= slot.OpenerId && !slot.UserId;
-        }
-        if (slotIndex && *slotIndex >= 0 && *slotIndex < attack->Slots.Count()) {
-            isTaken = attack->Slots[*slotIndex]->UserId.has_value();
-            isOpener = attack->Slots[*slotIndex]->OpenerId.has_value();
-        }
+        isLate = settings.TargetId != user.Id() && travelTime && attack->DepartureTime < user.Normalization().Time() + *travelTime;
     }
-    const Ref held(this);
-    const auto send = [=] {
-        // Without a slot they only help the initiator's own.
-        if (!slotIndex) return held->SendUnit(initiator, MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement);
-        if (free < 0 || free >= prices.Count()) return Tell("popup-jointAttack-noFreeSlots");
-        if (*slotIndex >= 0 && isOpener && hasOpenSlot) return held->JoinToFreeSlot({});
-        if (!isTaken) return held->JoinToFreeSlot(slotIndex);
-        MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[free]),
-                                          .OnOkCallback = [=] { held->JoinToFreeSlot(free); },
-                                          .DescriptionText = Text("popup-jointAttack-selectedSlotIsOccupied")});
+    const auto join = [self = Ref(this), army] { self->TakeSlot(army); };
+    isLate ? Ask(Text("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
+}
+
+void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
+    const auto wanted = army->Settings.CooperativeAttackSlotIndex;
+    if (!wanted) return SendUnit(army->SendToInitiator());
+    const auto join = [self = Ref(this), army](std::optional<int32_t> slot) {
+        self->Execute(army->Join(slot)->IfError({self.Get(), &TroopsSendingContext::GoBack}), {self.Get(), &TroopsSendingContext::OnSent});
     };
-    if (!isLate) return send();
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popup-jointAttack-troopsSending-longTransitTime-confirmation"),
-                                            DialogResult::Yes | DialogResult::No, [send](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) send();
-                                            });
+    const auto slots = CooperativeAttacksHelper::GetSlots(AppModel::ReadUserOrUseCurrent(), *army->Settings.TargetId, *army->Settings.CooperativeAttackId);
+    const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
+    int32_t free = 0;
+    while (free < slots.Count() && slots[free]->UserId) ++free;
+    if (free >= std::min(slots.Count(), prices.Count())) return Tell("popup-jointAttack-noFreeSlots");
+    const auto slot = *wanted >= 0 && *wanted < slots.Count() ? slots[*wanted] : nullptr;
+    const bool hasOpenSlot = slots.Any([](const Ref<CooperativeAttackSlot>& each) { return each->OpenerId && !each->UserId; });
+    if (slot && slot->OpenerId && hasOpenSlot) return join({});
+    if (!slot || !slot->UserId) return join(wanted);
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[free]),
+                                      .OnOkCallback = [join, free] { join(free); },
+                                      .DescriptionText = Text("popup-jointAttack-selectedSlotIsOccupied")});
 }
 
-void TroopsSendingContext::JoinToFreeSlot(std::optional<int32_t> slotIndex) {
-    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    const auto input = New<JoinCooperativeAttackInput>();
-    input->InitiatorUserId = *Settings().TargetId;
-    input->CooperativeAttackId = *Settings().CooperativeAttackId;
-    input->OpenSlotId = slotIndex;
-    input->Troops = payload->Troops;
-    input->BunkerTroops = CurrentState->SelectedBunkerTroops;
-    input->Generals = payload->GeneralsSquad;
-    const Ref held(this);
-    New<JoinCooperativeAttackCmd>(input)
-        ->IfStarting([held] { held->OnSendingStarted(); })
-        ->IfOk([held, attack = Settings().CooperativeAttackId] { held->OnSent(attack); })
-        ->IfError([] { AppViewModel::Forms()->OpenPrevious(); })
-        ->IfOver([held] { held->OnSendingFinished(); })
-        ->Execute();
+/// A screen that the player has opened since stays.
+void TroopsSendingContext::GoBack() {
+    if (Enabled()) AppViewModel::Forms()->OpenPrevious();
 }
 
-void TroopsSendingContext::OnSent(std::optional<int64_t> cooperativeAttackId) {
-    _isSent = true;
-    LockSendButton.Set(true);
+void TroopsSendingContext::OnSent() {
     const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;
     Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(), .FromGlobalMap = CurrentState->FromGlobalMap,
                                    .ExternalSlotId = Settings().ExternalSlotId, .TroopsOwnerId = Settings().OwnerId,
-                                   .CooperativeAttackId = cooperativeAttackId, .OrderId = Settings().OrderId, .HasCommandCenter = hasCenter});
+                                   .CooperativeAttackId = Settings().CooperativeAttackId, .OrderId = Settings().OrderId, .HasCommandCenter = hasCenter});
 }
 
-void TroopsSendingContext::OnSendingFinished() {
-    _isSending = false;
+void TroopsSendingContext::ForgetSelection() {
+    LockSendButton.Set(true);
     CurrentState->SelectedSectorTroopsPayload = nullptr;
     CurrentState->SelectedBunkerTroops = nullptr;
     CurrentState->SelectedUnitTypeId = {};
-    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
 }
 
 }

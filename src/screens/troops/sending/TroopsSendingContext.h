@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-enum class EffectTypeId : int32_t;
+class TroopsDispatch;
+class UnitSendCmd;
 
 /// Sends troops: to fight, to help, home or into the bunker.
 class TroopsSendingContext : public FormContext<TroopsSendingState> {
@@ -52,11 +53,15 @@ protected:
     TroopsFilterCategories Category() const { return CurrentState->Filter.CategoryFilter; }
     /// Nothing keeps the chosen troops at home. Otherwise the player was told.
     bool ValidateTroops();
-    /// Asks what speaks against it, then sends them.
-    void CheckAndSend(const Action<>& send);
-    void OnSendingStarted() { _isSending = true; }
-    void OnSent(std::optional<int64_t> cooperativeAttackId);
-    void OnSendingFinished();
+    /// The selection stays as it is until the server has answered.
+    template <class TCmd>
+    void Execute(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk) {
+        Do(cmd->IfFinished({this, &TroopsSendingContext::MarkAsDirty}),
+           [self = Ref(this), handler = CmdNotifier::Handler(onOk)](const Ref<TCmd>& done) {
+               self->ForgetSelection();
+               handler(done);
+           });
+    }
 
 private:
     bool IsBunker() const;
@@ -71,13 +76,14 @@ private:
     bool CheckIsGeneralAvailable(const UserReadGuard& user) const;
     void RestrictMissiles();
     bool IsConsumptionExceeded(const UserReadGuard& user);
-    void SendTroops();
-    void SendToCooperativeAttack();
-    void JoinToFreeSlot(std::optional<int32_t> slotIndex);
-    void SendUnit(int64_t targetId, MapObjectTypeId targetType, TroopsOrderId order);
-
-    bool _isSending = false;
-    bool _isSent = false;
+    void Send(const Ref<TroopsDispatch>& army);
+    void SendUnit(const Ref<UnitSendCmd>& cmd);
+    void JoinAttack(const Ref<TroopsDispatch>& army);
+    void TakeSlot(const Ref<TroopsDispatch>& army);
+    void GoBack();
+    /// They are on their way.
+    void ForgetSelection();
+    void OnSent();
 };
 
 }
