@@ -88,7 +88,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
         payload->Order = TroopsOrderId::Robbery;
         payload->Troops = New<Troops>();
         march->SetPayload(payload);
-        march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(10), TimeSpan::FromMinutes(30));
+        march->MoveForward(user.Normalization().Time() - TimeSpan::FromMinutes(4), TimeSpan::FromMinutes(30));
         user.Units().Add(march);
     }
     player.Await("Units/March/Marker/Look/Own");

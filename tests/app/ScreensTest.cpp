@@ -70,7 +70,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(118, 84); });  // where that base is
     map.OnGoHomeClick();
-    player.TapAt({452, 665});
+    player.TapAt({452, 640});
     player.Await("GlobalMapLocationMenuPopup/Box/Buttons/Occupy");
     player.TakePicture("MineMenu");
     player.TapAt({20, 900});
