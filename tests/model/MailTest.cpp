@@ -16,6 +16,7 @@
 #include "model/player/UserCommonData.h"
 #include "model/sector/BattleResult.h"
 #include "net/game/ServerTimeManager.h"
+#include "support/Growth.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -266,6 +267,23 @@ TEST(SocialPseudoRandom, GivesTheNumbersThatTheServerGets) {
     EXPECT_EQ(bounded.Next(), 16838u);
     EXPECT_EQ(bounded.Next(), 5758u);
     EXPECT_EQ(SocialPseudoRandom(0, 0).Next(), 0u);
+}
+
+TEST_F(MailTest, TenTimesMoreMailTakesTenTimesAsLong) {
+    SignInWith(List<Ref<Message>>::New());
+    auto user = AppModel::EditUser();
+    EXPECT_LT(TimesAsLong(500, [&](int32_t count) {
+        auto messages = List<Ref<Message>>::New();
+        for (int32_t id = 1; id <= count; ++id)
+            messages.Add(id % 2 ? Letter(id, 1000 + id % (count / 10), Me) : Make(id, MessageTypeId::BattleResult));
+        return [&user, messages] {
+            const auto received = New<UserMessageData>();
+            received->Messages = messages.Clone();
+            user.RawGameData()->MessageData->Update(user, received);
+            user.Messages().Repository().Update(user, nullptr, nullptr);
+            user.Messages().MarkMessagesAsRead(messages.Select([](const auto& each) { return each->Header->Id; }));
+        };
+    }), MostForTen);
 }
 
 }

@@ -82,6 +82,11 @@ void UserNoteContext::SetStatic(const Ref<const UserNote>& note, int32_t cluster
     Show(nullptr);
 }
 
+static Ref<const AllianceNote> AllianceOf(int64_t userId) {
+    const auto note = AppModel::UserNotes()[userId];
+    return note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
+}
+
 void UserNoteContext::Subscribe(const UserReadGuard& user) {
     if (_staticNote || _userId < 0) return;
     if (_userId == AppModel::UserId()) {
@@ -92,7 +97,12 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(user.Character().OnCharacterChanged);
     } else {
         Subscriber.Enable(AppModel::UserNotes().NoteChanged, [id = _userId](int64_t changed) { return changed == id; });
-        Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
+        // It doesn't tell whose notes have come: mostly they are others'.
+        Subscriber.Enable(AppModel::AllianceNotes().NotesChanged,
+                          [id = _userId, known = std::make_shared<Ref<const AllianceNote>>(AllianceOf(_userId))] {
+                              const auto now = AllianceOf(id);
+                              return std::exchange(*known, now) != now;
+                          });
         Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
     }
 }

@@ -26,7 +26,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr, FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode),
-             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), METHOD(ReadAll), METHOD(UpdateEditMode),
+             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition), METHOD(ReadAll), METHOD(UpdateEditMode),
              METHOD(RemoveAllReports))
 VANTREL_TYPE(WarMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.WarMailContext")
 VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.GeneralsVantrelMailContext")
@@ -75,9 +75,9 @@ void ReportsContext::SetEditMode(bool isOn) {
 void ReportsContext::UpdateEditMode() { SetEditMode(!MessagesEditMode); }
 
 void ReportsContext::ReadAll() {
+    if (_all.IsNullOrEmpty()) return;
     auto ids = List<int64_t>::New();
-    for (int32_t i = 0; i < Reports->Count(); ++i) ids.Add((*Reports)[i]->MessageId);
-    if (ids.Count() == 0) return;
+    for (const auto& report : _all) ids.Add(report->Header->Id);
     const auto user = AppModel::EditUserOrUseCurrent();
     user.Messages().MarkMessagesAsRead(ids);
     OnReadAll(user);
@@ -89,6 +89,9 @@ void ReportsContext::RemoveAllReports() {
         DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
             if (answer != DialogResult::Yes) return;
             self->SetEditMode(false);
+            self->_rows = INT32_MAX;
+            self->Fill(AppModel::ReadUserOrUseCurrent());
+            self->_rows = Page;
             // Each deletion may refill the list.
             auto reports = List<Ref<BaseReportContext>>::New();
             for (int32_t i = 0; i < self->Reports->Count(); ++i) reports.Add((*self->Reports)[i]);
@@ -114,7 +117,7 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
 
 void WarMailContext::Fill(const UserReadGuard& user) {
     VantrelType = MailHelper::VantrelReportsTypes{DropDown->Index()};
-    Reports->Set<WarReportItemContext>(user, MailHelper::GetVantrelReports(user, VantrelType));
+    ShowRows<WarReportItemContext>(user, MailHelper::GetVantrelReports(user, VantrelType));
 }
 
 void WarMailContext::OnLoaded(const UserReadGuard& user) {
@@ -132,21 +135,19 @@ void WarMailContext::OnReadAll(const UserReadGuard& user) {
 List<AdviserTypeId> GeneralsVantrelMailContext::Advisers() const { return {AdviserTypeId::GeneralsMonster}; }
 
 void GeneralsVantrelMailContext::Fill(const UserReadGuard& user) {
-    Reports->Set<MonstersVantrelReportItemContext>(user, MailHelper::GetMonsterReports(user));
+    ShowRows<MonstersVantrelReportItemContext>(user, MailHelper::GetMonsterReports(user));
 }
 
 List<AdviserTypeId> SocialMailContext::Advisers() const { return {AdviserTypeId::Diplomatic, AdviserTypeId::Trade}; }
 
 void SocialMailContext::Fill(const UserReadGuard& user) {
-    Reports->Set<SocialReportItemContext>(
-        user, MailHelper::GetSocialReports(user, MailHelper::SocialReportsTypes{DropDown->Index()}));
+    ShowRows<SocialReportItemContext>(user, MailHelper::GetSocialReports(user, MailHelper::SocialReportsTypes{DropDown->Index()}));
 }
 
 List<AdviserTypeId> ScientificMailContext::Advisers() const { return {AdviserTypeId::Scientific}; }
 
 void ScientificMailContext::Fill(const UserReadGuard& user) {
-    Reports->Set<ScientificReportItemContext>(
-        user, MailHelper::GetScientificReports(user, MailHelper::ScientificReportsTypes{DropDown->Index()}));
+    ShowRows<ScientificReportItemContext>(user, MailHelper::GetScientificReports(user, MailHelper::ScientificReportsTypes{DropDown->Index()}));
 }
 
 void ScientificMailContext::OnReadAll(const UserReadGuard& user) {

@@ -30,6 +30,10 @@ public:
     BoolProperty IsEmpty;
     /// Another filter was chosen: the list starts anew.
     TriggerProperty ResetVloc;
+    /// So many reports were there when the player came to the last of them.
+    IntProperty LastScrollPosition;
+
+    ReportsContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }
 
     void ReadAll() override;
     void UpdateEditMode() override;
@@ -41,6 +45,12 @@ protected:
     /// Null for none.
     virtual MailHelper::Filters GetFilters() const { return nullptr; }
     virtual void Fill(const UserReadGuard& user) = 0;
+    /// Rows for the first reports, and for more as the player scrolls: a grown player has thousands.
+    template <class TRow>
+    void ShowRows(const UserReadGuard& user, const List<Ref<Message>>& reports) {
+        _all = reports;
+        Reports->Set<TRow>(user, reports.Take(_rows));
+    }
     /// The reports are here.
     virtual void OnLoaded(const UserReadGuard& user) {}
     virtual void OnReadAll(const UserReadGuard& user) {}
@@ -51,13 +61,25 @@ protected:
     void OnEnabled() override;
 
 private:
+    static constexpr int32_t Page = 50;
+
     void SetEditMode(bool isOn);
     void OnFetched();
     void OnFinished() { IsWaiting.Set(false); }
+    void OnScrolled() {
+        if (LastScrollPosition < _rows) return;
+        _rows += Page;
+        MarkAsDirty();
+    }
     void OnFilter() {
+        _rows = Page;
         ResetVloc.Set();
         MarkAsDirty();
     }
+
+    List<Ref<Message>> _all;
+    int32_t _rows = Page;
+    const Action<> _onScrolled{this, &ReportsContext::OnScrolled};
     const Action<> _onFilter{this, &ReportsContext::OnFilter};
 };
 

@@ -1,5 +1,6 @@
 #include "screens/scene/mapview/MapGround.h"
 
+#include <algorithm>
 #include <array>
 
 #include "base/Number.h"
@@ -21,6 +22,7 @@ void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
     _material = New<Material>();
     _material->SetMainTexture(Picture->Texture);
+    _isBarePlain = IsPlain(*Tiles[0]);
 }
 
 void GlobalMapBuilder::WhenEnabled() {
@@ -110,32 +112,54 @@ void GlobalMapBuilder::EachFrame() {
         if (std::exchange(chunk.isStale, false)) Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
 }
 
-void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
-    const auto scale = static_cast<float>(Controller->Scale);
+Vector4 GlobalMapBuilder::UvOf(const MapTile& tile) const {
     const auto uv = Picture->OuterUv();
     const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
+    const float left = uv.x + width * static_cast<float>(tile.Place % PictureRows);
+    const float low = uv.w - height * static_cast<float>(tile.Place / PictureRows + 1);
     const float inset = 0.5f / static_cast<float>(Picture->Texture->Width());  // its neighbours don't shine through
+    return {left + inset, low + inset, left + width - inset, low + height - inset};
+}
+
+bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
+    const auto& texture = *Picture->Texture;
+    const auto width = static_cast<float>(texture.Width()), height = static_cast<float>(texture.Height());
+    const auto uv = UvOf(tile);
+    const auto left = static_cast<int32_t>(uv.x * width), right = static_cast<int32_t>(uv.z * width);
+    const auto low = static_cast<int32_t>(uv.y * height), high = static_cast<int32_t>(uv.w * height);
+    for (int32_t y = low; y < high; ++y)
+        for (int32_t x = left; x < right; ++x)
+            if (texture.At(x, y) != texture.At(left, low)) return false;
+    return true;
+}
+
+void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
+    const auto scale = static_cast<float>(Controller->Scale);
     MeshData data;
+    const auto add = [&](int32_t x, int32_t y, int32_t cells, const Vector4& uv, int32_t turns) {
+        const auto first = static_cast<uint32_t>(data.Vertices.size());
+        const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
+        const float size = static_cast<float>(cells) * scale;
+        for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size}, Vector3{left + size, 0, near + size},
+                              Vector3{left + size, 0, near}})
+            data.Vertices.push_back(at);
+        const std::array<Vector2, 4> corners{Vector2{uv.x, uv.y}, {uv.x, uv.w}, {uv.z, uv.w}, {uv.z, uv.y}};
+        for (int32_t i = 0; i < 4; ++i) data.Uvs.push_back(corners[static_cast<size_t>((i + turns) % 4)]);
+        for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
+    };
+    std::vector<const MapTile*> tiles;
     for (int32_t x = 0; x < ChunkSize; ++x)
-        for (int32_t y = 0; y < ChunkSize; ++y) {
-            const auto* tile = TileAt(corner + MapPosStruct(x, y));
-            if (!tile) continue;
-            const auto first = static_cast<uint32_t>(data.Vertices.size());
-            const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
-            for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + scale},
-                                  Vector3{left + scale, 0, near + scale}, Vector3{left + scale, 0, near}})
-                data.Vertices.push_back(at);
-            const float u = uv.x + width * static_cast<float>(tile->Place % PictureRows);
-            const float v = uv.w - height * static_cast<float>(tile->Place / PictureRows + 1);
-            const std::array<Vector2, 4> corners{Vector2{u + inset, v + inset},
-                                                 {u + inset, v + height - inset},
-                                                 {u + width - inset, v + height - inset},
-                                                 {u + width - inset, v + inset}};
-            for (uint32_t i = 0; i < 4; ++i)
-                data.Uvs.push_back(corners[(i + static_cast<uint32_t>(tile->RotationDegree / 90)) % 4]);
-            for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
-        }
+        for (int32_t y = 0; y < ChunkSize; ++y) tiles.push_back(TileAt(corner + MapPosStruct(x, y)));
+    // Most of the ground is bare and of one colour: that lies below the whole square.
+    const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
+    if (bare) {
+        const auto uv = UvOf(*bare);
+        add(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, 0);
+    }
+    for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i)
+        if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
+            add(i / ChunkSize, i % ChunkSize, 1, UvOf(*tile), tile->RotationDegree / 90);
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
     node.Get<MeshFilter>()->Mesh->SetData(std::move(data));
 }

@@ -52,10 +52,14 @@ private:
     void Reserve(const MapRectStruct& cells, int32_t count);
     void Follow();
     Link<SceneNode> TakeNode();
+    /// In the texture: left, bottom, right, top.
+    Vector4 UvOf(const MapTile& tile) const;
+    bool IsPlain(const MapTile& tile) const;
     void Fill(SceneNode& node, MapPosStruct corner) const;
 
     Ref<class TilesMapDescriptor> _pattern;
     Link<Material> _material;
+    bool _isBarePlain = false;
     std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // by their places among chunks
     std::vector<Link<SceneNode>> _unused;
     Dictionary<MapPosStruct, int32_t> _reserved = Dictionary<MapPosStruct, int32_t>::New();
