@@ -101,6 +101,13 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("CreateCooperativeAttackForm/Footer/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     player.TakePicture("JointAttack");
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/0/Buttons/Info");
+    player.Tap("TroopsInfo/Window/Content/Reinforce");
+    player.Await("TroopsSendingForm/Window/Content");
+    player.TakePicture("ReinforceJointAttack");
+    AppViewModel::Forms()->OpenPrevious();
+    player.Await("TroopsInfo/Window/Content/Reinforce");
+    AppViewModel::Forms()->OpenPrevious();
     player.Tap("JointAttackDetailsForm/Footer/Cancel");
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("JointAttackDetailsForm");

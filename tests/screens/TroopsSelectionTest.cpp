@@ -26,7 +26,6 @@ protected:
             sentFromBunker = bunker;
             this->upkeep = upkeep;
         };
-        params.OnStrategyCountChanged = [](const UserReadGuard&, const auto&, bool) {};
     }
     void Open() { selection.Set(AppModel::ReadUser(), params); }
     String Sent() const { return JsonMain::ToJsonStr(sent); }

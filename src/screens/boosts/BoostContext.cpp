@@ -1,5 +1,7 @@
 #include "screens/boosts/BoostContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -37,17 +39,19 @@ static double PartOf(const BlackMarketItem& item) {
     return item.BoostTowerUpgradeData->IsCoefficient ? item.BoostTowerUpgradeData->BoostValue : 0;
 }
 
+static String NameOf(const BlackMarketItem& item) {
+    if (item.GeneralReviveBoostData) return "forms-blackMarket-items-generalRevivalHeader";
+    if (item.BoostData && PartOf(item) > 0) return "forms-blackMarket-item-sendingTroopsBoostName";
+    if (item.BoostData && item.BoostData->ApplicableForTroops) return "forms-blackMarket-items-troopsHiringBoostHeader";
+    if (item.BoostData && item.BoostData->ApplicableForLayer == SceneLayer::Future) return "forms-blackMarket-items-constructionFutureBoostHeader";
+    return "forms-blackMarket-items-constructionBoostHeader";
+}
+
 void BoostItemContext::Set(const Params& params) {
     _params = params;
     const auto& item = *params.Item;
     const auto part = PartOf(item);
-    const bool isForTroops = item.BoostData && item.BoostData->ApplicableForTroops;
-    const bool isFuture = item.BoostData && item.BoostData->ApplicableForLayer == SceneLayer::Future;
-    Name.SetLocalizedValue(item.GeneralReviveBoostData      ? "forms-blackMarket-items-generalRevivalHeader"
-                           : item.BoostData && part > 0 ? "forms-blackMarket-item-sendingTroopsBoostName"
-                           : isForTroops              ? "forms-blackMarket-items-troopsHiringBoostHeader"
-                           : isFuture                 ? "forms-blackMarket-items-constructionFutureBoostHeader"
-                                                      : "forms-blackMarket-items-constructionBoostHeader");
+    Name.SetLocalizedValue(NameOf(item));
     AccelerationValue.Set(part > 0 ? Format("{0}%", static_cast<int32_t>(part * 100))
                                    : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)), DateFormatModes::Full,
                                                                      {.LongNames = true, .IgnoreWeeks = true}));
@@ -71,9 +75,18 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, CurrentState);
 
     auto items = List<BoostItemContext::Params>::New();
-    for (const auto& item : StaticData::Current()->BlackMarketData->Items)
-        if (const auto count = user.BlackMarket().GetItemsCount(item->Id); count > 0 && CurrentState->Takes(user, *item))
+    for (const auto& item : StaticData::Current()->BlackMarketData->Items) {
+        const auto count = user.BlackMarket().GetItemsCount(item->Id);
+        if (count < 1 || !CurrentState->Takes(user, *item)) continue;
+        // Bought or won, they do the same.
+        const auto same = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
+            return SecondsOf(*each.Item) == SecondsOf(*item) && PartOf(*each.Item) == PartOf(*item) && NameOf(*each.Item) == NameOf(*item);
+        });
+        if (same != items.end())
+            same->Count += count;
+        else
             items.Add({item, count, {this, &BoostContext::UseItem}});
+    }
     // The weakest first.
     Boosts->Set(items.OrderBy([](const auto& each) { return SecondsOf(*each.Item) + PartOf(*each.Item); }));
 }

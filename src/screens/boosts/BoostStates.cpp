@@ -21,6 +21,7 @@
 #include "model/economy/TroopsCommands.h"
 #include "model/heroes/AbilityType.h"
 #include "model/heroes/DragonWrapper.h"
+#include "model/heroes/EffectInfo.h"
 #include "model/heroes/GeneralRevivalCommands.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
@@ -65,7 +66,9 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/boosts/BoostState.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/rules/BoostsHelper.h"
 #include "screens/rules/GeneralsHelper.h"
+#include "screens/rules/ShieldHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -223,6 +226,7 @@ class SkillBoost : public BoostOf<Skill> {
 public:
     using BoostOf::BoostOf;
     BoostActionType Type() const override { return BoostActionType::Skill; }
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Skills().OnChanged);
     }
@@ -279,6 +283,7 @@ class DailyQuestBoost : public BoostOf<QuestState> {
 public:
     using BoostOf::BoostOf;
     BoostActionType Type() const override { return BoostActionType::DailyQuest; }
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Quests().QuestStateChanged, _target.Get(user));
     }
@@ -296,6 +301,7 @@ class TroopsTierBoost : public BoostState {
 public:
     explicit TroopsTierBoost(int32_t tierId) : _tierId(tierId) {}
     BoostActionType Type() const override { return BoostActionType::TroopsTierUpgrade; }
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.TroopsLevels().OnChanged);
     }
@@ -330,6 +336,7 @@ public:
     BoostActionType Type() const override {
         return _fortification ? BoostActionType::FortificationUpgrading : BoostActionType::EmitterUpgrading;
     }
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Locations().LocationsChanged);
     }
@@ -384,6 +391,10 @@ public:
         // The repair of a robot can't be hurried.
         return AppModel::Settings().Features()->ExternalSlots->ExternalBuildingInstantEnabled && building &&
                !(building->IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId));
+    }
+    bool BecomesFree() const override {
+        const auto building = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetBuildingById(_buildingId);
+        return building && !building->IsBroken;
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantObjectPrice(BoostTypeId::InstantExternalBuilding, _buildingId);
@@ -452,6 +463,7 @@ template <class Base>
 class TrainingBoost : public Base {
 public:
     using Base::Base;
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
         subscriber.Enable(user.Troops().OnTroopsChanged);
@@ -497,14 +509,16 @@ public:
     explicit TroopsQueueBoost(int32_t groupId) : _groupId(groupId) {}
     BoostActionType Type() const override { return BoostActionType::TroopsQueue; }
     bool IsRunning(const UserReadGuard& user) const override { return user.Troops().Factory().GetOrders(_groupId).Count() > 0; }
-    std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override { return user.Troops().Factory().GetGroupQueueTime(_groupId); }
+    std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
+        return BoostsHelper::GetTotalQeueueTime(user, user.Troops().Factory().GetOrders(_groupId),
+                                                AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled);
+    }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         return By(New<BuyTroopsQueueBoostCmd>(_groupId, BoostItems{itemId}));
     }
-    bool BecomesFree() const override { return false; }
 
 protected:
     int64_t Id() const override { return _groupId; }
@@ -518,6 +532,7 @@ class HealingBoost : public BoostState {
 public:
     explicit HealingBoost(int64_t healingId) : _healingId(healingId) {}
     BoostActionType Type() const override { return BoostActionType::None; }
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Troops().OnTroopsChanged);
     }
@@ -548,6 +563,7 @@ public:
     explicit UnitBoost(const UserRef<Unit>& unit)
         : BoostOf(unit), _isForward(unit.Get(AppModel::ReadUserOrUseCurrent())->StateMovingForward != nullptr) {}
     BoostActionType Type() const override { return BoostActionType::UnitsMoving; }
+    bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Units().OnUnitRemoved);
         subscriber.Enable(user.Units().OnUnitStateChanged);
@@ -583,8 +599,21 @@ public:
         return By(New<ApplyMovementBoostCmd>(_target, *itemId));
     }
     String GetWarning(const UserReadGuard& user) const override {
-        if (!_isForward || _target.Get(user)->EnoughTimeForBoost()) return "";
-        return Localizer::Instance()->Localize("forms-unitMovingProgressControl-boostSendingTroopsTimeWarning");
+        if (!_isForward) return "";
+        const auto& unit = *_target.Get(user);
+        const auto order = unit.TroopsPayload ? unit.TroopsPayload->Order : TroopsOrderId::None;
+        const auto isTargetUnder = [&](EffectTypeId type) {
+            return unit.TargetTypeId == MapObjectTypeId::UserOrLocation && !unit.TargetExternalSlotId &&
+                   ShieldHelper::IsUnderShield(unit.TargetUserId, type);
+        };
+        const char* key = nullptr;
+        if (ShieldHelper::IsAggressiveOrder(order) && isTargetUnder(EffectTypeId::UserFullProtection))
+            key = "controls-alertPopup-targetUnderFullProtection";
+        else if (order == TroopsOrderId::Intelligence && isTargetUnder(EffectTypeId::UserProtectionIntelligence))
+            key = "controls-alertPopup-targetUnderIntelligenceProtection";
+        else if (!unit.EnoughTimeForBoost())
+            key = "forms-unitMovingProgressControl-boostSendingTroopsTimeWarning";
+        return key ? Localizer::Instance()->Localize(key) : String("");
     }
 
 private:

@@ -12,6 +12,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/rules/TroopsHelper.h"
 #include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -164,8 +165,16 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-void TroopsContext::RefreshSupportGroups(const Dictionary<int32_t, Dictionary<int32_t, int64_t>>& supported) {
-    for (const auto& item : Items()) item->SetSupport(supported.GetValueOrDefault(item->TypeId()));
+Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen, Dictionary<int32_t, int64_t> free) {
+    for (const auto& item : Items()) {
+        const auto type = StaticData::GetObjectType(item->TypeId());
+        const auto count = chosen.GetValueOrDefault(type->Id);
+        const auto supported =
+            count > 0 && type->TroopsInfo->IsStrategy() ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
+        if (supported) free = TroopsSendingHelper::SubstractDictionaries(free, supported);
+        item->SetSupport(supported);
+    }
+    return free;
 }
 
 }

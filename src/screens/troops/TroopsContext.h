@@ -94,8 +94,8 @@ public:
     List<Ref<TroopItemContext>> Items() const;
     Dictionary<int32_t, int64_t> GetAllSelectedTroops() const;
     void SelectCustomTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts);
-    /// By strategic type, whom they support.
-    void RefreshSupportGroups(const Dictionary<int32_t, Dictionary<int32_t, int64_t>>& supported);
+    /// The chosen strategic ones support troops of `free`, the first line first. Returns whom they leave to others.
+    Dictionary<int32_t, int64_t> ShareSupport(const Dictionary<int32_t, int64_t>& chosen, Dictionary<int32_t, int64_t> free);
 
 private:
     void Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops, const Params& params);

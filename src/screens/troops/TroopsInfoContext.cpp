@@ -46,8 +46,8 @@ VANTREL_TYPE(TroopsInfoControlContext, RefreshableContext, "Assets.Mobile.ViewMo
 VANTREL_TYPE(TroopsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoContext",
     FIELD(TroopsInfo), FIELD(OwnerDropDown), FIELD(KindIdDropDown), FIELD(OwnerFilterVisibility), FIELD(SendButtonVisibility),
     FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton), FIELD(ShowDynamicMinesButtons),
-    FIELD(ShowRecallFromCoopAttack), METHOD(OnClickSend), METHOD(OnClickReturnFromBunker),
-    METHOD(ClickReturnAllTroopsFromEmitterSlot), METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
+    FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), METHOD(OnClickSend), METHOD(OnReinforcementClick),
+    METHOD(OnClickReturnFromBunker), METHOD(ClickReturnAllTroopsFromEmitterSlot), METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
 
 using Category = TroopsFilterCategories;
 
@@ -145,12 +145,14 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
 }
 
 void TroopsInfoControlContext::LoadLocations() {
-    if (std::exchange(_isAsking, true)) return;
-    IsLoading.Set(true);
-    New<GetRadarLocationsCmd>()
-        ->IfOk([self = Ref(this)] { self->MarkAsDirty(); })
-        ->IfOver([self = Ref(this)] { self->IsLoading.Set(false); })
-        ->Execute();
+    if (_answered == _settings.TargetId) return;
+    const auto cmd = New<GetRadarLocationsCmd>();
+    cmd->IfOk([self = Ref(this), target = _settings.TargetId] {
+        self->_answered = target;
+        self->MarkAsDirty();
+    });
+    _locations->Send(cmd, [self = Ref(this)] { self->IsLoading.Set(false); });
+    IsLoading.Set(_locations->IsRunning());
 }
 
 void TroopsInfoContext::OnEnabled() {
@@ -221,6 +223,7 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
                                        CanRecallFromTowers(user));
     ShowDynamicMinesButtons.Set(IsDynamicMine(user));
     const bool isInAttack = settings.CooperativeAttackId && unit && unit->StateInTargetSector;
+    TroopsOwner.Set(isInAttack && isMine);
     ShowRecallFromCoopAttack.Set(isInAttack && (isMine || settings.TargetId == AppModel::UserId()));
 }
 
@@ -252,6 +255,10 @@ void TroopsInfoContext::OnClickSend() {
         TroopsSendingHelper::CheckAndWarnNewbie(AppModel::UserNotes()[*settings.TargetId], settings.OrderId, send);
     else
         send();
+}
+
+void TroopsInfoContext::OnReinforcementClick() {
+    if (TroopsOwner) Send(Category::ThisUserAll, TroopsOrderId::Attack, AppModel::UserId(), *CurrentState->FilterSettings.TargetId);
 }
 
 void TroopsInfoContext::OnClickReturnFromBunker() {

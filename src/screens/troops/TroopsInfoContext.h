@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "net/QuietRequest.h"
 #include "screens/controls/InputControls.h"
 #include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
@@ -36,7 +39,8 @@ private:
     void LoadLocations();
 
     TroopsFilterSettings _settings;
-    bool _isAsking = false;  // once is enough
+    const Ref<QuietRequest> _locations = New<QuietRequest>();
+    std::optional<int64_t> _answered;  // the target that was asked for, whether there is such a place or not
     TroopsFilter _filter;
 };
 
@@ -51,8 +55,11 @@ public:
     BoolProperty SendButtonVisibility, ReturnFromBunkerVisibility, ShowRecallTroopsFromSlotButton, ShowDynamicMinesButtons;
     /// The player can take them out of a joint attack.
     BoolProperty ShowRecallFromCoopAttack;
+    /// It is the player's own share of a joint attack: more can follow.
+    BoolProperty TroopsOwner;
 
     void OnClickSend();
+    void OnReinforcementClick();
     void OnClickReturnFromBunker();
     void ClickReturnAllTroopsFromEmitterSlot();
     void RecallTroopsFromCoopAttackSlot();

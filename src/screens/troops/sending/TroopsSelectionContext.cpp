@@ -231,24 +231,6 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
                                                                : SelectionState::Unselected));
     IsAllSectorSelected.Set(IsAllSelected(_params.AllSectorTroops, _sector->Troops->CountByType));
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunker->CountByType));
-    RefreshStrategies(user);
-}
-
-void TroopsSelectionContext::RefreshStrategies(const UserReadGuard& user) {
-    // The sector's choose first.
-    auto left = Selected();
-    for (const bool isBunker : {false, true}) {
-        auto supported = Dictionary<int32_t, Counts>::New();
-        for (const auto& [typeId, count] : (isBunker ? _bunker : _sector->Troops)->CountByType) {
-            const auto type = StaticData::GetObjectType(typeId);
-            if (count < 1 || !type || !type->TroopsInfo || !type->TroopsInfo->IsStrategy()) continue;
-            const auto taken = TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, left, count);
-            if (!taken) continue;
-            left = Helper::SubstractDictionaries(left, taken);
-            supported.Set(typeId, taken);
-        }
-        _params.OnStrategyCountChanged(user, supported, isBunker);
-    }
 }
 
 void TroopsSelectionContext::OnSelectClick() {

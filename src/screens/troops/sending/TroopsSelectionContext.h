@@ -28,8 +28,6 @@ public:
         Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
         /// The selection is another one. Its upkeep is in money by the hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
-        /// Which troops the strategic ones support, by their type.
-        Action<const UserReadGuard&, const Dictionary<int32_t, Counts>&, bool> OnStrategyCountChanged;
     };
 
     /// Whether there are troops to choose, and no more can go with those that are.
@@ -61,7 +59,6 @@ private:
     void Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker);
     void Unselect(const UserReadGuard& user, bool sector, bool bunker);
     void Refresh(const UserReadGuard& user);
-    void RefreshStrategies(const UserReadGuard& user);
     void CreatePayload();
 
     Params _params;

@@ -217,9 +217,7 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
                    [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
                                        double consumption) {
                        if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
-                   },
-               .OnStrategyCountChanged = [listOf](const UserReadGuard&, const Dictionary<int32_t, Dictionary<int32_t, int64_t>>& groups,
-                                                  bool isBunker) { if (const auto list = listOf(isBunker)) list->RefreshSupportGroups(groups); }});
+                   }});
 }
 
 /// Only they can fight infestations, and they aren't sent where the present has its raiders.
@@ -239,6 +237,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     CurrentState->SelectedSectorTroopsPayload = payload;
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
     const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
+    BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType,
+                                   SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
     BattlesParameters->RefreshParameters(
