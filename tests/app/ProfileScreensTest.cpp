@@ -43,7 +43,8 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
-    player.Await("AnotherUserInfoForm/Window/Content/Rating/Ratings/0");
+    player.Tap("AnotherUserInfoForm/Tabs/Profile");
+    player.Await("AnotherUserInfoForm/Pages/Profile/Content/Rating/Ratings/0");
     Look("ProfileAnother");
 }
 
@@ -66,6 +67,15 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Await("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1");
     player.Tap("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1/Skills/0");
     Look("Wisdom");
+    player.Tap("AlertPopup/Box/First");
+
+    // Another player in the sandbox wears the same.
+    AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
+    const std::string other = "AnotherUserInfoForm/Pages/Inventory/Content/";
+    player.Await(other + "Worn/0/Inner/Name", "Officer's cap");
+    player.Tap(other + "Worn/0");
+    player.Await(other + "Item/Name", "Officer's cap");
+    Look("InventoryAnother");
 }
 
 TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {

@@ -84,11 +84,12 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 @query("VisitUser3", VisitInput)
 def visit(game: Game, sent: VisitInput) -> dict[str, Any]:
-    """Others have the same buildings as the player."""
+    """Others have the same buildings and equipment as the player."""
     note = next((note for note in game.state["userNotes"] if note["i"] == sent.UserId), None)
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
-    return {"i": sent.UserId, "g": {"sd": game.data.Sector.data | {"i": note["a"]}}}
+    return {"i": sent.UserId, "g": {"sd": game.data.Sector.data | {"i": note["a"]},
+                                    "vn": game.data.InventoryData}}
 
 
 @action("SetCountryCode", CountryInput)

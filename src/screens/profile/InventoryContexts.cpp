@@ -27,6 +27,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/VisitCommands.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/rules/BoostsHelper.h"
 #include "services/settings/FeatureSettings.h"
@@ -57,6 +58,8 @@ VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext", FIELD(ActiveSlots),
              FIELD(MainStore), FIELD(TemporaryStore), FIELD(HasTemporaryItems), FIELD(InventoryBonuses),
              FIELD(ItemInfoContext), FIELD(DustQuantity), METHOD(OnSort), METHOD(OnChangeCharacter))
+VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(ActiveSlots),
+             FIELD(InventoryBonuses), FIELD(IsLoading), FIELD(ItemName), FIELD(ItemDescription), FIELD(ItemBonuses))
 
 template <class... Args>
 static String Text(const char* key, const Args&... args) {
@@ -96,6 +99,10 @@ static String BonusesOf(const SceneObject& item) {
                                  : Text("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
+static String DescriptionOf(const SceneObject& item) {
+    return Text("forms-formHero_itemDescription", TextOf(item.Type()->InventoryItemInfo->Rareness), item.Level());
+}
+
 /// By how many kinds of troops a find is for: what it is called, and the technology of its keys.
 struct FindKind {
     const char* Name;
@@ -114,11 +121,6 @@ static const FindKind& KindOf(const SealedInventoryItemData& sealed) {
 
 int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
 
-Ref<SceneObject> InventorySlotItem::FindItem(const UserReadGuard& user, int32_t slotId) {
-    return user.Inventory().Items().FirstOrDefault(
-        [&](const auto& item) { return item->InventoryItemInfo->SlotId == slotId; });
-}
-
 /// Until the item is done, or gone from a temporary slot.
 static TimeSpan TimeLeft(const UserReadGuard& user, const SceneObject& item) {
     const auto now = user.Normalization().Time();
@@ -134,11 +136,12 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
                                              "forms-formHero_group-gloves", "forms-formHero_group-boots",
                                              "forms-formHero_group-ring"};
     _state = state;
-    const auto owned = user.Inventory().GetSlot(SlotId());
+    const auto owned = InventoryWrapperReadOnly::GetSlot(SlotId(), state.Inventory);
     Locked.Set(owned && owned->Locked);
-    const auto item = FindItem(user, SlotId());
+    const auto item = user.Inventory().GetInventoryItemBySlotId(SlotId(), state.Inventory);
+    _itemId = item ? item->Id : 0;
     const auto type = item && !item->InventoryItemInfo->Sealed ? item->Type() : nullptr;
-    const auto sealed = item ? user.Inventory().GetSealedDataById(item->Id) : nullptr;
+    const auto sealed = item ? InventoryWrapperReadOnly::GetSealedDataById(item->Id, state.Inventory) : nullptr;
     const auto& groups = state.Slot->InventoryItemGroups;
     ContainsItem.Set(item != nullptr);
     if (type)
@@ -215,8 +218,7 @@ void InventoryItemInfoContext::ShowItem(const UserReadGuard& user, const SceneOb
     const auto& info = *item.InventoryItemInfo;
     const bool hasLevel = user.Experience().Level() >= info.MinUserLevel;
     Name.Set(LocalizedText::TextOf(item.Type()->Name));
-    Description.Set(
-        Text("forms-formHero_itemDescription", TextOf(item.Type()->InventoryItemInfo->Rareness), item.Level()));
+    Description.Set(DescriptionOf(item));
     Bonuses.Set(BonusesOf(item));
     if (!hasLevel)
         LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel);
@@ -291,6 +293,23 @@ void InventoryBonusContext::Set(const State& state) {
     Defence.Set(state.Defence);
 }
 
+/// Of all that is worn, for each kind of troops.
+static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>& inventory) {
+    auto bonuses = List<InventoryBonusContext::State>::New();
+    for (const auto& [name, group] : {std::pair("forms-common-troopsGroupIdInfantry", TroopsGroupId::Infantry),
+                                      std::pair("forms-common-troopsOrderIdArtillery", TroopsGroupId::Artillery),
+                                      std::pair("forms-common-troopsOrderIdArmoured", TroopsGroupId::Armoured),
+                                      std::pair("forms-common-troopsOrderIdAerospace", TroopsGroupId::Aerospace)}) {
+        const auto bonus = InventoryWrapperReadOnly::GetPowerBonusByGroup(group, inventory);
+        bonuses.Add({name, bonus.AttackBonus, bonus.DefenseBonus});
+    }
+    return bonuses;
+}
+
+static void MarkSelected(const ContextList<InventorySlotItem>& slots, int64_t itemId) {
+    for (int32_t i = 0; i < slots.Count(); ++i) slots[i]->Selected.Set(itemId != 0 && slots[i]->ItemId() == itemId);
+}
+
 void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
     Subscriber.EnableOnNormalized(user);
@@ -299,37 +318,26 @@ void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
 void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto inventory = StaticData::Current()->InventoryData;
     if (!inventory || !user.Inventory().HasData()) return;
+    const auto& data = user.RawGameData()->InventoryData;
     const auto show = [&](ContextList<InventorySlotItem>& list, const List<Ref<const InventorySlotInfo>>& slots) {
-        list.Set(user, slots.Select([this](const auto& slot) {
-            return InventorySlotItem::State{slot, {this, &CharacterInventoryContext::OnSlotClick}};
+        list.Set(user, slots.Select([&](const auto& slot) {
+            return InventorySlotItem::State{slot, data, {this, &CharacterInventoryContext::OnSlotClick}};
         }));
-        for (int32_t i = 0; i < list.Count(); ++i) {
-            const auto item = InventorySlotItem::FindItem(user, list[i]->SlotId());
-            list[i]->Selected.Set(item && item->Id == ItemInfoContext->ItemId());
-        }
+        MarkSelected(list, ItemInfoContext->ItemId());
     };
     show(*ActiveSlots, inventory->GetSlots(InventorySlotKind::Active));
     show(*MainStore, inventory->GetSlots(InventorySlotKind::Storage));
     show(*TemporaryStore, inventory->GetSlots(InventorySlotKind::TempStorage).Where([&](const auto& slot) {
-        return InventorySlotItem::FindItem(user, slot->Id) != nullptr;
+        return user.Inventory().GetInventoryItemBySlotId(slot->Id) != nullptr;
     }));
     HasTemporaryItems.Set(TemporaryStore->Count() > 0);
     DustQuantity.Set(ToInt32(user.Inventory().DustAmount()));
-    auto bonuses = List<InventoryBonusContext::State>::New();
-    for (const auto& [name, group] : {std::pair("forms-common-troopsGroupIdInfantry", TroopsGroupId::Infantry),
-                                      std::pair("forms-common-troopsOrderIdArtillery", TroopsGroupId::Artillery),
-                                      std::pair("forms-common-troopsOrderIdArmoured", TroopsGroupId::Armoured),
-                                      std::pair("forms-common-troopsOrderIdAerospace", TroopsGroupId::Aerospace)}) {
-        const auto bonus = InventoryWrapperReadOnly::GetPowerBonusByGroup(group, user.RawGameData()->InventoryData);
-        bonuses.Add({name, bonus.AttackBonus, bonus.DefenseBonus});
-    }
-    InventoryBonuses->Set(bonuses);
+    InventoryBonuses->Set(BonusesOf(data));
 }
 
 void CharacterInventoryContext::OnSlotClick(const InventorySlotItem& slot) {
-    const auto item = InventorySlotItem::FindItem(AppModel::ReadUserOrUseCurrent(), slot.SlotId());
-    if (!item && slot.Locked) OfferSlots();
-    ItemInfoContext->Set(item ? item->Id : 0);
+    if (!slot.ContainsItem && slot.Locked) OfferSlots();
+    ItemInfoContext->Set(slot.ItemId());
     MarkAsDirty();
 }
 
@@ -345,8 +353,9 @@ void CharacterInventoryContext::OfferSlots() {
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, offer);
 }
 
-/// Sealed finds first, then the rarest and best.
 void CharacterInventoryContext::OnChangeCharacter() { AppViewModel::Forms()->Open(FormType::ChooseCharacterForm); }
+
+/// Sealed finds first, then the rarest and best.
 void CharacterInventoryContext::OnSort() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto items =
@@ -366,6 +375,70 @@ void CharacterInventoryContext::OnSort() {
     auto places = Dictionary<int64_t, int32_t>::New();
     for (int32_t i = 0; i < items.Count(); ++i) places.Set(items[i]->Id, (*MainStore)[i]->SlotId());
     New<ReorderInventoryCmd>(places)->Execute();
+}
+
+// Another player's.
+
+void VisitedInventoryContext::Set(int64_t userId) {
+    if (userId == _userId) return;
+    _userId = userId;
+    _itemId = 0;
+    _answer = nullptr;
+    MarkAsDirty();
+}
+
+void VisitedInventoryContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+
+void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
+    UserNote->Set(_userId);
+    const bool isPlayer = _userId == user.Id();
+    IsLoading.Set(!isPlayer && !_answer);
+    const auto rules = StaticData::Current()->InventoryData;
+    if (IsLoading || !rules) {
+        ActiveSlots->Clear();
+        InventoryBonuses->Clear();
+        ShowItem(nullptr);
+        return Load();
+    }
+    const auto& data = isPlayer ? user.RawGameData() : _answer->GameData;
+    const Ref<UserInventoryData> inventory = data ? data->InventoryData : nullptr;
+    ActiveSlots->Set(user, rules->GetSlots(InventorySlotKind::Active).Select([&](const auto& slot) {
+        return InventorySlotItem::State{slot, inventory, {this, &VisitedInventoryContext::OnSlotClick}};
+    }));
+    MarkSelected(*ActiveSlots, _itemId);
+    InventoryBonuses->Set(BonusesOf(inventory));
+    ShowItem(inventory);
+}
+
+void VisitedInventoryContext::RefreshOnNormalized(const UserReadGuard&) {
+    if (IsLoading) Load();  // the last request may have failed, or been for somebody else
+}
+
+void VisitedInventoryContext::Load() {
+    if (_userId == 0 || !IsLoading || !_request->CanSend()) return;
+    const auto cmd = New<GetUserGameDataCmd>(_userId);
+    cmd->IfOk({this, &VisitedInventoryContext::OnLoaded});
+    _request->Send(cmd);
+}
+
+void VisitedInventoryContext::OnLoaded(const Ref<GetUserGameDataCmd>& cmd) {
+    const auto answer = cmd->Response()->Output();
+    if (!answer || answer->UserId != _userId) return;
+    _answer = answer;
+    MarkAsDirty();
+}
+
+void VisitedInventoryContext::ShowItem(const Ref<UserInventoryData>& inventory) {
+    const auto item = InventoryWrapperReadOnly::GetInventoryItem(_itemId, inventory);
+    const bool isKnown = item && item->Type();
+    ItemName.Set(isKnown ? LocalizedText::TextOf(item->Type()->Name) : String(""));
+    ItemDescription.Set(isKnown ? DescriptionOf(*item) : String(""));
+    ItemBonuses.Set(isKnown ? BonusesOf(*item) : String(""));
+}
+
+void VisitedInventoryContext::OnSlotClick(const InventorySlotItem& slot) {
+    _itemId = slot.ItemId();
+    MarkAsDirty();
 }
 
 }

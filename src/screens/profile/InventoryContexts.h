@@ -1,21 +1,28 @@
 #pragma once
 
 #include "model/player/UserRef.h"
+#include "net/QuietRequest.h"
+#include "screens/controls/UserNoteContext.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
 
+class GetUserGameDataCmd;
 class InventorySlotInfo;
 class SceneObject;
+class UserGameDataOutput;
+class UserInventoryData;
 enum class InventoryItemRareness : int32_t;
 
-/// A slot of the player's inventory, with what lies there.
+/// A slot of a player's inventory, with what lies there.
 class InventorySlotItem : public SimpleContext {
     VANTREL_OBJECT(InventorySlotItem)
 public:
     struct State {
         Ref<const InventorySlotInfo> Slot;
+        /// Whose slot it is.
+        Ref<UserInventoryData> Inventory;
         Action<const InventorySlotItem&> OnClick;
     };
     /// What it is; in an empty slot, what can be worn there.
@@ -34,11 +41,12 @@ public:
     void OnSelect() { _state.OnClick(*this); }
 
     int32_t SlotId() const;
-    /// Null in an empty slot.
-    static Ref<SceneObject> FindItem(const UserReadGuard& user, int32_t slotId);
+    /// 0 in an empty slot.
+    int64_t ItemId() const noexcept { return _itemId; }
 
 private:
     State _state;
+    int64_t _itemId = 0;
 };
 
 /// What the item is that the player has tapped, and what he can do with it.
@@ -118,6 +126,38 @@ protected:
 private:
     void OnSlotClick(const InventorySlotItem& slot);
     static void OfferSlots();
+};
+
+/// What a player's hero wears, for others to look at.
+class VisitedInventoryContext : public RefreshableContext {
+    VANTREL_OBJECT(VisitedInventoryContext)
+public:
+    Child<vantrel::UserNoteContext> UserNote;
+    Child<ContextList<InventorySlotItem>> ActiveSlots;
+    Child<ContextList<InventoryBonusContext>> InventoryBonuses;
+    /// Until his server has told.
+    BoolProperty IsLoading;
+    // Of the item that was tapped; "" without one.
+    StringProperty ItemName, ItemDescription, ItemBonuses;
+
+    void Set(int64_t userId);
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
+
+private:
+    void Load();
+    void OnLoaded(const Ref<GetUserGameDataCmd>& cmd);
+    void ShowItem(const Ref<UserInventoryData>& inventory);
+    void OnSlotClick(const InventorySlotItem& slot);
+
+    int64_t _userId = 0;
+    int64_t _itemId = 0;
+    /// Null until it is there, and for the player himself.
+    Ref<UserGameDataOutput> _answer;
+    const Ref<QuietRequest> _request = New<QuietRequest>();
 };
 
 }

@@ -45,9 +45,13 @@ VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
 VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
              FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable))
+VANTREL_TYPE(AnotherUserProfileContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserProfileContext", FIELD(UserNote),
+             FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings), METHOD(OnGoToOnMap),
+             METHOD(OnWriteMessage))
 VANTREL_TYPE(AnotherUserInfoContext, FormContextBase,
-             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext", FIELD(UserNote),
-             FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(Ratings), METHOD(OnGoToOnMap), METHOD(OnWriteMessage))
+             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext", FIELD(Tabs),
+             FIELD(UserGameDataEnabled))
 
 // Ratings.
 
@@ -176,23 +180,44 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
 
 // Others.
 
-void AnotherUserInfoContext::Subscribe(const UserReadGuard&) {
-    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [this](int64_t id) { return id == CurrentState->UserId; });
+void AnotherUserProfileContext::Set(int64_t userId) {
+    if (userId == _userId) return;
+    _userId = userId;
+    MarkAsDirtyAndResubscribe();
+}
+
+void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
+    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [this](int64_t id) { return id == _userId; });
+}
+
+void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
+    if (_userId == 0) return;
+    UserNote->Set(_userId);
+    Ratings->Set(_userId);
+    const auto note = AppModel::UserNotes()[_userId];
+    RankString.Set(note && note->AllianceRankId ? AllianceInfoHelper::GetRankName(*note->AllianceRankId) : String(""));
+    IsFutureCityOpened.Set(note && note->FutureCityAvailable);
+    String flag;
+    if (note && StaticData::Current()->CountryInfosData)
+        flag = _userId == user.Id() ? user.Sector().CountryCode() : note->CountryCode;
+    FlagCode.Set(String::IsNullOrEmpty(flag) ? String("") : flag);
+}
+
+void AnotherUserProfileContext::OnGoToOnMap() { GoToOnMap(_userId); }
+
+void AnotherUserProfileContext::OnWriteMessage() {
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_userId));
+}
+
+void AnotherUserInfoContext::Initialize(const UserReadGuard&) {
+    UserGameDataEnabled.Set(AppModel::Settings().Features()->Inventory->Enabled);
+    TitleText.SetLocalizedValue(UserGameDataEnabled ? "forms-anotherUserInfo-title" : "forms-userInfo-title");
+    Tabs->SetTab(static_cast<int32_t>(UserGameDataEnabled ? Tab::UserCharacter : Tab::UserProfile));
 }
 
 void AnotherUserInfoContext::Refresh(const UserReadGuard&) {
-    TitleText.SetLocalizedValue("forms-userInfo-title");
-    UserNote->Set(CurrentState->UserId);
-    Ratings->Set(CurrentState->UserId);
-    const auto note = AppModel::UserNotes()[CurrentState->UserId];
-    RankString.Set(note && note->AllianceRankId ? AllianceInfoHelper::GetRankName(*note->AllianceRankId) : String(""));
-    IsFutureCityOpened.Set(note && note->FutureCityAvailable);
-}
-
-void AnotherUserInfoContext::OnGoToOnMap() { GoToOnMap(CurrentState->UserId); }
-
-void AnotherUserInfoContext::OnWriteMessage() {
-    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(CurrentState->UserId));
+    Profile->Set(CurrentState->UserId);
+    CharacterInventory->Set(CurrentState->UserId);
 }
 
 }

@@ -111,20 +111,43 @@ protected:
     void Initialize(const UserReadGuard& user) override;
 };
 
-/// Another player's page.
-class AnotherUserInfoContext : public FormContext<AnotherUserInfoState> {
-    VANTREL_OBJECT(AnotherUserInfoContext)
+/// What everybody may know of a player.
+class AnotherUserProfileContext : public RefreshableContext {
+    VANTREL_OBJECT(AnotherUserProfileContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
     StringProperty RankString;
     BoolProperty IsFutureCityOpened;
+    /// Of his country; "" for none.
+    StringProperty FlagCode;
     Child<UserRatingContext> Ratings;
 
+    void Set(int64_t userId);
     void OnGoToOnMap();
     void OnWriteMessage();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    int64_t _userId = 0;
+};
+
+/// Another player's page.
+class AnotherUserInfoContext : public FormContext<AnotherUserInfoState> {
+    VANTREL_OBJECT(AnotherUserInfoContext)
+public:
+    VANTREL_NESTED_ENUM(Tab, int32_t, UserProfile = 0, UserCharacter = 1)
+
+    Child<AnotherUserProfileContext> Profile;
+    Child<VisitedInventoryContext> CharacterInventory;
+    /// In the order of `Tab`.
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Profile, CharacterInventory}};
+    BoolProperty UserGameDataEnabled;
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 
