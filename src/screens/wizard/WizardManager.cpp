@@ -63,7 +63,10 @@ static const EventNoExcept<>& Created() {
 
 void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
     const auto follow = [&subscriber, onStep] {
-        subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, onStep);
+        subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {
+            // Whoever was told before has led on to another step, of which all have been told by now.
+            if (Instance() && Instance()->_telling == Instance()->_told) onStep();
+        });
     };
     Instance() ? follow() : subscriber.Subscribe(Created(), follow);
 }
@@ -175,6 +178,13 @@ void WizardManager::MakeExplicitFormCheckCall(int32_t activeStepId, const Link<I
 
 // What follows from it.
 
+void WizardManager::TellSteps() {
+    const Ref held(this);
+    const auto outer = std::exchange(_telling, ++_told);
+    ActiveWizardStepsChanged.Dispatch();
+    _telling = outer;
+}
+
 void WizardManager::Check() {
     struct Forget {
         Event& event;
@@ -190,7 +200,7 @@ void WizardManager::Check() {
         for (int32_t i = 0; TryCheck(user); ++i)
             if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't come to rest");
     }
-    ActiveWizardStepsChanged.Dispatch();
+    TellSteps();
     WizardActivityChanged.Dispatch(IsWizardAssistantShown());
 }
 
@@ -311,7 +321,10 @@ void WizardManager::WhenStarted() {
         _nonFinishedWizards.RemoveAll([&](const Link<Wizard>& wizard) {
             return user.Quests().IsWizardCompleted(static_cast<int32_t>(wizard->Id));
         });
-        if (_nonFinishedWizards.Count() == 0) return _subscriber.Unsubscribe();
+        if (_nonFinishedWizards.Count() == 0) {
+            _isResting = true;
+            return _subscriber.Unsubscribe();
+        }
         SortNonFinished();
         _currentEvent->MakeInitial();
         if (!TryLoadWizardLocalData(user)) StartFirst(user);
@@ -319,7 +332,7 @@ void WizardManager::WhenStarted() {
         if (_activeWizard) SetAutoOpening(false);
     }
     Created().Dispatch();
-    if (_activeWizard) ActiveWizardStepsChanged.Dispatch();
+    if (_activeWizard) TellSteps();
     if (WizardActivityChanged.Handlers()->IsEmpty()) return;
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{IsWizardAssistantShown()});
     WizardActivityChanged.Dispatch(IsWizardAssistantShown());
@@ -368,8 +381,12 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     TryParse(parts[1].View(), step);
     TryParse(parts[2].View(), userId);
     const auto wizard = FindNonFinished(WizardKindId{id});
+    if (userId != AppModel::UserId()) return false;
     // The tutorial may have become shorter with a new version.
-    if (userId != AppModel::UserId() || !wizard || step < 0 || step >= wizard->Steps.Count()) return false;
+    if (!wizard || step < 0 || wizard->Steps.IsNullOrEmpty() || step >= wizard->Steps.Count()) {
+        RemoveWizardLocalData();
+        return false;
+    }
     wizard->ForceStart(step);
     ForceReloginFor(wizard->Id);
     CollectionsExtensions::RemoveFast(_nonFinishedWizards, wizard);
@@ -420,7 +437,7 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
         TryCheck(user);
         _currentEvent->Reset();
     }
-    ActiveWizardStepsChanged.Dispatch();
+    TellSteps();
     return true;
 }
 
@@ -434,15 +451,20 @@ bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
     if (!IsWizardFinished(id)) return false;
     const auto wizard =
         Node()->GetAllBelow<Wizard>(true).FirstOrDefault([id](const Link<Wizard>& each) { return each->Id == id; });
-    if (wizard) _nonFinishedWizards.Add(wizard);
-    return static_cast<bool>(wizard);
+    if (!wizard) return false;
+    _nonFinishedWizards.Add(wizard);
+    if (std::exchange(_isResting, false)) {
+        WhenEnabled();
+        Created().Dispatch();
+    }
+    return true;
 }
 
 void WizardManager::CancelWizard() {
     SetAutoOpening(true);
     if (!_activeWizard) return;
     std::exchange(_activeWizard, nullptr)->ForceCancel();
-    ActiveWizardStepsChanged.Dispatch();
+    TellSteps();
 }
 
 void WizardManager::TrySkipWizard() {
@@ -474,7 +496,7 @@ void WizardManager::SkipWizard() {
     else
         FinishWizards(completed);
     _activeWizard = nullptr;
-    ActiveWizardStepsChanged.Dispatch();
+    TellSteps();
 }
 
 void WizardManager::FinishWizard() {
@@ -485,7 +507,7 @@ void WizardManager::MakeForceStepCall(int32_t requiredStepid, bool convertToSimp
     if (!_activeWizard) return;
     const int32_t first = convertToSimpleId ? static_cast<int32_t>(_activeWizard->Id) * Wizard::UniqueIdShift : 0;
     _activeWizard->ForceStepSet(requiredStepid - first);
-    ActiveWizardStepsChanged.Dispatch();
+    TellSteps();
 }
 
 Link<Wizard> WizardManager::FindNonFinished(WizardKindId id) const {

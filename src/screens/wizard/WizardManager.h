@@ -108,6 +108,8 @@ private:
     };
     static ScreenLook LookAtScreen();
 
+    /// Raises `ActiveWizardStepsChanged`.
+    void TellSteps();
     /// Looks at all tutorials after what `_currentEvent` tells, and forgets that.
     void Check();
     /// The same for whatever may have changed in the player's state.
@@ -138,6 +140,10 @@ private:
     const std::unique_ptr<Event> _currentEvent;
     Ref<WizardPopupManager> _popup;
     bool _wizardWasSkipped = false;
+    /// No tutorial was left at the start, so nothing is followed.
+    bool _isResting = false;
+    // Raises of `ActiveWizardStepsChanged`: the last one, and the one that runs.
+    int32_t _told = 0, _telling = 0;
     ScreenLook _screen;
     EventSubscriber _subscriber;
 };

@@ -73,11 +73,14 @@ void PopupManager::CloseOne(const Link<Popup>& popup) {
 }
 
 void PopupManager::CloseSync(PopupType type) {
-    _openedLast = std::nullopt;
     const auto popup = Find(type);
     if (!popup) return;
     const bool wasModal = popup->IsModal();
     CloseOne(popup);
+    if (_openedLast == type) {
+        const auto last = _popups.LastOrDefault([](const Link<Popup>& each) { return static_cast<bool>(each); });
+        _openedLast = last ? std::optional(last->Type()) : std::nullopt;
+    }
     if (wasModal && _modalMode) Release();
 }
 

@@ -188,6 +188,17 @@ TEST_F(FormsTest, ModalPopupsHoldBackTheOthers) {
     EXPECT_EQ(open(), "r");
 }
 
+TEST_F(FormsTest, TheWayBackLeadsToTheLastPopupThatIsStillOpen) {
+    popups->OpenSync(PopupType::TriggerPopup, nullptr);
+    popups->CloseSync(PopupType::AlertPopup);  // which isn't open
+    EXPECT_EQ(popups->OpenedPopupType(), PopupType::TriggerPopup);
+    popups->OpenSync(PopupType::TimerPopup, nullptr);
+    popups->CloseSync(PopupType::TimerPopup);
+    EXPECT_EQ(popups->OpenedPopupType(), PopupType::TriggerPopup);
+    popups->CloseSync(PopupType::TriggerPopup);
+    EXPECT_FALSE(popups->OpenedPopupType());
+}
+
 TEST_F(FormsTest, AScreenThatFailsLeavesTheChainAsItWas) {
     const auto fail = [&](FormType type) {
         const auto before = errors.size();

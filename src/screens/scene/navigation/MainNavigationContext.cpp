@@ -11,6 +11,7 @@
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityWrapper.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/AdviserTypeId.h"
@@ -99,9 +100,10 @@ static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
 
 bool NavigationNews::HasNewWisdomSkill(const UserReadGuard& user) {
     const auto& wisdom = user.Wisdom();
-    if (!AppModel::Settings().Features()->WisdomSkills->Enabled) return false;
-    for (int32_t level = 1; level <= wisdom.Level(); ++level)
-        if (!wisdom.IsSkillLevelActive(level)) return true;
+    const auto rules = StaticData::Current()->WisdomSkillsData;
+    if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !rules || !rules->WisdomSkillTree) return false;
+    for (const auto& [level, info] : rules->WisdomSkillTree)
+        if (level <= wisdom.Level() && !info->Skills.IsNullOrEmpty() && !wisdom.IsSkillLevelActive(level)) return true;
     return false;
 }
 
