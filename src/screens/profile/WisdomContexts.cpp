@@ -11,6 +11,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/WisdomHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -36,10 +37,8 @@ static Ref<const StaticWisdomSkillsData> Tree() { return StaticData::Current()->
 
 /// "+5% construction speed"
 static String TextOf(const WisdomSkillBonusInfo& bonus) {
-    const auto type = ToString(bonus.Type);
-    const auto name = "forms-userInfo-masteries-bonusType-" + type.Substring(0, 1).ToLower() + type.Substring(1);
     return Format(bonus.Type == WisdomSkillBonusType::TroopsConsumptionBonus ? "-{0}% {1}" : "+{0}% {1}",
-                  bonus.Percents, Localizer::Instance()->Localize(name));
+                  bonus.Percents, WisdomHelper::GetWisdomBonusName(bonus.Type));
 }
 
 static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().Features()->WisdomSkills; }
@@ -47,19 +46,11 @@ static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().
 /// As players know it.
 static int32_t ShownLevel(int32_t level) { return Settings()->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level; }
 
-/// 0 when nothing was chosen yet.
-static int32_t LastChosenLevel(const UserReadGuard& user) {
-    int32_t last = 0;
-    for (const auto& level : Tree()->WisdomSkillTree)
-        if (level.Key > last && user.Wisdom().IsSkillLevelActive(level.Key)) last = level.Key;
-    return last;
-}
-
 static WisdomState StateOf(const UserReadGuard& user, int32_t skillId) {
     if (user.Wisdom().IsSkillActive(skillId)) return WisdomState::Active;
     const int32_t level = Tree()->GetSkillLevel(skillId);
     if (user.Wisdom().Level() >= level) return WisdomState::Researched;
-    return LastChosenLevel(user) + 1 >= level ? WisdomState::NotResearched : WisdomState::Locked;
+    return WisdomHelper::GetLastActiveWisdomLevel(user) + 1 >= level ? WisdomState::NotResearched : WisdomState::Locked;
 }
 
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
@@ -69,7 +60,7 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const auto state = StateOf(user, skillId);
     State.Set(static_cast<int32_t>(state));
     CanActivateBothSkills.Set(Settings()->SecondAbilityIsSaleable && state == WisdomState::Researched &&
-                              LastChosenLevel(user) >= Tree()->GetSkillLevel(skillId));
+                              WisdomHelper::GetLastActiveWisdomLevel(user) >= Tree()->GetSkillLevel(skillId));
 }
 
 /// Levels are chosen from the first one on.

@@ -23,6 +23,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/OpenedFeatures.h"
+#include "screens/rules/WisdomHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -51,9 +52,12 @@ void LevelUpContext::Set() {
     Sharing->SetLevel(newLevel);
     Text.Set(PointsBefore(newLevel) - PointsBefore(newLevel - 1));
     const auto prize = StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel);
-    Gifts->Set(TrophyDataFactory::Get(AppModel::ReadUserOrUseCurrent(), prize, {.ValueFormatRequired = true}));
-    const auto opened = OpenedFeature::GetAll().Where(
-        [=](const auto& feature) { return feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel; });
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
+    const auto opened = OpenedFeature::GetAll().Where([&, oldLevel, newLevel](const auto& feature) {
+        return feature.ShowInLevelUp && feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel &&
+               (feature.Kind != OpenedFeatureKindId::WisdomLevel || WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel));
+    });
     OpenedFeatures.Set(String::Join(", ", opened.Select([](const auto& feature) { return feature.Name(); }).Distinct()));
 }
 

@@ -9,6 +9,7 @@
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
+#include "screens/rules/WisdomHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ClientSettings.h"
@@ -23,6 +24,14 @@ namespace vantrel {
 using Id = OpenedFeatureKindId;
 using Features = List<OpenedFeature>;
 
+static String GetText(const char* what, Id kind) {
+    const auto name = kind == Id::ExternalSlots         ? String("ExternalSlot")
+                      : kind == Id::WisdomLevelsFeature ? String("WisdomLevels")
+                                                        : ToString(kind);
+    return Localizer::Instance()->Localize(
+        Format("openedFeaturePopup-{0}-{1}{2}", what, name.Substring(0, 1).ToLower(), name.Substring(1)));
+}
+
 String OpenedFeature::Name() const {
     switch (Kind) {
     case Id::SceneObject: {
@@ -34,7 +43,13 @@ String OpenedFeature::Name() const {
         const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
         return type ? LocalizedText::TextOf(type->Name) : String("");
     }
-    default: return Localizer::Instance()->Localize(Format("openedFeaturePopup-name-{0}", Kind));
+    case Id::WisdomLevel: {
+        const auto skill = StaticData::Current()->WisdomSkillsData->GetSkill(TypeId);
+        if (!skill || skill->ProvidedBonuses.IsNullOrEmpty()) return "";
+        if (skill->ProvidedBonuses.Count() > 1) return Localizer::Instance()->Localize("controls-WisdomBonusType-complexSkill");
+        return WisdomHelper::GetWisdomBonusName(skill->ProvidedBonuses[0]->Type);
+    }
+    default: return GetText("name", Kind);
     }
 }
 
@@ -50,7 +65,11 @@ String OpenedFeature::Description() const {
         const auto type = data->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
         return type ? LocalizedText::TextOf(type->Description) : String("");
     }
-    default: return Localizer::Instance()->Localize(Format("openedFeaturePopup-description-{0}", Kind));
+    case Id::WisdomLevel: {
+        const auto skill = data->WisdomSkillsData->GetSkill(TypeId);
+        return skill && skill->VisualData ? LocalizedText::TextOf(skill->VisualData->Description) : String("");
+    }
+    default: return GetText("description", Kind);
     }
 }
 
@@ -75,7 +94,23 @@ static void AddExternalBuildings(Features& features, const ExternalSlotsSettings
                       .HasPopup = i == 0});
     if (const auto& data = StaticData::Current()->ExternalSlotsData)
         for (const auto& type : data->BuildingTypes)
-            features.Add({Id::ExternalBuilding, type->UserLevelRequired, static_cast<int32_t>(type->TypeId)});
+            features.Add({.Kind = Id::ExternalBuilding,
+                          .ByUserLevel = type->UserLevelRequired,
+                          .TypeId = static_cast<int32_t>(type->TypeId),
+                          .ShowInLevelUp = slots.SlotUnlockLevels.Count() == 0 || type->UserLevelRequired > slots.SlotUnlockLevels[0]});
+}
+
+/// The first skills come together with wisdom itself.
+static void AddWisdom(Features& features, const StaticWisdomSkillsData& data) {
+    bool isFirst = true;
+    for (const auto& level : data.WisdomSkillTree) {
+        if (!level.Value->Skills) continue;
+        const int32_t userLevel = data.GetUserLevel(level.Key);
+        for (const auto& skill : level.Value->Skills)
+            features.Add({.Kind = Id::WisdomLevel, .ByUserLevel = userLevel, .TypeId = skill->Id, .ShowInLevelUp = !isFirst});
+        if (isFirst) features.Add({.Kind = Id::WisdomLevelsFeature, .ByUserLevel = userLevel, .HasPopup = true});
+        isFirst = false;
+    }
 }
 
 Features OpenedFeature::GetAll() {
@@ -90,13 +125,12 @@ Features OpenedFeature::GetAll() {
     add(Id::Events, settings->GlobalEventsRangeLevel);
     add(Id::DailyQuests, settings->DailyQuestsRequiredLevel);
     add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
-    add(Id::AdditionalContructionWorker, settings->GiveWorkerOnLevel, true);
+    if (const auto level = settings->GiveWorkerOnLevel)  // 0: from the beginning
+        features.Add({.Kind = Id::AdditionalContructionWorker, .ByUserLevel = *level, .HasPopup = true});
     add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, true);
     AddExternalBuildings(features, *settings->ExternalSlots);
     for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
-    if (settings->WisdomSkills->Enabled && data->WisdomSkillsData)
-        for (const auto& level : data->WisdomSkillsData->WisdomSkillTree)
-            features.Add({Id::WisdomLevel, data->WisdomSkillsData->GetUserLevel(level.Key)});
+    if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);
     return features.OrderBy(&OpenedFeature::ByUserLevel);
 }
 

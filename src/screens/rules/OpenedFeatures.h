@@ -22,6 +22,8 @@ struct OpenedFeature {
     int32_t ObjectLevel = 0;
     /// The player is told of it by itself.
     bool HasPopup = false;
+    /// It stands among what a new level brings. What only belongs to another feature doesn't.
+    bool ShowInLevelUp = true;
 
     String Name() const;
     String Description() const;
