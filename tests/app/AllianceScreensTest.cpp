@@ -16,6 +16,7 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "viewmodel/IFormManager.h"
@@ -105,7 +106,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
             "m":{"l":20,"m":[{"u":1001,"r":10},{"u":1002,"r":20},{"u":1004,"r":90}]},
             "i":{"i":9,"s":{"c":1200,"p":130},"t":{"m":[{"r":{"c":1200},"t":1767225600000,"ir":{"u":1002}}]}},
             "td":{"p":[1],"b":[{"t":1,"e":4102444800000,"b":3,"d":2,"l":1}],"e":[{"e":2,"t":1,"f":1767225600000,"d":4102444800000}]},
-            "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":4102444800000,"l":1,"v":900,"u":{"1001":600,"1002":300}}]}}})"));
+            "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":4102444800000,"l":1,"v":900,"u":{"1001":600,"1002":300}}]},
+            "sa":{"a":[{"u":1002,"i":1,"t":-7001,"d":4102444800000,"s":[{"i":1002,"u":1002}],"m":5000}]}}})"));
         alliance.City().UpdateCity(JsonMain::FromJsonStr<Location>(
             R"({"i":9,"p":{"x":120,"y":84},"g":{"n":"Northgate","cd":{"l":2,"e":2,"td":{"t":[{"i":7,"c":{"l":1}}]}}}})"));
         for (const auto& member : alliance.Membership().Members())
@@ -152,6 +154,9 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("Header/Bonuses/Open");
     player.Await("ClanBonusesForm/Window/Content/Order");
     player.TakePicture("AllianceBonuses");
+    Embassy::Open(EmbassyTab::JointAttacks);
+    player.Await("EmbassyForm/Pages/Attacks/Content/List/0");
+    player.TakePicture("JointAttacks");
     look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1", "AllianceTowerRights");
     const auto lookAt = [&](PopupType popup, const char* node, const char* picture, const Ref<Object>& state) {
         AppViewModel::Popups()->Open(popup, state);

@@ -1,6 +1,7 @@
 #include "screens/alliance/AllianceCityContexts.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -25,6 +26,7 @@
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
+#include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -76,7 +78,8 @@ VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     FIELD(TechnologyPoints), FIELD(Level), FIELD(MaxLevel), FIELD(Technologies))
 VANTREL_TYPE(AllianceCityHistoryItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryItemContext",
-    FIELD(User), FIELD(HasUser), FIELD(IsIncome), FIELD(Title), FIELD(ResourceCount), FIELD(TransactionDateTime))
+    FIELD(User), FIELD(HasUser), FIELD(IsIncome), FIELD(Title), FIELD(Picture), FIELD(ResourceCount),
+    FIELD(TransactionDateTime))
 VANTREL_TYPE(AllianceCityHistoryTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryTabContext",
     FIELD(TabIndex), FIELD(OperationDropDownContext), FIELD(ResourceCount), FIELD(HistoryItems), FIELD(IsEmpty), METHOD(OnTabChange))
@@ -306,7 +309,8 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const bool isNew = !rank || *rank > leastRank;
     Text.SetLocalizedValue(isNew ? "forms-allianceCity-unitsTab-newAllianceMemberMessage" : "forms-allianceCity-unitsTab-noAllyUnits");
     const auto units = city.GetUnits();
-    CanBeReturned.Set(LocationsHelper::GetAllyTroopsAmount(units, true) > 0);
+    CanBeReturned.Set(LocationsHelper::GetAllyTroopsAmount(units, true) > 0 ||
+                      (units && units.Any(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::OwnGenerals)));
     UnitsList->Set(user, LocationsHelper::GetAllianceCityGarrisonUnitsList(user, units, *city.Id()));
     ShowWarning.Set(isNew || UnitsList->Count() == 0);
 }
@@ -475,6 +479,30 @@ static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoi
     return item.CityCancelUpgrade ? localizer->Localize("forms-allianceCityInfo-history-upgradeCanceling") : String("");
 }
 
+static const char* PictureOf(AllianceMissionStatsType type) {
+    switch (type) {
+        case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";
+        case AllianceMissionStatsType::ResourcesRobbed: return "Pictures/Rewards/Titanite";
+        case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
+        case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
+        case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
+        default: return "Pictures/Rewards/Troops";
+    }
+}
+
+static const char* PictureOf(const AllianceResourcesHistoryItem& item) {
+    if (item.CityTechnologyUpgrade) return "Pictures/Places/Research";
+    if (item.MissionBonusObtain) return PictureOf(item.MissionBonusObtain->MissionStatsType);
+    if (item.QuestBonusObtain) return "Pictures/Rewards/Points";
+    return item.ResourcesBuy ? "Pictures/Rewards/GoldMoney" : "Pictures/Map/City";
+}
+
+/// The latest first. Of one moment research goes first, then the city, then what is more.
+static auto OrderOf(const AllianceResourcesHistoryItem& item) {
+    return std::tuple(item.Time, item.CityTechnologyUpgrade != nullptr, item.CityUpgrade != nullptr,
+                      item.Resources ? item.Resources->Cash : 0, item.Resources ? item.Resources->TechPoints : 0);
+}
+
 static double AmountIn(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
     return !item.Resources ? 0 : isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
 }
@@ -485,6 +513,7 @@ void AllianceCityHistoryItemContext::Set(const Params& params) {
     HasUser.Set(userId > 0);
     if (HasUser) User->Set(userId);
     Title.Set(GetReason(item, params.IsTechPoints));
+    Picture.Set(PictureOf(item));
     const int32_t amount = Whole(AmountIn(item, params.IsTechPoints));
     IsIncome.Set(amount >= 0);
     ResourceCount.Set(Format("{0}{1}", amount >= 0 ? "+" : "-", FormatHelper::FormatNumber(std::abs(amount), 100'000)));
@@ -521,7 +550,7 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
             const double amount = AmountIn(*item, isTechPoints);
             if (!item->Canceled && ((amount > 0 && filter != 2) || (amount < 0 && filter != 1))) rows.Add({item, isTechPoints});
         }
-    rows.Sort([](const auto& a, const auto& b) { return a.HistoryItem->Time > b.HistoryItem->Time; });
+    rows.Sort([](const auto& a, const auto& b) { return OrderOf(*a.HistoryItem) > OrderOf(*b.HistoryItem); });
     HistoryItems->Set(rows);
     IsEmpty.Set(rows.Count() == 0);
 }

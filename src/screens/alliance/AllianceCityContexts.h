@@ -145,7 +145,7 @@ public:
     /// Who did it, if it was a member.
     Child<UserNoteContext> User;
     BoolProperty HasUser, IsIncome;
-    StringProperty Title, ResourceCount, TransactionDateTime;
+    StringProperty Title, Picture, ResourceCount, TransactionDateTime;
 
     void Set(const Params& params);
 };

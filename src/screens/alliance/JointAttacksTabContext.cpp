@@ -20,6 +20,7 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/MissingNotes.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -84,8 +85,13 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     const bool isBuffed = !attack->BuffExpirationTime || *attack->BuffExpirationTime > user.Normalization().Time();
     BonusValue.Set(isBuffed ? CooperativeAttacksHelper::GetBonusText(attack->BuffUsed, "forms-embassy-jointAttack-offenseBonus", true)
                             : "");
-    AllianceEmblemVisibility.Set(target && CooperativeAttacksHelper::SetAllianceEmblem(*target, *AllianceEmblem));
-    EnemyIsNPC.Set(!AllianceEmblemVisibility);
+    const auto owner = target ? target->OccupantAllianceId : std::nullopt;
+    EnemyIsNPC.Set(!owner);
+    AllianceEmblemVisibility.Set(owner && CooperativeAttacksHelper::SetAllianceEmblem(*target, *AllianceEmblem));
+    if (owner && !AllianceEmblemVisibility)
+        MissingNotes::AwaitAlliance(*owner, [self = Weak(this)] {
+            if (const auto row = self.Lock()) row->MarkAsDirty();
+        });
     RefreshOnNormalized(user);
 }
 

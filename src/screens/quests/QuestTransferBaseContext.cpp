@@ -8,8 +8,10 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticDailyQuestData.h"
+#include "model/config/StaticData.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
@@ -165,6 +167,13 @@ void OfferGeneralsHeadquarters() {
             const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
             if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
         });
+}
+
+void TellGeneralsLevel() {
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
+    const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel.value_or(0) : 0));
 }
 
 static void OpenGeneralsCenter(GeneralCenterCategory category) {

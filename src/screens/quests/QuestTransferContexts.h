@@ -94,5 +94,7 @@ protected:
 
 /// Offers the shop to a player who wants to use generals and hasn't built their headquarters.
 void OfferGeneralsHeadquarters();
+/// To one who can't yet: the level from which on they can be had.
+void TellGeneralsLevel();
 
 }

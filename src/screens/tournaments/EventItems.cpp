@@ -10,6 +10,7 @@
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/UserPromotionOffer.h"
@@ -21,16 +22,19 @@
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentRoundData.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/forms/BankStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/TournamentStates.h"
+#include "screens/quests/QuestTransferContexts.h"
 #include "screens/rules/GlobalEventsHelper.h"
 #include "screens/rules/QuestsHelper.h"
 #include "screens/rules/TournamentHelper.h"
@@ -56,7 +60,7 @@ VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(Colle
 VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive), FIELD(CollectedPoints),
     FIELD(QuestStateText))
 VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText), FIELD(ComplexityValue),
-    FIELD(CurrentRound))
+    FIELD(CurrentRound), FIELD(RequiredAllianceCityLevel))
 VANTREL_EVENT_ITEM(GlobalEventDiscountItemContext, FIELD(DiscountValue))
 VANTREL_EVENT_ITEM(GlobalEventRobberyGeneralsItemContext, FIELD(TooltipText))
 VANTREL_TYPE(GlobalEventGeneralsItemContext, GlobalEventSelectorItemContextBase,
@@ -174,6 +178,11 @@ void GlobalEventQuestTeaserItemContext::Set(const UserReadGuard& user, const Ref
     IsClanTournament.Set(teaser || TournamentHelper::IsAllianceMarkerRequired(quest));
     ComplexityValue.Set(GetComplexity(*quest));
     CurrentRound.Set(GetRound(teaser ? teaser->Round : nullptr));
+    const auto cityLevel = event->AllianceFilter ? event->AllianceFilter->MinAllianceCityLevel : std::nullopt;
+    if (cityLevel)
+        RequiredAllianceCityLevel.SetLocalizedValue("forms-globalEventSelector-requiredCityLevel", *cityLevel);
+    else
+        RequiredAllianceCityLevel.Set("");
 }
 
 std::optional<DateTime> GlobalEventQuestTeaserItemContext::GetExpirationTime(const UserReadGuard&) {
@@ -246,7 +255,16 @@ void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<co
     GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::GeneralsEvent});
     Name.SetLocalizedValue("form-globalEvent-requirment-name-GeneralEvent");
 }
-void GlobalEventGeneralsItemContext::Click() { OpenGenerals(GeneralCenterCategory::Craft); }
+void GlobalEventGeneralsItemContext::Click() {
+    bool isReady, isReached;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        isReady = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+        isReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
+    }
+    if (isReady) return OpenGenerals(GeneralCenterCategory::Craft);
+    return isReached ? OfferGeneralsHeadquarters() : TellGeneralsLevel();
+}
 
 bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {
     const auto& settings = *AppModel::Settings().Features()->Generals;
@@ -274,12 +292,20 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
     GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::RobberyGeneralsEvent, .Callback = std::move(onOver)});
     const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
     Name.Set(quest ? LocalizedText::TextOf(quest->IntroText) : String(""));
-    const auto item = GetItem(user, *event);
-    TooltipText.Set(item == 17001   ? Text("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text")
-                    : item == 17002 ? Text("controls-GlobalEventRobberyGenaralsListItem-tooltip-text")
-                                    : String(""));
+    _item = GetItem(user, *event);
+    TooltipText.Set(_item == 17001   ? Text("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text")
+                    : _item == 17002 ? Text("controls-GlobalEventRobberyGenaralsListItem-tooltip-text")
+                                     : String(""));
 }
-void GlobalEventRobberyGeneralsItemContext::Click() { OpenGenerals(GeneralCenterCategory::Scrolls); }
+void GlobalEventRobberyGeneralsItemContext::Click() {
+    UserRef<UserPromotionOffer> pack;
+    if (_item) {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        pack = UserRef(user, user.Promotions().GetOfferWithBmi(*_item));
+    }
+    if (pack.IsNull()) return OpenGenerals(GeneralCenterCategory::Scrolls);
+    Open(FormType::BankForm, New<BankState>(pack));
+}
 
 void GlobalEventPersonalEventItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
     GlobalEventSelectorItemContextBase::Set(user, {.State = UserRef(user, state), .EventType = EventType::PersonalEvent});

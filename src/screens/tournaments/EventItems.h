@@ -63,6 +63,7 @@ class GlobalEventQuestTeaserItemContext : public GlobalEventSelectorItemContextB
     VANTREL_OBJECT(GlobalEventQuestTeaserItemContext)
     BoolProperty IsClanTournament;
     StringProperty QuestStateText, ComplexityValue, CurrentRound;
+    StringProperty RequiredAllianceCityLevel;  // empty for none
 
     void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onStarted);
     void Click() override;
@@ -134,6 +135,7 @@ protected:
 
 private:
     std::optional<DateTime> _end;
+    std::optional<int32_t> _item;
 };
 
 /// A fight for the player alone, on the main screen. The list of events has it as a quest.

@@ -166,14 +166,6 @@ static Button PvpContacts(const UserReadGuard& user) {
     return SideButton{"mainScene-contacts", "Pictures/Map/MarchHostile", Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
-/// The level from which on they can be had.
-static void TellGeneralsLevel() {
-    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
-    const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel : 0));
-}
-
 static Button Generals(const UserReadGuard& user) {
     if (!AppModel::Settings().Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
