@@ -43,6 +43,9 @@ TEST_F(BuildingBonusesTest, ALevelTellsOnlyWhatItGives) {
     const auto consumption = [](auto& level) { level.ConsumptionBonusPercent = 0; };
     EXPECT_EQ(Of(Id::BuildingIdBank, consumption), "");
     EXPECT_EQ(Of(Id::BuildingIdFinancialCorporation, consumption), "ConsumptionBonusPercent -");
+    EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) { level.ConsumptionBonusPercents = Dictionary<int32_t, double>{{1, -3}, {2, 0}}; }),
+              "ConsumptionBonusPercent -3%");
+    EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) { level.ProtectedResources = New<Resources>(); }), "ResourceProtection -");
 }
 
 TEST_F(BuildingBonusesTest, AttackAndDefenceStandTogether) {

@@ -67,7 +67,12 @@ void BoostContext::Subscribe(const UserReadGuard& user) {
 }
 
 void BoostContext::Refresh(const UserReadGuard& user) {
-    if (!CurrentState || !CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) return AppViewModel::Forms()->OpenPrevious();
+    if (!CurrentState) return AppViewModel::Forms()->OpenPrevious();
+    if (!CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) {
+        // A finished building is looked at in the sector.
+        const bool isBuilding = CurrentState->Type() == BoostActionType::Building;
+        return isBuilding ? AppViewModel::Forms()->Close() : AppViewModel::Forms()->OpenPrevious();
+    }
     TitleText.SetLocalizedValue("forms-boost-header");
     UnitTypeName.Set(CurrentState->GetName(user));
     UnitsCount.Set(CurrentState->GetCount(user));

@@ -24,6 +24,7 @@
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
+#include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -106,7 +107,7 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
                           .Where([this](const auto& gem) { return IsShown(*gem); })
                           .OrderBy([limit](const auto& gem) {
                               const auto group = std::ranges::find(Groups, GroupOf(*gem)) - Groups;
-                              return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), group, gem->TypeId, -gem->Level());
+                              return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
                           });
     auto stacks = List<List<Ref<SceneObject>>>::New();
     for (const auto& gem : gems) {
@@ -172,8 +173,10 @@ static void TakeOut(const Ref<SceneObject>& gem) {
     const auto level = gem->Level();
     const bool isFree = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
     const auto texts = Localizer::Instance();
+    const auto name = texts->Localize(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack" : "popups-extractGemPopup-gemTypeColor-defence",
+                                      LocalizedText::TextOf(gem->Type()->Name), level);
     const Action<> breakGem = [id = gem->Id, question = texts->Localize(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
-                                                                               : "popups-extractGemPopup-destroyGemAlert")] {
+                                                                               : "popups-extractGemPopup-destroyGemAlert", name)] {
         AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [id](DialogResult answer) {
             if (answer == DialogResult::Yes) New<BreakGemCmd>(id)->Execute();
         });
@@ -186,6 +189,7 @@ static void TakeOut(const Ref<SceneObject>& gem) {
                                         return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
                                     });
     if (!state) return breakGem();
+    state->Description = texts->Localize("popups-gems-extractingGemPopup-articleExplanation", name);
     state->Use = [id = gem->Id](const auto& item) { New<RemoveGemCmd>(id, item->Id)->Execute(); };
     state->OtherText = texts->Localize("forms-gems-extractingItem-buttonRemoveLabel");
     state->Other = breakGem;

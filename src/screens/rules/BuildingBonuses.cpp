@@ -117,6 +117,7 @@ public:
         for (const auto& [type, value, format] : ByTroops)
             if (const auto* first = First(_level.*value)) Add(type, Format(format, first->Value));
         for (const auto& [type, value, format] : Amounts) AddAmounts(type, _level.*value, 1, format);
+        if (_level.ProtectedResources && _level.ProtectedResources->IsEmpty()) Add(Bonus::ResourceProtection, "-");
         AddAmounts(Bonus::ResourceMiningAcceleration, _level.MiningAcceleration, 100, "{0}%");
         if (const auto& faster = _level.DynamicResourceMiningSpeedBonusPercent)
             Add(Bonus::DynamicResourceMiningSpeedBonusPercent, Format("{0}%", faster->GetAny()));
@@ -156,14 +157,14 @@ private:
     }
 
     void AddConsumption() {
-        const auto add = [this](double percent) {
+        const auto add = [this](double percent, bool tellsMore) {
             const auto less = RoundHalfToEven(percent);
             if (percent != 0 || _typeId == BuildingTypeId::BuildingIdFinancialCorporation)
-                Add(Bonus::ConsumptionBonusPercent, less > 0 ? Format("{0}%", less) : "-");
+                Add(Bonus::ConsumptionBonusPercent, less > 0 || tellsMore ? Format("{0}%", less) : "-");
         };
-        add(_level.ConsumptionBonusPercent);
+        add(_level.ConsumptionBonusPercent, false);
         if (_level.ConsumptionBonusPercents)
-            for (const auto& category : _level.ConsumptionBonusPercents) add(category.Value);
+            for (const auto& category : _level.ConsumptionBonusPercents) add(category.Value, true);
     }
 
     void AddDefence() {

@@ -157,7 +157,11 @@ void BattleExpItemContext::OnReassignPointsClicked() {
 }
 
 void BattleExpItemContext::OnLevelPointsClicked() {
-    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::UnitsLevelUpPoints));
+    const bool hasItems = AppModel::ReadUserOrUseCurrent().BlackMarket().GetItemsCount([](const BlackMarketItem& item) {
+        return item.ItemTypeId() == BlackMarketItemTypeId::TroopsLevelUpPointsItems;
+    }) > 0;
+    AppViewModel::Forms()->Open(hasItems ? FormType::MyItemsForm : FormType::BlackMarketForm,
+                                New<BlackMarketState>(Categories::UnitsLevelUpPoints));
 }
 
 void BattleExpItemContext::OnOpenUnitInfo() {
