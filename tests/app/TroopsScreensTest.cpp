@@ -22,7 +22,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
-    player.Await("CommandCenter/Window/Content/HomePage/0");
+    player.Await("CommandCenter/Window/Content/HomePage/Rows/0");
     player.TakePicture("CommandCenterHome");
 
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
@@ -40,7 +40,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.TakePicture("CommandCenterMarches");
 
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
-    player.Tap("CommandCenter/Window/Content/HomePage/0/Card");
+    player.Tap("CommandCenter/Window/Content/HomePage/Rows/0/Card");
     player.Await("TroopsInfo");
     player.TakePicture("TroopsInfo");
     EXPECT_EQ(player.errors, std::vector<std::string>());

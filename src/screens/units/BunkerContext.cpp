@@ -39,8 +39,8 @@ VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext, "Assets.Mobi
 VANTREL_TYPE(AutoHideContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.AutoHideContext",
     FIELD(ShowAutohide), FIELD(AutoHideIsActive), FIELD(AutohideTimer), METHOD(OnAutoHide))
 VANTREL_TYPE(BunkerContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerContext",
-    FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity), FIELD(AutoHide), FIELD(LockedBunkerText),
-    FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance), METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
+    FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity), FIELD(ShieldEffect),
+    FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance), METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
 
 void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Effect().OnEffectsChanged); }
 

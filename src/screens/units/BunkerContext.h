@@ -3,6 +3,7 @@
 #include "screens/buildings/BuildingInfoContext.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/troops/TroopsInfoContext.h"
+#include "screens/units/ShieldEffectContext.h"
 #include "viewmodel/TabsContext.h"
 
 namespace vantrel {
@@ -46,6 +47,7 @@ public:
     Child<TabsContext> Tabs;
     Child<DropDownContext> KindIdDropDown;
     Child<BunkerTroopsCapacityEffectContext> BunkerTroopsCapacity;
+    Child<ShieldEffectContext> ShieldEffect;
     Child<AutoHideContext> AutoHide;
     /// Why nobody can hide there yet; "" when they can.
     StringProperty LockedBunkerText;

@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList))
+VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList), FIELD(ShieldEffect))
 VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ), FIELD(UnitsAtExternalBuildings),
     FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(IsEmpty), FIELD(IsLoading))

@@ -2,6 +2,7 @@
 
 #include "screens/troops/commandcenter/LocationItemContext.h"
 #include "screens/troops/commandcenter/TroopInSectorItemContext.h"
+#include "screens/units/ShieldEffectContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -10,6 +11,7 @@ namespace vantrel {
 class TroopsInSectorContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsInSectorContext)
     Child<ContextList<TroopInSectorItemContext>> TroopsInSectorList;
+    Child<ShieldEffectContext> ShieldEffect;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "screens/controls/TimeControls.h"
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+/// The player's shield against attacks, where he looks after his troops: how long it lasts, and the way to another.
+class ShieldEffectContext : public RefreshableContext {
+    VANTREL_OBJECT(ShieldEffectContext)
+    BoolProperty Visibility, IsUnderShield;
+    Child<CountdownTimerContext> LeftTime;
+
+    void OnAction();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}
