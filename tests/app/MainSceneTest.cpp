@@ -17,6 +17,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/forms/BuildingStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -49,6 +50,9 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.TakePicture("MainScene");
     player.Tap("Side/Ways/1");
     player.Await("MyItemsForm");
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
+    player.Await("CommandCenter/Window/Content/HomePage/Shield/Left");
+    player.TakePicture("ShieldAtHome");
     AppViewModel::Forms()->Close();
 
     // The chat has a page for each room.

@@ -13,7 +13,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ShieldEffectContext, RefreshableContext, nullptr, FIELD(Visibility), FIELD(IsUnderShield), FIELD(LeftTime), METHOD(OnAction))
+VANTREL_TYPE(ShieldEffectContext, RefreshableContext, nullptr, FIELD(Visibility), FIELD(IsUnderShield), FIELD(CanRaise),
+    FIELD(LeftTime), METHOD(OnAction))
 
 void ShieldEffectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -25,7 +26,8 @@ void ShieldEffectContext::Refresh(const UserReadGuard& user) {
     const auto active = effect ? effect->ActiveState : nullptr;
     IsUnderShield.Set(active != nullptr);
     LeftTime->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues);
-    Visibility.Set(active || BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection));
+    CanRaise.Set(BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection) != nullptr);
+    Visibility.Set(IsUnderShield || CanRaise);
 }
 
 void ShieldEffectContext::OnAction() {

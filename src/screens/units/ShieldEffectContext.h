@@ -9,6 +9,8 @@ namespace vantrel {
 class ShieldEffectContext : public RefreshableContext {
     VANTREL_OBJECT(ShieldEffectContext)
     BoolProperty Visibility, IsUnderShield;
+    /// There are such items.
+    BoolProperty CanRaise;
     Child<CountdownTimerContext> LeftTime;
 
     void OnAction();
