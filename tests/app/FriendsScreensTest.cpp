@@ -50,7 +50,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     player.Await("ViralityForm/Pages/Friends/Content/Friends/0");
     player.Tap("ViralityForm/Pages/Friends/Content/Friends/0/More");
     look("Friends");
-    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");
     look("FriendsShare");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");

@@ -27,6 +27,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Enter();
     Look("ProfileBadge");
     player.Tap("Navigation/Hero/Portrait");
+    player.Tap("CurrentUserInfoForm/Tabs/Profile");
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Ratings/0");
     Look("Profile");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Rename");

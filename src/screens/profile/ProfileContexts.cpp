@@ -4,7 +4,9 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticCharacterData.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/WisdomWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/UserVipData.h"
@@ -15,11 +17,13 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/RatingCommands.h"
 #include "model/quests/RatingManager.h"
+#include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/MailStates.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/navigation/NavigationNews.h"
 #include "services/login/AuthManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -39,12 +43,12 @@ VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.For
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext", FIELD(UserNote), FIELD(Level),
              FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
-             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Income), FIELD(RatingBlock),
+             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Bonuses), FIELD(Income), FIELD(RatingBlock),
              FIELD(ServerInfo), FIELD(HasServers), FIELD(FlagCode), FIELD(ShowFlag), METHOD(ChangeName),
              METHOD(OnSelectAvatar), METHOD(OnOpenFlagSelector), METHOD(OnGoToOnMap))
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
 VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
-             FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable))
+             FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable), FIELD(IsNewMastery))
 VANTREL_TYPE(AnotherUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserProfileContext", FIELD(UserNote),
              FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings), METHOD(OnGoToOnMap),
@@ -131,6 +135,9 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
     Enemies.Set(CountOf(known.ClanEnemyUserIds(),
                         enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
+    const auto characters = StaticData::Current()->CharacterData;
+    Bonuses->Set(ProfileHelper::GetCharacterBonuses(
+        characters ? characters->Get(user.Character().CharacterTypeId()) : nullptr));
     RatingBlock->Set(user.Id());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);
@@ -168,14 +175,19 @@ void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
 void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
 
 void UserInfoContext::Initialize(const UserReadGuard&) {
-    TitleText.SetLocalizedValue("forms-currentUserInfo-title");
     const auto features = AppModel::Settings().Features();
     InventoryEnabled.Set(features->Inventory->Enabled);
+    TitleText.SetLocalizedValue(InventoryEnabled ? "forms-currentUserInfo-title" : "forms-userInfo-title");
     IsWisdomAvailable.Set(features->WisdomSkills->Enabled);
     const Tab asked{TabNavigation && !TabNavigation->IsEmpty() ? TabNavigation->CurrentIndex()
-                                                               : static_cast<int32_t>(Tab::Profile)};
+                                                               : static_cast<int32_t>(Tab::Inventory)};
     const bool isThere = (asked == Tab::Inventory && InventoryEnabled) || (asked == Tab::Wisdom && IsWisdomAvailable);
     Tabs->SetTab(static_cast<int32_t>(isThere ? asked : Tab::Profile));
+}
+
+void UserInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
+void UserInfoContext::Refresh(const UserReadGuard& user) {
+    IsNewMastery.Set(NavigationNews::HasNewWisdomSkill(user));
 }
 
 // Others.

@@ -4,6 +4,7 @@
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/login/ShareStoryContext.h"
+#include "screens/profile/ChooseCharacterContext.h"
 #include "screens/profile/IncomeContexts.h"
 #include "screens/profile/InventoryContexts.h"
 #include "screens/profile/WisdomContexts.h"
@@ -65,6 +66,8 @@ public:
     IntProperty VipLevel, VipPoints;
     StringProperty VipActiveTime;
     IntProperty Allies, Enemies;
+    /// Of his hero.
+    Child<ContextList<CharacterBonusItemContext>> Bonuses;
     Child<IncomeContext> Income;
     Child<UserRatingContext> RatingBlock;
     Child<ServerInfoContext> ServerInfo;
@@ -106,9 +109,13 @@ public:
     /// In the order of `Tab`; the game has no skills.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Inventory, nullptr, Profile, Wisdom}};
     BoolProperty InventoryEnabled, IsWisdomAvailable;
+    /// There is wisdom to choose.
+    BoolProperty IsNewMastery;
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
 };
 
 /// What everybody may know of a player.
