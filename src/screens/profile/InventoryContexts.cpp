@@ -194,11 +194,16 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
 }
 
 static int32_t CountKeys(const UserReadGuard& user, const SealedInventoryItemData& sealed) {
+    const bool hasUniversal = AppModel::Settings().Features()->BlackMarket->InventoryItemUniversalKeysEnabled;
+    // Finds for more kinds of troops than there are keys open with universal ones only.
+    const int32_t kinds = sealed.AffectedTroopsGroups ? sealed.AffectedTroopsGroups.Count() : 0;
+    const int32_t technology = kinds > std::ssize(FindKinds) ? -1 : KindOf(sealed).KeyTechnology;
     return user.BlackMarket().GetItemsCount([&](const BlackMarketItem& item) {
         const auto& key = item.InventoryKeyData;
         return key && !item.IsInventoryChestItem() &&
-               (key->RequiredTechnology == KindOf(sealed).KeyTechnology || key->RequiredTechnology == -1) &&
-               (key->Rareness == sealed.Rareness || key->Rareness == InventoryItemRareness::AllRareness);
+               (key->RequiredTechnology == technology || (hasUniversal && key->RequiredTechnology == -1)) &&
+               (key->Rareness == sealed.Rareness ||
+                (hasUniversal && key->Rareness == InventoryItemRareness::AllRareness));
     });
 }
 
@@ -327,10 +332,12 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     };
     show(*ActiveSlots, inventory->GetSlots(InventorySlotKind::Active));
     show(*MainStore, inventory->GetSlots(InventorySlotKind::Storage));
-    show(*TemporaryStore, inventory->GetSlots(InventorySlotKind::TempStorage).Where([&](const auto& slot) {
-        return user.Inventory().GetInventoryItemBySlotId(slot->Id) != nullptr;
+    // What goes first stands first, before the free slots.
+    show(*TemporaryStore, inventory->GetSlots(InventorySlotKind::TempStorage).OrderBy([&](const auto& slot) {
+        const auto item = user.Inventory().GetInventoryItemBySlotId(slot->Id);
+        return std::tuple(item == nullptr, item ? item->InventoryItemInfo->IssueTime : DateTime());
     }));
-    HasTemporaryItems.Set(TemporaryStore->Count() > 0);
+    HasTemporaryItems.Set(TemporaryStore->Count() > 0 && (*TemporaryStore)[0]->ContainsItem);
     DustQuantity.Set(ToInt32(user.Inventory().DustAmount()));
     InventoryBonuses->Set(BonusesOf(data));
 }
