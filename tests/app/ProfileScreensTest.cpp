@@ -90,6 +90,8 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
+    player.Await("CurrentUserInfoForm/Pages/Profile/Content/Bonuses/0");
+    Look("HeroProfile");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag");
     player.Await("FlagSelectionPopup/Box/Countries/0");
     Look("Flags");
