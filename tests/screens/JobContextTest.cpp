@@ -79,7 +79,11 @@ TEST_F(JobContextTest, ATapCountsOnceHoweverItEnds) {
     next->id = 2;
     Show(next);
     job->OnBoostClick();
-    EXPECT_EQ(next->sent.Count(), 1);
+    ASSERT_EQ(next->sent.Count(), 1);
+    work->sent.Last()->Answer(true);
+    EXPECT_TRUE(job->IsBusy);
+    next->sent[0]->Answer(true);
+    EXPECT_FALSE(job->IsBusy);
 }
 
 TEST_F(JobContextTest, WhatHasEndedMeanwhileIsLeftAlone) {
