@@ -23,7 +23,9 @@ struct Unit {
     const char* key;
 };
 
-String Label(const char* key, bool isLong) { return Localizer::SafeLocalize(isLong ? String(key) + "_long" : key); }
+String Label(const Unit& unit, bool isLong) {
+    return isLong ? Format(Localizer::SafeLocalize(String(unit.key) + "_long"), unit.value) : Localizer::SafeLocalize(unit.key);
+}
 
 }
 
@@ -35,7 +37,7 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
 
     const bool colons = options.Colons && !weeks && !days;
     const auto write = [&](const Unit& unit) {
-        return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit.key, options.LongNames));
+        return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit, options.LongNames));
     };
     const int32_t most = colons ? 3 : static_cast<int32_t>(mode) - 1;
     const bool showsEmpty = colons || options.ShowEmptyValues;
