@@ -232,10 +232,18 @@ void RegistrationContext::Refresh(const UserReadGuard&) {
     ConfirmPassword.Set("");
 }
 
+/// With what a password has to be.
+static void ShowWithRules(const char* key) {
+    const auto texts = Localizer::Instance();
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Format("{0}\n{1}", texts->Localize(key), texts->Localize("forms-registration-errorInvalidPass")));
+}
+
 void RegistrationContext::OnSend() {
     if (const auto* error = CheckEmail(EMail)) return Show(error);
-    if (Password.Value() == "" || ConfirmPassword.Value() == "") return Show("forms-registration-errorEmptyPass");
-    if (Password.Value() != ConfirmPassword.Value()) return Show("forms-registration-errorNotSamePass");
+    if (Password.Value() == "" || ConfirmPassword.Value() == "")
+        return ShowWithRules("forms-registration-errorEmptyPass");
+    if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
     if (!AuthenticateCmd::IsPassword(Password)) return Show("forms-registration-errorInvalidPass");
     New<ConnectToGlobalIdCmd>(EMail, Password, true)
         ->IfOk([] {

@@ -45,8 +45,12 @@ static void Play(const Link<PlaySound>& player, const Link<SoundAsset>& sound) {
     player->SoundAssets = {sound};
     player->Play();
 }
+/// A voice that arrives when its step is over, or the sound is off, isn't wanted any more.
 static Action<const Link<SoundAsset>&> PlayWith(const Link<PlaySound>& player) {
-    return [player](const Link<SoundAsset>& sound) { Play(player, sound); };
+    return [player, step = WizardManager::Instance()->ActiveWizardStepId()](const Link<SoundAsset>& sound) {
+        const auto& manager = WizardManager::Instance();
+        if (manager && manager->ActiveWizardStepId() == step && IsSoundEnabled()) Play(player, sound);
+    };
 }
 
 void WizardSoundClient::Stop() {

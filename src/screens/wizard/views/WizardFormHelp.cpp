@@ -126,7 +126,10 @@ void OpenWizardPopup(const char* key) {
 
 void WizardFormHelper::StartWizard(int32_t index) const {
     const auto manager = WizardManager::Instance();
-    if (manager && Wizards && index >= 0 && index < Wizards.Count()) manager->TryForceWizardStart(Wizards[index]);
+    if (!manager || !Wizards || index < 0 || index >= Wizards.Count()) return;
+    // A lesson that runs on is one that nothing interrupts.
+    if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("wizard-QuestionMarks-lessonRuns"));
 }
 
 void WizardFormHelper::OnClick() const {
