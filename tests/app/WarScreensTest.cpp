@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationWrapper.h"
@@ -45,7 +46,6 @@ protected:
     /// It opens by itself.
     void ReadReport(const char* picture) {
         player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
-        if (player.Shows("AppRatePopup")) player.Tap("AppRatePopup/Box/Close");  // after a victory
         player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
         player.TakePicture(picture);
         player.Tap("BattleResultForm/Header/Close");
@@ -57,6 +57,11 @@ protected:
 
 TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.Enter();
+    // He needn't say after a victory how he likes the game.
+    LocalSettings settings;
+    settings.SetInt("SupportManager.DoNotShowRateMePopupAgain", 1);
+    settings.SetString("SupportManager.RateMeDialogShownDate", "0");
+    settings.Save();
     player.Tap("Buttons/Map");
     player.Await([&] { return player.Shows("Locations/Location/Upright"); });
 
