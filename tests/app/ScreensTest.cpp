@@ -88,6 +88,16 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TakePicture("Leaving");
     pressBack();
     player.AwaitGone("AlertPopup");
+    // A box that wants an answer stays until it has one.
+    const auto box = New<AlertPopupContextState>();
+    box->Message = "?";
+    box->Buttons = DialogResult::Ok;
+    AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
+    pressBack();
+    Engine::Frame();
+    EXPECT_TRUE(AppViewModel::Alerts()->IsOpened(PopupType::AlertPopup));
+    player.Tap("AlertPopup/Box/First");
+    player.AwaitGone("AlertPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
