@@ -9,6 +9,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "services/login/LoginParams.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
