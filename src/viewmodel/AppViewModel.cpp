@@ -149,7 +149,7 @@ bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
     for (const auto& manager : {Alerts(), ErrorAlerts()}) {
         const auto popup = manager->OpenedPopupType();
         if (!popup) continue;
-        manager->Close(*popup);
+        manager->TryCancel(*popup);
         return true;
     }
     return false;

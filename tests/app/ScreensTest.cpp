@@ -9,6 +9,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "services/login/LoginParams.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -87,6 +88,16 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.Await("AlertPopup");
     player.TakePicture("Leaving");
     pressBack();
+    player.AwaitGone("AlertPopup");
+    // A box that wants an answer stays until it has one.
+    const auto box = New<AlertPopupContextState>();
+    box->Message = "?";
+    box->Buttons = DialogResult::Ok;
+    AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
+    pressBack();
+    Engine::Frame();
+    EXPECT_TRUE(AppViewModel::Alerts()->IsOpened(PopupType::AlertPopup));
+    player.Tap("AlertPopup/Box/First");
     player.AwaitGone("AlertPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

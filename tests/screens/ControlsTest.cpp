@@ -31,6 +31,11 @@ TEST_F(ControlsTest, FieldAndSliderFollowEachOtherWithinWhatThereIs) {
     EXPECT_EQ(slider->Value(), 7);
     slider->InputSelectorValue.Set(4);
     EXPECT_EQ(slider->SliderSelectorValue, 4.0);
+    for (const auto& [typed, kept] : {std::pair(99, 10), {100, 10}, {-3, 0}}) {
+        slider->InputSelectorValue.Set(typed);
+        EXPECT_EQ(slider->Value(), kept);
+        EXPECT_EQ(slider->SliderSelectorValue, kept);
+    }
     slider->SetValue(99);
     EXPECT_EQ(slider->Value(), 10);
     slider->IncreaseSelectedQuantity();

@@ -23,7 +23,9 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
             mark->Position = details.Position;
         }
     }
-    New<MarkOffersCmd>(List<Ref<OfferMark>>{mark})->Execute();
+    New<MarkOffersCmd>(List<Ref<OfferMark>>{mark})
+        ->IfError([self = Ref(this), mark] { self->_marked.Remove(mark); })
+        ->Execute();
 }
 
 }

@@ -87,9 +87,11 @@ void ChatUserContext::OnWriteMessageClick() {
 void ChatUserContext::OnGotoSectorClick() {
     const auto note = AppModel::UserNotes()[CurrentState->UserId];
     if (!note || !note->MapPos) return;
-    ClosePopup();
-    AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
+    Ask(Localizer::Instance()->Localize("controls-avatarTemplate-goToMapAlert"), [self = Ref(this), note] {
+        self->ClosePopup();
+        AppViewModel::Forms()->Close();
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
+    });
 }
 
 void ChatUserContext::OnBanClick() {

@@ -57,7 +57,7 @@ void SliderControlBaseContext::SetRange(int32_t least, int32_t most) {
 }
 
 void SliderControlBaseContext::SetValue(int32_t quantity) {
-    InputSelectorValue.Set(std::clamp(quantity, _least, std::max(MaxQuantity.Value(), _least)));
+    InputSelectorValue.Set(quantity);
     SetSpareCountValue();
 }
 

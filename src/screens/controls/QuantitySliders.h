@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "viewmodel/RefreshableContext.h"
@@ -11,6 +12,21 @@ class Resources;
 /// What the largest quantity depends on.
 VANTREL_ENUM(SliderSelectableType, int32_t, Varia = 0, ConstructionBlock = 1)
 
+/// A number that the player may type: never outside its limits, and told to the field again when they changed it.
+class QuantityProperty : public IntProperty {
+public:
+    explicit QuantityProperty(Func<int32_t(int32_t)> limit) : _limit(std::move(limit)) {}
+
+protected:
+    bool SetImpl(int32_t value, bool forceNotify) override {
+        const int32_t kept = _limit(value);
+        return IntProperty::SetImpl(kept, forceNotify || kept != value);
+    }
+
+private:
+    const Func<int32_t(int32_t)> _limit;
+};
+
 /// Chooses how many: a number field and a slider that follow each other, with buttons for one more and one less.
 class SliderControlBaseContext : public RefreshableContext {
     VANTREL_OBJECT(SliderControlBaseContext)
@@ -18,7 +34,7 @@ public:
     SliderControlBaseContext();
     ~SliderControlBaseContext() override;
 
-    IntProperty InputSelectorValue;
+    QuantityProperty InputSelectorValue{[this](int32_t typed) { return std::clamp(typed, _least, std::max(MaxValue(), _least)); }};
     IntProperty MaxQuantity;
     IntProperty MinQuantity;
     IntProperty MinQuantityLabel;
@@ -115,7 +131,10 @@ class ResettableTroopsSliderContext : public TroopsSliderContext {
 class SliderSimpleContext : public SimpleContext {
     VANTREL_OBJECT(SliderSimpleContext)
 public:
-    IntProperty MinQuantity, MaxQuantity, InputSelectorValue;
+    IntProperty MinQuantity, MaxQuantity;
+    QuantityProperty InputSelectorValue{[this](int32_t typed) {
+        return std::clamp(typed, MinQuantity.Value(), std::max(MaxQuantity.Value(), MinQuantity.Value()));
+    }};
     DoubleProperty SliderSelectorValue;
     Notice<> OnChange;
 

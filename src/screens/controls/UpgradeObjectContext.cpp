@@ -20,6 +20,9 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -132,6 +135,17 @@ bool UpgradeObjectContext::HasPlace() const {
            refuse("controls-upgradeObjectControll-warning-SlotIsNotFree");
 }
 
+bool UpgradeObjectContext::IsAskedByTutorial() const {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto typeId = _building.Get(user)->TypeId;
+    for (const auto& [quest, type] : {std::pair(FluentQuestId::BuyImmortals, BuildingTypeId::BuildingIdRobot1),
+                                      {FluentQuestId::Fortification1, BuildingTypeId::BuildingIdGunTurrets}}) {
+        const auto state = typeId == type ? user.Quests().GetStateByPrototype(quest) : nullptr;
+        if (state && state->StateId != QuestStateId::Completed) return true;
+    }
+    return false;
+}
+
 void UpgradeObjectContext::Begin(bool isInstant) {
     bool isBroken;
     Ref<Resources> price;
@@ -152,15 +166,18 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     const auto cmd = IsConstructing() ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, false, layer))
                                       : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = Agreed(cmd);
-    if (CheckConstruction(_building, price, isInstant, isInstant ? nullptr : buy))
+    if (!CheckConstruction(_building, price, isInstant, isInstant ? nullptr : buy)) return;
+    if (isInstant || !IsAskedByTutorial())
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
+    else if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo))
+        buy();
 }
 
 void UpgradeObjectContext::OnActionClick() { Begin(false); }
 void UpgradeObjectContext::OnInstantClick() { Begin(true); }
 
 void UpgradeObjectContext::OnCancelClick() {
-    if (!IsConstructing() && Do(New<CancelBuyCmd>(_building))) AppViewModel::Forms()->Close();
+    if (!IsConstructing()) Do(New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Close(); });
 }
 
 }

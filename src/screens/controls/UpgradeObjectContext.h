@@ -38,6 +38,8 @@ private:
     void ShowButtons(const SceneObject& building);
     Ref<Resources> GetPrice(const UserReadGuard& user, bool isInstant) const;
     void Begin(bool isInstant);
+    /// Its price needs no question then.
+    bool IsAskedByTutorial() const;
     /// A new building needs a free place; the player is told when there is none.
     bool HasPlace() const;
 

@@ -1,5 +1,6 @@
 #include "screens/controls/UserNoteContext.h"
 
+#include "base/Clone.h"
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -131,8 +132,13 @@ void UserNoteContext::Show(const UserReadGuard* user) {
         AllianceName.Set("");
     else if (!_staticNote)
         ShowAlliance(AppModel::AllianceNotes()[*note->AllianceId]);
-    else
+    else {
+        // Without his emblem until it has come.
+        const auto alone = Clone(note);
+        alone->AllianceId.reset();
+        AvatarContext->Set(user, alone);
         return FetchAlliance(*note->AllianceId);
+    }
     AvatarContext->Set(user, note);
 }
 
@@ -150,6 +156,7 @@ void UserNoteContext::FetchAlliance(int64_t allianceId) {
     _isFetching = true;
     New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)
         ->SetCluster(_clusterId)
+        ->DisableErrorPopup()
         ->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
             if (self->_staticNote != note) return;
             const auto& notes = cmd->Response()->Output();

@@ -1,7 +1,10 @@
 #include "screens/purchase/ConstructionCheck.h"
 
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/economy/FutureCityWrapper.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Buyable.h"
@@ -9,6 +12,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/Localizer.h"
@@ -46,16 +50,29 @@ static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     }
 }
 
+/// Functional buildings of the city of the future are for workers who have learnt it.
+static bool NeedsLearntWorker(const UserReadGuard& user, const SceneObjectType& type) {
+    return type.IsBuilding() && type.BuildingInfo->IsFutureBuilding() && type.BuildingInfo->IsFunctional() &&
+           user.FutureCity().FutureCityAvailable();
+}
+
 bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant, const Action<>& onReady) {
     BuyableStatus status;
     AdditionalResources more;
     std::optional<int32_t> items;
-    bool isTechnology, isBegun;
+    bool isTechnology, isBegun, areLearntBusy = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& object = *ref.Get(user);
         const auto& buyable = object.Buyable();
         status = isInstant ? buyable.StatusForInstantBuying : buyable.Status;
+        if (NeedsLearntWorker(user, *object.Type())) {
+            const auto learnt = user.Workers().Workers().Where([](const auto& worker) { return worker->IsUpgraded; });
+            if (!learnt.Any([](const auto& worker) { return worker->State == WorkerState::Ready; })) {
+                status = BuyableStatus::UniversalConstractionWorkerNeeds;
+                areLearntBusy = learnt.Count() > 0;
+            }
+        }
         const auto isItem = [](const auto& required) { return required->RequiredType == RequiredType::BlackMarketPackItem; };
         const auto item = buyable.MissingObjects ? buyable.MissingObjects.FirstOrDefault(isItem) : nullptr;
         if (item) {
@@ -74,7 +91,8 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
         MiniBankHelper::OpenMissingResourcesPopup(price, more, MissingResourcesMode::ResourcesPacksOffers, nullptr, onReady);
         return false;
     }
-    if (status == BuyableStatus::ObjectsOfSameGroupInProgress) {
+    if (areLearntBusy && isInstant) return true;
+    if (status == BuyableStatus::ObjectsOfSameGroupInProgress || areLearntBusy) {
         if (!isBegun)
             AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup, New<ConstructionAvailabilityState>(ref));
         return false;

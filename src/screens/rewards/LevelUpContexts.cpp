@@ -14,9 +14,11 @@
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
+#include "platform/analytics/AdvertisingEvents.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/payments/BillingHelper.h"
 #include "platform/social/FacebookTrackingManager.h"
+#include "screens/controls/PopupQueue.h"
 #include "screens/forms/GeneralsStates.h"
 #include "screens/forms/NoticeStates.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -77,6 +79,7 @@ static void AnnounceLevel() {
     }
     if (oldLevel >= level) return;
     FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
+    AppModel::Advertising().Report(EAdvertisingEvent::LevelUp);
     AppModel::Advertising().TryReportReachesLevel(level);
     AppModel::Advertising().FirebaseLevelUp(level);
     AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup, New<LevelUpState>(oldLevel, level));
@@ -95,7 +98,8 @@ void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) { Subscr
 void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     for (const auto& general : user.Generals().GeneralsCollection()) {
         if (general->OldLevel() >= general->Level) continue;
-        AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup, New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding));
+        PopupQueue::Instance().Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
+                                       New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding));
         general->SetOldLevel(general->Level);
     }
 }

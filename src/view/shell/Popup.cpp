@@ -7,6 +7,7 @@
 #include "net/game/ServerTimeManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/popups/AlertPopupContext.h"
 
 namespace vantrel {
 
@@ -60,7 +61,13 @@ void Popup::Close() {
 }
 
 void Popup::TryCancel() {
-    if (_isOpened) OnTryCancel();
+    if (!_isOpened) return;
+    OnTryCancel();
+    const auto context = Context();
+    if (const auto alert = context.As<AlertPopupContext>())
+        alert->CancelAlert();
+    else if (PopupType != vantrel::PopupType::ErrorPopup && PopupType != vantrel::PopupType::GlobalDataProtectionPopup)
+        CloseSelf();  // those two need an answer, as a command waits for it
 }
 
 void Popup::EnableContext() {

@@ -20,7 +20,7 @@ void ErrorPopupButtonContext::Set(const Params& params) {
     _params = params;
     DialogResultId.Set(static_cast<int32_t>(params.Result));
     const auto locked = TimeSpan::FromMilliseconds(DialogHelper::HasTimer(params.Result) ? params.TimeoutMs : 0);
-    _lockedUntil = (System::Clock().UtcNow() + locked).Ticks();
+    _lockedUntil = (System::Clock().Elapsed() + locked).Ticks();
     Show();
 }
 
@@ -40,7 +40,7 @@ void ErrorPopupButtonContext::OnDisabled() {
 }
 
 void ErrorPopupButtonContext::Show() {
-    const auto left = TimeSpan(_lockedUntil - System::Clock().UtcNow().Ticks());
+    const auto left = TimeSpan(_lockedUntil - System::Clock().Elapsed().Ticks());
     const auto text = DialogHelper::FetchButtonTextByResult(_params.Result);
     if (left > TimeSpan()) {
         StateId.Set(static_cast<int32_t>(ButtonState::Disabled));

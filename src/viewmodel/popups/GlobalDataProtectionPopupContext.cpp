@@ -13,11 +13,12 @@ VANTREL_TYPE(GlobalDataProtectionPopupContext, PopupContextBase,
 void GlobalDataProtectionPopupContext::OnOpenPrivacyPolicy() { SupportUtility::OpenLegalPage("terms-of-use"); }
 
 void GlobalDataProtectionPopupContext::OnAccept() {
-    const auto state = CurrentState();
-    New<AcceptUserAgreementCmd>(state->Agreements)
-        ->IfStarting([held = Ref(this)] { held->Close(true); })
-        ->IfOk([state] { state->Callback.SafeInvoke(ErrorDialogResult::Retry); })
-        ->Execute();
+    // Stays open until the server knows, as nothing else leads on.
+    Do(New<AcceptUserAgreementCmd>(CurrentState()->Agreements), [this] {
+        const auto state = CurrentState();
+        Close(true);
+        state->Callback.SafeInvoke(ErrorDialogResult::Retry);
+    });
 }
 
 }
