@@ -86,6 +86,22 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     }
 }
 
+TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
+    player.Enter();
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 6,
+        "w": false, "df": {"1002": [{"t": 1}, {"t": 4}, {"t": 2}]}}})");
+    player.Await("BattleResultForm/Window/Content/Shield/Head");  // it opens by itself
+    player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Shield/Head/Title", "Sector shield"); });
+    Look("BattleShield");
+    player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"a": 1001, "o": 1, "w": true,
+        "mr": {"g": {"t": 1}, "c": true, "m": 1, "t": 1, "l": 1, "h": 1000, "s": 200, "d": {"e": 50, "p": 20, "s": {}}}}})");
+    AppViewModel::Forms()->Close();
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");
+    player.Await("MailForm/Pages/Battles/Content/Monsters/List/0/Gains/Points");
+    Look("MailMonsters");
+}
+
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Enter();
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");

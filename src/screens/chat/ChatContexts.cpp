@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceChatData.h"
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -24,9 +25,14 @@
 #include "model/messages/ChatSettingsWrapper.h"
 #include "model/messages/UserChatSettings.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/chat/ChatPopups.h"
+#include "screens/forms/RewardStates.h"
 #include "screens/notifications/ClipboardManager.h"
+#include "screens/rules/AvatarHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
@@ -36,11 +42,12 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext", FIELD(Date),
-             FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(AllianceShortName), FIELD(Color), FIELD(IsVip),
+             FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(Avatar), FIELD(AllianceShortName), FIELD(Color), FIELD(IsVip),
              FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(CopyToClipboard))
 VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
@@ -90,6 +97,7 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     Time.Set(Localizer::GetLocalTimeString(message.Time, false));
     AuthorName.Set(AuthorOf(message));
     Message.Set(TextOf(message));
+    Avatar.Set(note && !message.AdministrativeMessage ? AvatarHelper::GetAvatarString(*note) : String(""));
     AllianceShortName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
     Color.Set(static_cast<int32_t>(GetColor(user, state)));
     IsVip.Set(note && note->ActiveVipLevel > 0);
@@ -121,9 +129,15 @@ static Ref<AllianceChatRoomData> GetRoomData(const UserReadGuard& user, std::opt
     return rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(*room)) : nullptr;
 }
 
+/// With the number of those who may read there, for the alliance's rooms.
 static String GetTitle(const UserReadGuard& user, ChatTab tab) {
+    const auto members = [&] { return user.Alliance().Membership().Members(); };
+    if (tab == ChatTab::Alliance)
+        return Format("{0} ({1})", Localizer::Instance()->Localize("forms-chat-alliance-main"), members().Count());
     if (const auto room = tab > ChatTab::Alliance ? GetRoomData(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
-        return room->Name;
+        return Format("{0} ({1})", room->Name, members().Count([&](const auto& member) {
+            return room->AllowedRanks.Contains(static_cast<int32_t>(member->RankId));
+        }));
     static constexpr const char* Keys[] = {"forms-chatForm-globalTabName",   "forms-chatForm-regionalTabName",
                                            "forms-chatForm-allianceTabName", "forms-chatForm-allianceTabName",
                                            "forms-chatForm-allianceTabName", "forms-chatForm-vipTabName"};
@@ -144,8 +158,17 @@ void ChatContext::Initialize(const UserReadGuard& user) {
 
 void ChatContext::AskForBans(const UserReadGuard& user) const {
     auto rooms = List<String>::New();
-    for (const auto tab : ChatRooms::Available(user))
-        if (const auto id = ChatRooms::GetId(user, tab); !String::IsNullOrEmpty(id)) rooms.Add(id);
+    const auto add = [&](const String& id) {
+        if (!String::IsNullOrEmpty(id)) rooms.Add(id);
+    };
+    for (const auto tab : ChatRooms::Available(user)) {
+        if (tab != ChatTab::Regional) {
+            add(ChatRooms::GetId(user, tab));
+            continue;
+        }
+        // The player may go on to any of them.
+        for (const auto language : LanguageHelper::GetEnabledLanguages()) add(AppModel::Chat().GetRegionalRoomId(language));
+    }
     New<ChatGetBanInfoCmd>(rooms)->Execute();
 }
 
@@ -203,9 +226,32 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 
-void ChatContext::OnDisabled() {
-    if (AppModel::IsActive() && VipSupportWrapperReadOnly::IsVipRatingVisible())
+/// What the support for important players has for this one.
+static bool OfferVipQuest() {
+    using Id = VipSupportQuestPrototypeId;
+    static constexpr int32_t ByImportance[] = {
+        Id::Anniversary,        Id::SecondAnniversary,   Id::ThirdAnniversary,    Id::Birthday,           Id::Inactivity7Rewards,
+        Id::Inactivity14Rewards, Id::Inactivity30Rewards, Id::Inactivity60Rewards, Id::Inactivity90Rewards};
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    for (const int32_t id : ByImportance)
+        if (const auto quest = user.Quests().GetStateByPrototype(id)) {
+            AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
+            return true;
+        }
+    return false;
+}
+
+void ChatContext::Close() {
+    if (AppModel::IsActive() && !OfferVipQuest() && VipSupportWrapperReadOnly::IsVipRatingVisible())
         AppViewModel::Popups()->Open(PopupType::VipRatePopup);
+    FormContext::Close();
+}
+
+void ChatContext::OnBackClick() {
+    // What lies over the chat goes first, and the player stays.
+    if (AppViewModel::CloseOpenedPopupOnBackClick(nullptr) || AppViewModel::WaitingView()->Active) return;
+    FormContext::OnBackClick();
+    if (AppModel::IsActive()) OfferVipQuest();
 }
 
 void ChatContext::SelectTab(ChatTab tab) {

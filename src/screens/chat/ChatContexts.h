@@ -27,6 +27,8 @@ public:
         Action<int64_t, const String&> OnClick = {};
     };
     StringProperty Date, Time, AuthorName, Message;
+    /// The author's portrait; "" for the game's own messages.
+    StringProperty Avatar;
     StringProperty AllianceShortName;
     /// A `MessageColor`.
     IntProperty Color;
@@ -83,6 +85,8 @@ public:
     void SendMessageCallback();
     void OnAllianceSettings();
     void OnAddChat();
+    void Close() override;
+    void OnBackClick() override;
 
 protected:
     void SetUp() override;
@@ -90,7 +94,6 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
-    void OnDisabled() override;
 
 private:
     ChatTab Tab() const { return CurrentState->TabToOpen; }

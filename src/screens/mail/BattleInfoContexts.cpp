@@ -86,9 +86,10 @@ void GeneralsBattleResultInfo::Set(const BattleResult& result, bool isOwn) {
     const auto other = isAttacker ? result.DefenderElement : result.AttackerElement;
     const auto& all = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
     const auto& dead = isOwn ? result.GeneralsLosses : result.OponentGeneralsLosses;
-    // Those who only bring resources count last.
+    // Those who only bring resources count last, whatever their power.
     const auto general = all ? all.FindMax([](const auto& each) {
-        return std::tuple(!GeneralExtensions::IsResourcesGeneral(each->TypeId), PowerOf(*each));
+        const bool fights = !GeneralExtensions::IsResourcesGeneral(each->TypeId);
+        return std::tuple(fights, fights ? PowerOf(*each) : decltype(PowerOf(*each))());
     })
                              : nullptr;
     ShowGeneral.Set(general != nullptr);

@@ -9,6 +9,7 @@
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
+#include "model/heroes/ResurrectionWrapper.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RaidLocation.h"
@@ -23,13 +24,18 @@
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/BattleResult.h"
+#include "model/sector/LossesType.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/MailHelper.h"
+#include "screens/rules/ShieldHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -41,10 +47,11 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
              FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo),
-             FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldText),
+             FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldEffect),
+             FIELD(MissileText),
              FIELD(AllianceCityText), FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode),
              FIELD(Sharing), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
-             METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(CreateAllianceHelpRequest),
+             METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissleCallback), METHOD(CreateAllianceHelpRequest),
              METHOD(SwitchCooperativeResultMode))
 
 /// The mine, tower or city that was fought for; null for anything else.
@@ -95,6 +102,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     Trophies->Clear();
     AllianceCityText.Set("");
     ShowShield(user, *message);
+    ShowMissiles(user, *message);
     Contacts->Set(user, *message);
     if (ReportType == static_cast<int32_t>(Types::Reinforcement)) {
         TitleText.SetLocalizedValue("forms-battleResultForm-title");
@@ -129,29 +137,47 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
 
     // A player who has just won likes the game.
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
-    if (ResultType != 0)
+    const auto place = GetPlace(result);
+    if (ResultType != 0 || result.AttackerTroopsOrder == TroopsOrderId::Intelligence ||
+        (place && (place->IsTower() || place->IsMine())) || (NeedAdditionalTroops && CanUseHospital))
         Sharing->Clear();
     else
-        Sharing->Set(isRaid || GetPlace(result) ? ShareStoryContext::Story::WinBattleOnLocation
-                                                : ShareStoryContext::Story::WinBattle);
+        Sharing->Set(isRaid || place ? ShareStoryContext::Story::WinBattleOnLocation
+                                     : ShareStoryContext::Story::WinBattle);
     if (ResultType == 0 && (isRaid ? result.SectorUserId > 2 : result.AttackerUserId == user.Id()))
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
-void BattleResultContext::ShowShield(const UserReadGuard&, const Message& message) {
-    ShieldText.Set("");
+void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& message) {
+    using enum EffectTypeId;
+    ShieldEffect->SetEmpty();
     const auto& result = message.Body->BattleResult;
     if (message.Body->TypeId == MessageTypeId::UserUnderNoviceProtection)
-        return void(ShieldText.SetLocalizedValue("forms-battleResult-targetHasNoviceProtectionText"));
+        return ShieldEffect->Set(UserFullProtection, false, true, "forms-battleResult-targetHasNoviceProtectionText");
     const auto effects = result && result->DefenderEffectsByUserId
                              ? result->DefenderEffectsByUserId.GetValueOrDefault(result->DefenderUserId)
                              : nullptr;
-    const bool isRecon = result && result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
-    if (effects && effects.Any([&](const auto& effect) {
-            return effect->TypeId == EffectTypeId::UserFullProtection ||
-                   (isRecon && effect->TypeId == EffectTypeId::UserProtectionIntelligence);
-        }))
-        ShieldText.SetLocalizedValue("forms-battleResultForm-shield");
+    if (!effects) return;
+    const bool isRecon = result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
+    // Those that held the attackers off come first.
+    for (const auto& effect : effects) {
+        const auto type = effect->TypeId;
+        if (type != UserFullProtection && !(isRecon && type == UserProtectionIntelligence)) return;
+        ShieldEffect->Set(type, result->DefenderUserId == user.Id(), ShieldHelper::CanUseShield(user, type, true));
+    }
+}
+
+void BattleResultContext::ShowMissiles(const UserReadGuard& user, const Message& message) {
+    MissileText.Set("");
+    const auto& result = message.Body->BattleResult;
+    if (!result || result->AttackerTroopsOrder != TroopsOrderId::MissileStrike ||
+        !AppModel::Settings().Features()->Shop->TacticalUnitsEnabled || !TroopsSendingHelper::FindMissilesOnSale(user, false))
+        return;
+    MissileText.SetLocalizedValue(result->AttackerUserId == user.Id()
+                                      ? "forms-battleResultForm-Missile-description-offence"
+                                  : result->DefenderUserId == user.Id()
+                                      ? "forms-battleResultForm-Missile-description"
+                                      : "forms-battleResultForm-Missile-description-reinforcement");
 }
 
 void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
@@ -241,7 +267,15 @@ void BattleResultContext::AdditionalTroopsCallback() {
 }
 
 void BattleResultContext::GoToHospitalCallback() {
-    AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+    const bool hasMassacreLosses =
+        ReportItem->IsMassacre && !AppModel::ReadUserOrUseCurrent().Resurrection().IsEmpty(LossesType::Massacre);
+    const auto state = New<HospitalFormState>();
+    state->TabToOpen = hasMassacreLosses ? HospitalTab::MassacreLosses : HospitalTab::Hospital;
+    AppViewModel::Forms()->Open(FormType::HospitalForm, state);
+}
+
+void BattleResultContext::GetMissleCallback() {
+    if (const auto open = TroopsSendingHelper::FindMissilesOnSale(AppModel::ReadUserOrUseCurrent(), false)) open();
 }
 
 /// It is offered against whoever has beaten the player.

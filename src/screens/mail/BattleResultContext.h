@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/forms/MailStates.h"
+#include "screens/boosts/ShieldEffectContext.h"
 #include "screens/login/ShareStoryContext.h"
 #include "screens/mail/BattleInfoContexts.h"
 #include "screens/mail/WarReportItemContext.h"
@@ -27,7 +28,9 @@ public:
     Child<ContextList<TrophyItemContext>> Trophies;
     Child<BattleResultContactsContext> Contacts;
     /// What protected the one who was attacked, if anything did.
-    StringProperty ShieldText;
+    Child<ShieldEffectContext> ShieldEffect;
+    /// After a strike, while missiles are on sale; otherwise "".
+    StringProperty MissileText;
     /// The alliance city that lost a level by the battle.
     StringProperty AllianceCityText;
     // A joint attack in which the player took part: his own troops, or all.
@@ -41,6 +44,7 @@ public:
 
     void AdditionalTroopsCallback();
     void GoToHospitalCallback();
+    void GetMissleCallback();
     void CreateAllianceHelpRequest();
     void SwitchCooperativeResultMode();
 
@@ -52,6 +56,7 @@ private:
     void ShowReport(const UserReadGuard& user, const Ref<Message>& message);
     void ShowBattle(const UserReadGuard& user, const Message& message);
     void ShowShield(const UserReadGuard& user, const Message& message);
+    void ShowMissiles(const UserReadGuard& user, const Message& message);
     void ShowActions(const UserReadGuard& user, const Message& message);
     void OnNavigationButtonClick(int64_t messageId);
     /// The one that is shown; null when it was deleted.

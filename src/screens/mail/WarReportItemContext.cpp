@@ -131,8 +131,9 @@ static String GetLosses(const Ref<Troops>& losses, Power powerOf) {
             else
                 Log.Warn(Format("Losses of unknown troops: {0}.", typeId));
         }
-    const auto text = FormatHelper::FormatNumber(RoundHalfToEven(sum), 10, FormatRanges::Thousand);
-    return sum > 0 ? "-" + text : text;
+    const auto lost = RoundHalfToEven(sum);
+    const auto text = FormatHelper::FormatNumber(lost, 10, FormatRanges::Thousand);
+    return lost > 0 ? "-" + text : text;
 }
 
 void WarReportItemContext::ShowBattleLosses(const UserReadGuard& user, const BattleResult& result) {

@@ -182,28 +182,30 @@ void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target,
     if (CheckMissileStrikeAvailable(isAlly)) OpenTroopsSending(TroopsOrderId::MissileStrike, target, state);
 }
 
-/// None are left: the player is led to those on sale.
-static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
+Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden) {
     const auto types = TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
         return !onlyHidden || TroopsTypeIdExtensions::IsHiddenMissileUnit(typeId);
     });
-    const auto offer = user.Promotions().GetPromotionIntersectionTroops(types);
+    if (const auto offer = user.Promotions().GetPromotionIntersectionTroops(types))
+        return [offer = UserRef(user, offer)] { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
     const bool isInMarket = StaticData::Current()->BlackMarketData->AvailableTroopsTypes().Any(
         [&](const Ref<const BlackMarketTroopsType>& each) { return types.Contains(static_cast<int32_t>(each->TroopsTypeId)); });
-    if (!offer && !isInMarket)
-        return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-havent-missiles");
+    if (!isInMarket) return nullptr;
+    return [] { AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::SpecialTroops)); };
+}
+
+/// None are left: the player is led to those on sale.
+static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
+    const auto open = TroopsSendingHelper::FindMissilesOnSale(user, onlyHidden);
+    if (!open) return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-havent-missiles");
     const auto box = New<AlertPopupContextState>();
     box->Message = Text(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-missile-blackmarket");
     box->IsCancellable = true;
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
     box->FirstButtonText = Text("forms-battleResultForm-Missile-control-get");
     box->SecondButtonText = Text("global-app_cancel");
-    box->OnDialogResult = [offer = offer ? UserRef(user, offer) : UserRef<UserPromotionOffer>()](DialogResult answer) {
-        if (answer != DialogResult::Ok) return;
-        if (offer.IsNull())
-            AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::SpecialTroops));
-        else
-            AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    box->OnDialogResult = [open](DialogResult answer) {
+        if (answer == DialogResult::Ok) open();
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }

@@ -48,6 +48,8 @@ public:
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
     /// Against an ally, or anybody else.
     static bool CheckMissileStrikeAvailable(bool isAlly);
+    /// Opens where missiles are sold, a special offer or the market; null while none are.
+    static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);
     /// Something was selected. Both may be absent.
     static bool CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
 
