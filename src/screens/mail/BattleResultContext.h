@@ -1,9 +1,9 @@
 #pragma once
 
 #include "screens/forms/MailStates.h"
-#include "screens/boosts/ShieldEffectContext.h"
 #include "screens/login/ShareStoryContext.h"
 #include "screens/mail/BattleInfoContexts.h"
+#include "screens/mail/BattleShieldContext.h"
 #include "screens/mail/WarReportItemContext.h"
 #include "viewmodel/FormContext.h"
 
@@ -28,7 +28,7 @@ public:
     Child<ContextList<TrophyItemContext>> Trophies;
     Child<BattleResultContactsContext> Contacts;
     /// What protected the one who was attacked, if anything did.
-    Child<ShieldEffectContext> ShieldEffect;
+    Child<BattleShieldContext> ShieldEffect;
     /// After a strike, while missiles are on sale; otherwise "".
     StringProperty MissileText;
     /// The alliance city that lost a level by the battle.

@@ -79,7 +79,6 @@ static void AnnounceLevel() {
     }
     if (oldLevel >= level) return;
     FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
-    AppModel::Advertising().Report(EAdvertisingEvent::LevelUp);
     AppModel::Advertising().TryReportReachesLevel(level);
     AppModel::Advertising().FirebaseLevelUp(level);
     AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup, New<LevelUpState>(oldLevel, level));

@@ -8,8 +8,8 @@ enum class EffectTypeId : int32_t;
 
 /// One of the two shields: what it did for somebody, how long the player's own holds, and the way to another one.
 /// `Boosts/Shield` shows it.
-class ShieldEffectContext : public RefreshableContext {
-    VANTREL_OBJECT(ShieldEffectContext)
+class BattleShieldContext : public RefreshableContext {
+    VANTREL_OBJECT(BattleShieldContext)
 public:
     BoolProperty Visibility;
     StringProperty Title;

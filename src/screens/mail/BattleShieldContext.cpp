@@ -1,4 +1,4 @@
-#include "screens/boosts/ShieldEffectContext.h"
+#include "screens/mail/BattleShieldContext.h"
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -14,10 +14,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ShieldEffectContext, RefreshableContext, nullptr, FIELD(Visibility), FIELD(Title), FIELD(ActionText),
+VANTREL_TYPE(BattleShieldContext, RefreshableContext, nullptr, FIELD(Visibility), FIELD(Title), FIELD(ActionText),
              FIELD(ActionBtnText), FIELD(LeftTime), METHOD(OnAction))
 
-void ShieldEffectContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
+void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
     _type = type;
     Visibility.Set(true);
     Title.SetLocalizedValue(type == EffectTypeId::UserFullProtection ? "popups-shield-itemTitle"
@@ -33,18 +33,18 @@ void ShieldEffectContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
     MarkAsDirty();
 }
 
-void ShieldEffectContext::Subscribe(const UserReadGuard& user) {
+void BattleShieldContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
-void ShieldEffectContext::RefreshOnNormalized(const UserReadGuard& user) {
+void BattleShieldContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto effect = Visibility ? user.Effect().GetActiveEffectForCurrentUser(_type) : nullptr;
     const auto left = effect && effect->ActiveState ? effect->ActiveState->Until - AppModel::ServerTime().UtcNow() : TimeSpan();
     LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
 }
 
-void ShieldEffectContext::OnAction() {
+void BattleShieldContext::OnAction() {
     if (const auto state = BuyAndUseItemParamsBuilder::Build(_type))
         AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
