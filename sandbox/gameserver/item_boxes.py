@@ -3,6 +3,8 @@ copy of a type that does not last."""
 
 from __future__ import annotations
 
+from typing import Callable
+
 from .errors import ITEM_NOT_HELD, ITEM_TYPE_NOT_FOUND, Refusal
 from .game import Game
 from .records.market import BlackMarketItem, UserBmiData
@@ -48,9 +50,24 @@ def take(game: Game, type_id: int, count: int) -> None:
         del held[type_id]
 
 
-def take_expired(game: Game) -> list[UserBmiData]:
+def take_copy(game: Game, copy: UserBmiData) -> None:
+    """Takes this very one, though others may expire sooner."""
+    box = boxes(game).BoxesItems.get(copy.TypeId)
+    if copy.ExpiryDate is None:
+        return take(game, copy.TypeId, 1)
+    if box is None or copy.ExpiryDate not in lasting(game, box):
+        raise Refusal(ITEM_NOT_HELD, "There is no such item")
+    box.ExpiryDates.remove(copy.ExpiryDate)
+    box.Count -= 1
+    if box.Count < 1:
+        del boxes(game).BoxesItems[copy.TypeId]
+
+
+def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: True) -> list[UserBmiData]:
     taken = []
     for type_id, box in boxes(game).BoxesItems.items():
+        if not is_wanted(type_id):
+            continue
         for date in box.ExpiryDates:
             if date <= game.data.NormalizationTime:
                 taken.append(UserBmiData(TypeId=type_id, ExpiryDate=date))

@@ -38,6 +38,23 @@ class BlackMarketTest(SignedInTestCase):
         with self.assertRaisesRegex(Fault, "2122: "):
             self.use(CREDITS, 2)
 
+    def test_chests_of_the_clan(self) -> None:
+        stone, golden = 18000, 18003
+        later = self.client.state["bm"]["bmi"][str(stone)]["e"][1]
+        answer = self.client.act("GachaChest.Open", {"b": {"i": stone, "t": later}, "a": 0})["o"]
+        self.assertEqual([chest["a"] for chest in answer["h"]["r"]], [stone])
+        self.assertEqual(self.held(stone)["Count"], 1)  # that ends sooner
+        self.advance("25h")
+        answer = self.client.act("GachaChest.OpenExpiredItems")["o"]
+        self.assertEqual([chest["n"] for chest in answer["c"]], [1, 2, 4])
+        self.client.act("GachaChest.Remove", {"i": 2, "a": 0})
+        with self.assertRaisesRegex(Fault, "16000: "):
+            self.client.act("GachaChest.Remove", {"i": 2, "a": 0})
+        self.assertEqual([chest["Id"] for chest in self.state()["ClanPurchaseData"]["ExpiredGachaChests"]], [1, 4])
+        answer = self.client.act("GachaChest.Open", {"a": 1})["o"]
+        self.assertEqual([chest["a"] for chest in answer["h"]["r"]], [golden])
+        self.assertIsNone(self.held(golden))
+
     def test_a_refused_use_costs_nothing(self) -> None:
         self.buy(WORKER, activate=1)
         self.buy(WORKER, activate=1)
@@ -64,7 +81,7 @@ class BlackMarketTest(SignedInTestCase):
         self.assertEqual(work["f"], building["c"]["f"] - HOUR_MS // 6)
 
     def test_copies_expire(self) -> None:
-        self.advance("1d")
+        self.advance("23h")
         with self.assertRaisesRegex(Fault, "2122: "):
             self.use(HOUR_THAT_EXPIRES, 2)
         removed = self.client.act("BlackMarket.RemoveAllExpiredItems")["o"]["z"]

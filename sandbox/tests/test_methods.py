@@ -27,7 +27,7 @@ NOT_HERE = {
 # No screen sends these with what this server has: there are no robots, for one.
 UNUSED = """
     Alliance.AllianceBonusesWindowShown Alliance.GetEnemyUserStatistics BlackMarket.BuyExtraFavoriteUsers CreateCyborg
-    CreateCyborgForUser EnableVipStateContinuation GachaChest.Remove GetFreeUsersMap GetGlobalMissionClientData
+    CreateCyborgForUser EnableVipStateContinuation GetFreeUsersMap GetGlobalMissionClientData
     GetPromotionPrices MarkOfferPurchaseNotificationRead MarkOfferReadExtended Occupation.CollectResources
     Occupation.GetUsers Occupation.Remove Occupation.Set Rating.FindAlliance Rating.FindUser Rating.Get
     Rating.GetAllianceInTournamentRating Rating.GetAlliances Rating.GetFriendRating Rating.GetGlobalMissionRating
@@ -43,8 +43,6 @@ MISSING = """
     Alliance.ApplyEffects
     AllianceAchievement.ApplyBonus
     FutureCity.Open
-    GachaChest.Open
-    GachaChest.OpenExpiredItems
     PeriodicQuestManager.ActivateItem
     Tournament.ReturnAllianceFlagToOwner
     UpgradeConstructionWorker

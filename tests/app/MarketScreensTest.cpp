@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/ClanPurchaseWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
@@ -32,6 +33,27 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.TakePicture("MyItems");
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
     player.Await([&] { return credits() == before; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::GachaChests));
+    const std::string items = "MyItemsForm/Window/Content/Sections/0/Items/";
+    player.Await(items + "6/Details/Missed/0");
+    player.TakePicture("ClanChestsOwned");
+    const auto expired = [] { return AppModel::ReadUser().ClanPurchase().GetExpiredGachaChests().Count(); };
+    player.Tap(items + "5/Details/Buttons/Use");
+    player.Await([&] { return expired() == 1; });
+    player.Tap(items + "0/Details/Buttons/Use");  // all at once
+    player.Await("GachaChestActivityPopup/Box/Rewards/0");
+    player.TakePicture("ClanChestsOpened");
+    player.Tap("GachaChestActivityPopup/Box/Ok");
+    player.Await([&] { return !ScreenPlayer::Shows(items + "2"); });
+    player.TakePicture("ClanChestsMissed");
+    player.Tap(items + "0/Details/Buttons/Use");
+    player.Await([&] { return expired() == 0; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -177,6 +177,37 @@ class ExpiredItemsOutput(Record):
     RemovedItems = List("z", "UserBmiData")
 
 
+class GachaChestItem(Record):
+    """A chest of the clan, with what was in it."""
+
+    Id = Int("n")
+    GachaChestId = Int("a")
+    Reward = Part("p", "UserPrize")
+
+
+class OpenChestInput(Record):
+    BmiData = Part("b", "UserBmiData")
+    OpenAll = Flag("a")
+
+
+class OpenedChests(Record):
+    OpenedChests = List("r", "GachaChestItem")
+
+
+class OpenChestOutput(Record):
+    GachaChestActivationResult = Part("h", "OpenedChests")
+
+
+class ExpiredChestsOutput(Record):
+    ExpiredGcItems = List("c", "GachaChestItem")
+    RemovedBmItems = List("i", "UserBmiData")
+
+
+class RemoveChestInput(Record):
+    ChestId = Int("i")
+    RemoveAll = Flag("a")
+
+
 class BuyOfferInput(Record):
     """Also where a building should stand, which isn't sold here."""
 

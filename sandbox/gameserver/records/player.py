@@ -94,7 +94,7 @@ class UserGameData(Record):
     GeneralsData = Field("grd")
     MonstersData = Field("umd")
     DailyRewardData = Field("ar")
-    ClanPurchaseData = Field("cp")
+    ClanPurchaseData = Part("cp", "UserClanPurchaseData")
     FutureCityData = Field("fc")
     SubscriptionData = Field("su")
 
@@ -639,6 +639,12 @@ class UserBlackMarketData(Record):
     PurchaseCountById = Map("c", Int(""))
     BmiDataVersion = Int("bdv")
     BoxesItems = Map("bmi", "BmiBox")
+
+
+class UserClanPurchaseData(Record):
+    LastReceivedGachaChestIndex = Int("i")
+    LastGachaChestItemId = Int("l")
+    ExpiredGachaChests = List("e", "GachaChestItem")
 
 
 class BmiBox(Record):

@@ -24,7 +24,7 @@ namespace vantrel {
 
 #define VANTREL_MARKET_FORM FIELD(TabIndex), FIELD(Sections), FIELD(IsEmpty)
 VANTREL_TYPE(MarketOfferContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
-    FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Amount), FIELD(TimeLeft),
+    FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Missed), FIELD(Amount), FIELD(TimeLeft),
     FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText), FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse),
     METHOD(OnUse))
 VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr, FIELD(Title), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
@@ -37,6 +37,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     ItemContext->Set(offer.Icon);
     Name.Set(offer.Name);
     Description.Set(offer.Description);
+    Missed->Set(offer.Missed);
     Amount.Set(offer.Amount);
     CanBuy.Set(static_cast<bool>(offer.Buy));
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));

@@ -20,6 +20,7 @@ class MarketOfferContext : public SimpleContext {
     Child<ResourcesContext> ItemPrice;
     /// What it cost before; "" when it isn't cheaper now.
     StringProperty OldPrice;
+    Child<ContextList<TrophyItemContext>> Missed;
     IntProperty Amount;
     StringProperty TimeLeft;
     BoolProperty CanBuy, CanBuyAndUse, CanUse;

@@ -26,6 +26,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/BuyBlackMarketOfferCmd.h"
 #include "model/market/ClanPurchaseWrapper.h"
+#include "model/market/GachaChestCommands.h"
 #include "model/market/ImprovementCommands.h"
 #include "model/market/SkinCommands.h"
 #include "model/market/UserClanPurchaseData.h"
@@ -237,6 +238,18 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     return offers;
 }
 
+/// It can only be looked at.
+static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expired) {
+    const auto type = static_cast<int32_t>(expired.GachaChestId);
+    const auto item = StaticData::Current()->BlackMarketData->GetType(expired.GachaChestId);
+    return {.Icon = TrophyDataFactory::Get(user, {{type, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
+            .Name = item ? LocalizedText::TextOf(item->Name) : String(""),
+            .Description = Text("forms-myItems-chests-missed"),
+            .Missed = TrophyDataFactory::Get(user, expired.Reward, {.ValueFormatRequired = true}),
+            .Use = [id = expired.Id](int32_t) { New<RemoveExpiredGachaChestCmd>(id)->BlockUi()->Execute(); },
+            .UseText = Text("forms-myItems-chests-remove")};
+}
+
 /// All at once, those that the player has missed, and where he gets more.
 static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
@@ -246,9 +259,10 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
         offers.Insert(0, {.Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
                           .UseText = Text("forms-myItems-chests-openAll")});
     const auto expired = user.ClanPurchase().GetExpiredGachaChests();
-    if (!expired.IsNullOrEmpty())
+    if (expired && expired.Count() > 1)
         offers.Add({.Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
-                    .UseText = Text("forms-myItems-chests-remove")});
+                    .UseText = Text("forms-myItems-chests-removeAll")});
+    if (expired) offers.AddRange(expired.Select([&](const auto& chest) { return OfferOf(user, *chest); }));
     if (!settings.Enabled) return offers;
     const auto& chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
     if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, chests.Select(&BlackMarketItem::Id)))

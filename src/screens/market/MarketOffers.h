@@ -25,6 +25,8 @@ struct MarketOffer {
     Ref<const Resources> Price = nullptr;
     /// When it is cheaper now.
     Ref<const Resources> OldPrice = nullptr;
+    /// What the player would have got.
+    List<Ref<TrophyItemData>> Missed = nullptr;
     /// How many the player has.
     int32_t Amount = 0;
     /// How many can be used or bought together.

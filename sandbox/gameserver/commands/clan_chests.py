@@ -1,0 +1,81 @@
+"""Chests that members of a clan get for what the others buy. Who opens them too late only sees what was in them."""
+
+from __future__ import annotations
+
+from random import choice
+
+from ..errors import CHEST_NOT_FOUND, ITEM_NOT_HELD, Refusal
+from ..game import Game
+from ..item_boxes import boxes, item_type, lasting, take, take_copy, take_expired
+from ..records.common import Resources
+from ..records.configuration import UserPrize
+from ..records.market import (
+    ExpiredChestsOutput, GachaChestItem, OpenChestInput, OpenChestOutput, OpenedChests, RemoveChestInput)
+from ..records.player import UserClanPurchaseData
+from ..rewards import give_prize
+from .registry import action
+
+# The better the chest, the more of it.
+PRIZES = (
+    lambda grade: UserPrize(Resources=Resources(Money=2000 * grade, Titanite=500 * grade)),
+    lambda grade: UserPrize(Resources=Resources(GoldMoney=5 * grade), BlackMarketItems={303: grade}),
+    lambda grade: UserPrize(BlackMarketItems={306: grade, 2020: grade}),
+)
+
+
+def chests(game: Game) -> UserClanPurchaseData:
+    if game.data.ClanPurchaseData is None:
+        game.data.ClanPurchaseData = UserClanPurchaseData()
+    return game.data.ClanPurchaseData
+
+
+def is_chest(game: Game, type_id: int) -> bool:
+    return item_type(game, type_id).GachaChestData is not None
+
+
+def look_into(game: Game, type_id: int) -> GachaChestItem:
+    known = chests(game)
+    known.LastGachaChestItemId = (known.LastGachaChestItemId or 0) + 1
+    grade = item_type(game, type_id).GachaChestData["i"] + 1
+    return GachaChestItem(Id=known.LastGachaChestItemId, GachaChestId=type_id, Reward=choice(PRIZES)(grade))
+
+
+@action("GachaChest.Open", OpenChestInput)
+def open_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
+    if sent.OpenAll:
+        held = [(type_id, len(lasting(game, box)) if box.ExpiryDates.raw else box.Count)
+                for type_id, box in boxes(game).BoxesItems.items() if is_chest(game, type_id)]
+        opened = [type_id for type_id, count in held for _ in range(count)]
+        if not opened:
+            raise Refusal(ITEM_NOT_HELD, "There are no chests")
+        for type_id, count in held:
+            take(game, type_id, count)
+    else:
+        wanted = sent.BmiData
+        if wanted is None or not is_chest(game, wanted.TypeId):
+            raise Refusal(ITEM_NOT_HELD, "There is no such chest")
+        take_copy(game, wanted)
+        opened = [wanted.TypeId]
+    found = [look_into(game, type_id) for type_id in opened]
+    for chest in found:
+        give_prize(game, chest.Reward)
+    return OpenChestOutput(GachaChestActivationResult=OpenedChests(OpenedChests=found))
+
+
+@action("GachaChest.OpenExpiredItems")
+def open_expired(game: Game) -> ExpiredChestsOutput:
+    taken = take_expired(game, lambda type_id: is_chest(game, type_id))
+    for copy in taken:
+        chests(game).ExpiredGachaChests.append(look_into(game, copy.TypeId))
+    return ExpiredChestsOutput(ExpiredGcItems=list(chests(game).ExpiredGachaChests), RemovedBmItems=taken)
+
+
+@action("GachaChest.Remove", RemoveChestInput)
+def remove_expired(game: Game, sent: RemoveChestInput) -> None:
+    if sent.RemoveAll:
+        chests(game).ExpiredGachaChests = []
+        return
+    chest = chests(game).ExpiredGachaChests.find(Id=sent.ChestId)
+    if chest is None:
+        raise Refusal(CHEST_NOT_FOUND, "Such chest not found")
+    chests(game).ExpiredGachaChests.remove(chest)
