@@ -270,39 +270,23 @@ void TroopsInfoContext::OnClickReturnFromBunker() {
 
 void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
     const auto& settings = CurrentState->FilterSettings;
-    if (_isRunning || !settings.TowerUnitSlotId || !settings.TargetId) return;
+    if (!settings.TowerUnitSlotId || !settings.TargetId) return;
     const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
-    AppViewModel::Dialogs()->OpenMessageBox(
-        text("forms-emitterInfo-unitsTab-returnTroopsFromEmitterSlotConfirmation"), DialogResult::Ok | DialogResult::Cancel,
-        [self = Ref(this), tower = std::abs(*settings.TargetId), slot = *settings.TowerUnitSlotId, text](DialogResult result) {
-            if (result != DialogResult::Ok || std::exchange(self->_isRunning, true)) return;
-            New<ReturnUnitFromTowerSlotCmd>(tower, slot, nullptr, true)
-                ->IfOk([text] {
-                    AppViewModel::Dialogs()->OpenMessageBox(text("forms-emitterInfo-unitsTab-troopsFromEmitterSlotReturned"));
-                    AppViewModel::Forms()->OpenPrevious();
-                })
-                ->IfOver([self] { self->_isRunning = false; })
-                ->Execute();
+    Ask(text("forms-emitterInfo-unitsTab-returnTroopsFromEmitterSlotConfirmation"),
+        New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, nullptr, true), [text] {
+            AppViewModel::Dialogs()->OpenMessageBox(text("forms-emitterInfo-unitsTab-troopsFromEmitterSlotReturned"));
+            AppViewModel::Forms()->OpenPrevious();
         });
 }
 
 void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
     const auto& settings = CurrentState->FilterSettings;
-    if (_isRunning || !ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
+    if (!ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
     const bool isOwn = *settings.OwnerId == AppModel::UserId();
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize(isOwn ? "popup-alert-removeOwnTroopsFromJointAttack"
+    Ask(Localizer::Instance()->Localize(isOwn ? "popup-alert-removeOwnTroopsFromJointAttack"
                                               : "popup-alert-removeForeignTroopsFromJointAttack"),
-        DialogResult::Yes | DialogResult::No,
-        [self = Ref(this), initiator = *settings.TargetId, attack = *settings.CooperativeAttackId, owner = *settings.OwnerId](DialogResult result) {
-            if (result != DialogResult::Yes || std::exchange(self->_isRunning, true)) return;
-            New<ExcludeUserFromAttackCmd>(initiator, attack, owner)
-                ->IfOver([self] {
-                    self->_isRunning = false;
-                    AppViewModel::Forms()->OpenPrevious();
-                })
-                ->Execute();
-        });
+        New<ExcludeUserFromAttackCmd>(*settings.TargetId, *settings.CooperativeAttackId, *settings.OwnerId),
+        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
 void TroopsInfoContext::OnCollectClick() {

@@ -77,7 +77,6 @@ private:
     void ShowActions(const UserReadGuard& user, const Ref<Unit>& unit);
     void Send(TroopsFilterCategories category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const;
 
-    bool _isRunning = false;
     const Action<> _onFilter{this, &TroopsInfoContext::MarkAsDirty};
 };
 

@@ -114,7 +114,6 @@ bool SendResourcesContext::CheckCaravansCount() const {
 }
 
 void SendResourcesContext::OnSendResources() {
-    if (_isSending) return;
     if (Quantity->Value() < 1)
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-sendResourcesForm-emptyCaravan"));
     const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
@@ -124,12 +123,7 @@ void SendResourcesContext::OnSendResources() {
     input->TargetUserId = CurrentState->TargetUserId;
     input->TradingPayload = GetPayload(AppModel::ReadUserOrUseCurrent());
     input->IsFromUserContacts = CurrentState->FromUserContacts;
-    const Ref held(this);
-    New<UnitSendCmd>(input)
-        ->IfStarting([held] { held->_isSending = true; })
-        ->IfOk([held] { held->OnSent(); })
-        ->IfOver([held] { held->_isSending = false; })
-        ->Execute();
+    Do(New<UnitSendCmd>(input), {this, &SendResourcesContext::OnSent});
 }
 
 /// Those who rarely send one see it leave.

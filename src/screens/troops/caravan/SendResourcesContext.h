@@ -42,7 +42,6 @@ private:
     bool CheckCaravansCount() const;
     void OnSent();
 
-    bool _isSending = false;
     const Action<int32_t> _onQuantity{this, &SendResourcesContext::ShowTime};
 };
 
