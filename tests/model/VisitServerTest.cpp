@@ -41,7 +41,7 @@ TEST_F(VisitServerTest, ShowsWhomThePlayerVisits) {
         EXPECT_NE(user.Sector().GetBuilding(building->Id), building);
         EXPECT_EQ(shown.Sector().GetBuildingOnSlot(building->GraphicsInfo->SlotId), building);
         EXPECT_EQ(shown.Character().TypeId(), -1);
-        EXPECT_FALSE(shown.Inventory().GetItemBySlot(1));
+        EXPECT_TRUE(shown.Inventory().GetItemBySlot(1));
         EXPECT_EQ(user.RawGameData(), own);
     }
     EXPECT_FALSE(Visit(99999));
