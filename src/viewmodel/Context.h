@@ -119,7 +119,6 @@ protected:
     template <class TCmd>
     bool Do(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         if (IsBusy) return false;
-        IsBusy.Set(true);
         const Ref self(this);
         const auto subject = _subject;
         if (const CmdNotifier::Handler& handler = onOk)
@@ -133,6 +132,7 @@ protected:
             cmd->IfOver(free);
         else
             cmd->IfFinished(free);  // it always comes for work that isn't a single request
+        IsBusy.Set(true);
         cmd->Execute();
         return true;
     }

@@ -175,20 +175,14 @@ struct Between {
     [[gnu::always_inline]] inline void Set(int each, const void* pair) {
         std::memcpy(reinterpret_cast<char*>(&pairs) + each * 8, pair, 8);
     }
-    [[gnu::always_inline]] inline W Left() const {
+    /// The left ones of all pairs for 0, the right ones for 1.
+    template <int Side>
+    [[gnu::always_inline]] inline W Take() const {
         typename P::D pixels;
         if constexpr (Count == 4)
-            pixels = __builtin_shufflevector(pairs, pairs, 0, 2, 4, 6);
+            pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2, Side + 4, Side + 6);
         else
-            pixels = __builtin_shufflevector(pairs, pairs, 0, 2);
-        return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
-    }
-    [[gnu::always_inline]] inline W Right() const {
-        typename P::D pixels;
-        if constexpr (Count == 4)
-            pixels = __builtin_shufflevector(pairs, pairs, 1, 3, 5, 7);
-        else
-            pixels = __builtin_shufflevector(pairs, pairs, 1, 3);
+            pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2);
         return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
     }
     /// a * (256 - part) + b * part: what overflows on the way comes back.
@@ -200,7 +194,7 @@ INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const i
     using Two = Between<Count>;
     Two two;
     for (int i = 0; i < Count; ++i) two.Set(i, from + ((places[i] >> 16) - first));
-    Two::P::Store(to, Two::Mix(two.Left(), two.Right(), Two::Parts(places)));
+    Two::P::Store(to, Two::Mix(two.template Take<0>(), two.template Take<1>(), Two::Parts(places)));
 }
 
 template <int Count>
@@ -242,7 +236,8 @@ INLINE void LookAtSome(Color32* to, const PixelRows::Source& source, const int32
         high.Set(i, highs);
     }
     const auto part = Two::Parts(up);
-    const auto left = Two::Mix(low.Left(), high.Left(), part), right = Two::Mix(low.Right(), high.Right(), part);
+    const auto left = Two::Mix(low.template Take<0>(), high.template Take<0>(), part),
+               right = Two::Mix(low.template Take<1>(), high.template Take<1>(), part);
     Two::P::Store(to, Two::Mix(left, right, Two::Parts(across)));
 }
 

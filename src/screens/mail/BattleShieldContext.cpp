@@ -1,24 +1,14 @@
 #include "screens/mail/BattleShieldContext.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/heroes/EffectInfo.h"
-#include "model/heroes/EffectItem.h"
-#include "model/heroes/EffectWrapper.h"
-#include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "services/text/FormatHelper.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(BattleShieldContext, RefreshableContext, nullptr, FIELD(Visibility), FIELD(Title), FIELD(ActionText),
-             FIELD(ActionBtnText), FIELD(LeftTime), METHOD(OnAction))
+VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr, FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText))
 
 void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
-    _type = type;
+    Type = type;
     Visibility.Set(true);
     Title.SetLocalizedValue(type == EffectTypeId::UserFullProtection ? "popups-shield-itemTitle"
                                                                      : "popups-shield-itemTitleIntelligence");
@@ -31,22 +21,6 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
     else
         ActionBtnText.Set("");
     MarkAsDirty();
-}
-
-void BattleShieldContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
-    Subscriber.EnableOnNormalized(user);
-}
-
-void BattleShieldContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto effect = Visibility ? user.Effect().GetActiveEffectForCurrentUser(_type) : nullptr;
-    const auto left = effect && effect->ActiveState ? effect->ActiveState->Until - AppModel::ServerTime().UtcNow() : TimeSpan();
-    LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
-}
-
-void BattleShieldContext::OnAction() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(_type))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 }

@@ -139,7 +139,7 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
 
 // What the player changes.
 
-static void AskForRestart(const char* key, DialogResult yes, DialogResult no, Action<> onYes, Action<> onNo) {
+static void AskYesOrNo(const char* key, DialogResult yes, DialogResult no, Action<> onYes, Action<> onNo) {
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key), yes | no,
                                             [=](DialogResult answer) { answer == yes ? onYes() : onNo(); });
 }
@@ -164,14 +164,14 @@ void OptionsContext::OnAnimation() {
     if (AnimationOn->IsOn == IsAnimationOn()) return;
     // By default it is off where it would be slow.
     if (AnimationOn->IsOn && !AppModel::Settings().DefaultAnimationValue)
-        AskForRestart("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel,
+        AskYesOrNo("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel,
             {this, &OptionsContext::AskForAnimation}, {this, &OptionsContext::Reset});
     else
         AskForAnimation();
 }
 
 void OptionsContext::AskForAnimation() {
-    AskForRestart("popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+    AskYesOrNo("popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
         [isOn = AnimationOn->IsOn.Value()] {
             AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
             Restart();
@@ -181,7 +181,7 @@ void OptionsContext::AskForAnimation() {
 
 void OptionsContext::OnHdMode() {
     if (HdMode->IsOn == AppViewModel::AppView()->IsHdModeEnabled()) return;
-    AskForRestart("popup-options-hdModeRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+    AskYesOrNo("popup-options-hdModeRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
         [isOn = HdMode->IsOn.Value()] {
             AppModel::Settings().SetHdModeEnabled(StateOf(isOn));
             Restart();
@@ -204,7 +204,7 @@ static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError)
 
 void OptionsContext::OnIncognito() {
     if (IncognitoOn->IsOn == IsIncognito()) return;
-    AskForRestart("popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+    AskYesOrNo("popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
         [self = Ref(this)] {
             // The service asks whether the profile may be shown.
             RunAndRestart(New<SetAllowShowProfileCmd>(!self->IncognitoOn->IsOn), nullptr,
@@ -217,7 +217,7 @@ void OptionsContext::OnInternalNotifications() {
     const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;
     const Action<> reset(this, &OptionsContext::Reset);
-    AskForRestart(
+    AskYesOrNo(
         areOn ? "popup-options-notificationInternalDisabled-confirmation"
               : "popup-options-notificationInternalEnabled-confirmation",
         DialogResult::Yes, DialogResult::No,
@@ -252,7 +252,7 @@ void OptionsContext::OnLanguage() {
     const auto locale = LanguageHelper::ToLocale(language);
     if (language == CurrentLanguage(AppModel::ReadUserOrUseCurrent()) || String::IsNullOrEmpty(locale)) return;
     const Action<> reset(this, &OptionsContext::Reset);
-    AskForRestart(
+    AskYesOrNo(
         "popup-options-languageRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
         [=] {
             RunAndRestart(

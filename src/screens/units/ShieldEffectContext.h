@@ -5,9 +5,14 @@
 
 namespace vantrel {
 
+enum class EffectTypeId : int32_t;
+
 /// The player's shield against attacks, where he looks after his troops: how long it lasts, and the way to another.
 class ShieldEffectContext : public RefreshableContext {
     VANTREL_OBJECT(ShieldEffectContext)
+public:
+    ShieldEffectContext() noexcept;
+
     BoolProperty Visibility, IsUnderShield;
     /// There are such items.
     BoolProperty CanRaise;
@@ -18,6 +23,9 @@ class ShieldEffectContext : public RefreshableContext {
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void ShowLeft(const UserReadGuard& user);
+
+    EffectTypeId Type;  // against attacks, unless somebody sets another
 };
 
 }

@@ -51,11 +51,10 @@ public:
                const bool hasMore = take(done);
                if (isWanted()) _isComplete = !hasMore;
            })
-            ->IfOver([=, this] {
+            ->IfOver([this, held, isWanted, whenOver] {
                 if (!isWanted()) return;
                 _isLoading.Set(false);
                 whenOver.SafeInvoke();
-                (void)held;
             })
             ->Execute();
     }
