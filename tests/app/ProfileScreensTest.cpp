@@ -70,6 +70,24 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     Look("Wisdom");
     player.Tap("AlertPopup/Box/First");
 
+    player.Tap("CurrentUserInfoForm/Tabs/Inventory");
+    player.Tap(page + "Store/2");
+    player.Tap(page + "Item/Buttons/Upgrade");
+    player.Await("InventoryActionConfirmationPopup/Box/Dust", "Costs 25 dust. Takes 1h.");
+    Look("InventoryUpgrade");
+    player.Tap("InventoryActionConfirmationPopup/Box/Ok");
+    player.Await([&] { return player.server.Get("log").find("UpgradeInventoryItem") != std::string::npos; });
+    player.Tap(page + "Store/0");
+    player.Tap(page + "Item/Buttons/Destroy");
+    Look("InventoryPowdering");
+    player.Tap("InventoryActionConfirmationPopup/Box/Ok");
+    player.Await([&] { return player.server.Get("log").find("PowderInventoryItem") != std::string::npos; });
+    player.Tap(page + "Store/1");
+    player.Tap(page + "Item/Buttons/Destroy");
+    player.Await("ConstructionAvailabilityPopup/Box/Workers/0");
+    Look("InventoryNobodyIsFree");
+    player.Tap("ConstructionAvailabilityPopup/Box/Cancel");
+
     // Another player in the sandbox wears the same.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
     const std::string other = "AnotherUserInfoForm/Pages/Inventory/Content/";

@@ -11,11 +11,13 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticInventoryData.h"
 #include "model/config/TroopsGroupId.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/heroes/InventoryItemCommands.h"
 #include "model/heroes/InventorySlotCommands.h"
 #include "model/heroes/InventorySlotInfo.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/UserInventoryData.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -29,7 +31,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/VisitCommands.h"
 #include "screens/forms/PurchaseStates.h"
+#include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rules/BoostsHelper.h"
+#include "screens/rules/InventoryHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -50,9 +54,9 @@ VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext", FIELD(IsVisible), FIELD(Name),
              FIELD(Description), FIELD(Bonuses), FIELD(WornName), FIELD(WornBonuses), FIELD(LowLevelText),
              FIELD(ShowUseButton), FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton),
-             FIELD(ShowBoostButton), FIELD(ShowMoveButton), FIELD(ShowOpenButton), FIELD(ShowRemoveButton),
+             FIELD(ShowBoostButton), FIELD(ShowMoveButton), FIELD(ShowOpenButton), FIELD(ShowBuyKeyButton), FIELD(ShowRemoveButton),
              FIELD(KeysQuantity), METHOD(OnUse), METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy),
-             METHOD(OnBoost), METHOD(OnMoveToStore), METHOD(OnOpen), METHOD(OnRemove))
+             METHOD(OnBoost), METHOD(OnMoveToStore), METHOD(OnOpen), METHOD(OnBuyKey), METHOD(OnRemove))
 VANTREL_TYPE(InventoryBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Attack), FIELD(Defence))
 VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext", FIELD(ActiveSlots),
@@ -73,34 +77,8 @@ static InventorySlotKind KindOf(const SceneObject& item) {
     return slot ? slot->Kind : InventorySlotKind::Storage;
 }
 
-static String TextOf(InventoryItemRareness rareness) {
-    static constexpr const char* Keys[] = {
-        "forms-formHero_inventoryControlDescription_Common", "forms-formHero_inventoryControlDescription_Uncommon",
-        "forms-formHero_inventoryControlDescription_Rare", "forms-formHero_inventoryControlDescription_Epic"};
-    const auto index = static_cast<int32_t>(rareness);
-    return index >= 0 && index < 4 ? Text(Keys[index]) : String("");
-}
-
-/// Each kind once: there are two groups of each.
-static String NamesOf(const List<int32_t>& groups) {
-    static constexpr const char* Keys[] = {"forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArtillery",
-                                           "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdAerospace"};
-    auto names = List<String>::New();
-    for (int32_t kind = 0; kind < 4; ++kind)
-        if (groups && (groups.Contains(2 * kind) || groups.Contains(2 * kind + 1))) names.Add(Text(Keys[kind]));
-    return String::Join(", ", names);
-}
-
-/// "Infantry: +3% attack"
-static String BonusesOf(const SceneObject& item) {
-    const auto bonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
-    const auto names = NamesOf(item.Type()->InventoryItemInfo->AffectedTroopsGroups);
-    return bonus.AttackBonus > 0 ? Text("forms-formHero_attackBonus", names, bonus.AttackBonus)
-                                 : Text("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
-}
-
 static String DescriptionOf(const SceneObject& item) {
-    return Text("forms-formHero_itemDescription", TextOf(item.Type()->InventoryItemInfo->Rareness), item.Level());
+    return Text("forms-formHero_itemDescription", InventoryHelper::GetRarenessText(item.Type()->InventoryItemInfo->Rareness), item.Level());
 }
 
 /// By how many kinds of troops a find is for: what it is called, and the technology of its keys.
@@ -184,7 +162,7 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const bool isSealed = item->InventoryItemInfo->Sealed;
     for (auto* text : {&Bonuses, &WornName, &WornBonuses, &LowLevelText}) text->Set("");
     for (auto* button : {&ShowUseButton, &ShowTakeOffButton, &ShowUpgradeButton, &ShowDestroyButton, &ShowBoostButton,
-                         &ShowOpenButton, &ShowRemoveButton})
+                         &ShowOpenButton, &ShowBuyKeyButton, &ShowRemoveButton})
         button->Set(false);
     ShowMoveButton.Set(KindOf(*item) == InventorySlotKind::TempStorage);
     if (isSealed)
@@ -193,18 +171,24 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
         ShowItem(user, *item);
 }
 
-static int32_t CountKeys(const UserReadGuard& user, const SealedInventoryItemData& sealed) {
+/// Whether a key opens such a find.
+static bool Opens(const BlackMarketItem& item, const SealedInventoryItemData& sealed) {
+    const auto& key = item.InventoryKeyData;
+    if (!key || item.IsInventoryChestItem()) return false;
     const bool hasUniversal = AppModel::Settings().Features()->BlackMarket->InventoryItemUniversalKeysEnabled;
     // Finds for more kinds of troops than there are keys open with universal ones only.
     const int32_t kinds = sealed.AffectedTroopsGroups ? sealed.AffectedTroopsGroups.Count() : 0;
     const int32_t technology = kinds > std::ssize(FindKinds) ? -1 : KindOf(sealed).KeyTechnology;
-    return user.BlackMarket().GetItemsCount([&](const BlackMarketItem& item) {
-        const auto& key = item.InventoryKeyData;
-        return key && !item.IsInventoryChestItem() &&
-               (key->RequiredTechnology == technology || (hasUniversal && key->RequiredTechnology == -1)) &&
-               (key->Rareness == sealed.Rareness ||
-                (hasUniversal && key->Rareness == InventoryItemRareness::AllRareness));
-    });
+    return (key->RequiredTechnology == technology || (hasUniversal && key->RequiredTechnology == -1)) &&
+           (key->Rareness == sealed.Rareness || (hasUniversal && key->Rareness == InventoryItemRareness::AllRareness));
+}
+
+/// The cheapest one that is sold; null for none.
+static Ref<const BlackMarketItem> FindKeyForSale(const SealedInventoryItemData& sealed) {
+    return StaticData::Current()
+        ->BlackMarketData->Items
+        .Where([&](const auto& item) { return Opens(*item, sealed) && item->HasPrice() && item->CanBePurchased(); })
+        .FindMin([](const auto& item) { return item->OriginalPrice()->GetAny(); });
 }
 
 void InventoryItemInfoContext::ShowSealed(const UserReadGuard& user, const SceneObject& item) {
@@ -212,9 +196,10 @@ void InventoryItemInfoContext::ShowSealed(const UserReadGuard& user, const Scene
     ShowRemoveButton.Set(true);
     if (!sealed) return void(Name.Set(""));
     Name.SetLocalizedValue(KindOf(*sealed).Name);
-    Description.SetFormat("{0}: {1}", TextOf(sealed->Rareness), NamesOf(sealed->AffectedTroopsGroups));
-    KeysQuantity.Set(CountKeys(user, *sealed));
+    Description.SetFormat("{0}: {1}", InventoryHelper::GetRarenessText(sealed->Rareness), InventoryHelper::GetTroopsText(sealed->AffectedTroopsGroups));
+    KeysQuantity.Set(user.BlackMarket().GetItemsCount([&](const BlackMarketItem& item) { return Opens(item, *sealed); }));
     ShowOpenButton.Set(!ShowMoveButton && KeysQuantity > 0);
+    ShowBuyKeyButton.Set(!ShowMoveButton && KeysQuantity == 0 && FindKeyForSale(*sealed));
     if (KeysQuantity == 0) LowLevelText.SetLocalizedValue("forms-formHero_noKey");
 }
 
@@ -224,7 +209,7 @@ void InventoryItemInfoContext::ShowItem(const UserReadGuard& user, const SceneOb
     const bool hasLevel = user.Experience().Level() >= info.MinUserLevel;
     Name.Set(LocalizedText::TextOf(item.Type()->Name));
     Description.Set(DescriptionOf(item));
-    Bonuses.Set(BonusesOf(item));
+    Bonuses.Set(InventoryHelper::GetBonusText(item));
     if (!hasLevel)
         LowLevelText.SetLocalizedValue("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel);
     ShowBoostButton.Set(item.InProgress());
@@ -238,7 +223,7 @@ void InventoryItemInfoContext::ShowItem(const UserReadGuard& user, const SceneOb
     const auto other = worn ? user.Inventory().GetInventoryItem(*worn) : nullptr;
     if (!other || !other->Type()) return;
     WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(other->Type()->Name));
-    WornBonuses.Set(BonusesOf(*other));
+    WornBonuses.Set(InventoryHelper::GetBonusText(*other));
 }
 
 void InventoryItemInfoContext::OnUse() {
@@ -270,7 +255,11 @@ void InventoryItemInfoContext::OnMoveToStore() {
 
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto item = user.Inventory().GetInventoryItem(_itemId);
+    if (!item) return;
     if (!isPowdering && user.Inventory().GetUpgradingInventoryItem()) return Tell("forms-formHero_upgradeItemLimit");
+    if (isPowdering && !user.Inventory().CanPowderNow())
+        return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup, New<ConstructionAvailabilityState>(UserRef(user, item)));
     AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
                                  New<InventoryActionState>(_itemId, isPowdering));
 }
@@ -281,6 +270,19 @@ void InventoryItemInfoContext::OnBoost() {
 }
 
 void InventoryItemInfoContext::OnOpen() { New<UnsealInventoryItemCmd>(_itemId)->Execute(); }
+
+void InventoryItemInfoContext::OnBuyKey() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto sealed = user.Inventory().GetSealedDataById(_itemId);
+    const auto key = sealed ? FindKeyForSale(*sealed) : nullptr;
+    if (!key) return;
+    const auto offer = New<PurchaseOfferState>();
+    offer->Title = LocalizedText::TextOf(key->Name);
+    offer->Text = DropRateDetailsProvider::GetDetailsForInventoryChest(sealed->Rareness);
+    offer->Price = user.Shop().GetBlackMarketItemPrice(key->Id);
+    offer->OnBuy = [id = key->Id] { New<BuyBlackMarketItemCmd>(id, false, 1)->BlockUi()->Execute(); };
+    AppViewModel::Popups()->Open(PopupType::InventoryKeyBuyingPopup, offer);
+}
 
 void InventoryItemInfoContext::OnRemove() {
     AppViewModel::Dialogs()->OpenMessageBox(Text("forms-formHero_inventoryControlDescription_descriptionAlert"),
@@ -440,7 +442,7 @@ void VisitedInventoryContext::ShowItem(const Ref<UserInventoryData>& inventory) 
     const bool isKnown = item && item->Type();
     ItemName.Set(isKnown ? LocalizedText::TextOf(item->Type()->Name) : String(""));
     ItemDescription.Set(isKnown ? DescriptionOf(*item) : String(""));
-    ItemBonuses.Set(isKnown ? BonusesOf(*item) : String(""));
+    ItemBonuses.Set(isKnown ? InventoryHelper::GetBonusText(*item) : String(""));
 }
 
 void VisitedInventoryContext::OnSlotClick(const InventorySlotItem& slot) {

@@ -62,7 +62,7 @@ public:
     BoolProperty ShowUseButton, ShowTakeOffButton, ShowUpgradeButton, ShowDestroyButton, ShowBoostButton,
         ShowMoveButton;
     // Of a sealed one.
-    BoolProperty ShowOpenButton, ShowRemoveButton;
+    BoolProperty ShowOpenButton, ShowBuyKeyButton, ShowRemoveButton;
     IntProperty KeysQuantity;
 
     /// 0 for none.
@@ -76,6 +76,7 @@ public:
     void OnBoost();
     void OnMoveToStore();
     void OnOpen();
+    void OnBuyKey();
     void OnRemove();
 
 protected:

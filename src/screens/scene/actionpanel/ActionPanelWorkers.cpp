@@ -86,7 +86,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     const auto before = GetWorker(user, WorkerIndex - 1);
     if (!before || before->State == WorkerState::Disabled) return States::Unavailable;
     const bool isSold = worker->Price ? !worker->Price->IsEmpty()
-                                      : ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0;
+                                      : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
     return isSold ? States::ReadyForWorker : States::Unavailable;
 }
 
@@ -103,7 +103,7 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
     // Where nobody can be hired for good, that is what the usual way gives.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
-                                    ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0);
+                                    ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker && ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
     if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
@@ -191,7 +191,7 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    ActivatedWorker.Set(IsAvailable(user) || user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
+    ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
     } else {
