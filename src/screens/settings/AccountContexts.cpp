@@ -199,27 +199,18 @@ static const char* CheckEmail(const String& email) {
 }
 
 void LoginContext::OnActionClick() {
-    if (const auto* error = CheckEmail(EMail)) return Show(error);
+    if (IsBusy) return;
+    const auto email = EMail.Value().Trim();
+    if (const auto* error = CheckEmail(email)) return Show(error);
     if (Password.Value() == "") return Show("forms-registration-errorEmptyPass");
-    if (std::exchange(_isRunning, true)) return;
     AppModel::Advertising().Logout();
-    if (CurrentState->ShowState != LoginState::Operation::LinkAccount) return Enter();
-    New<ConnectToGlobalIdCmd>(EMail, Password, false)
-        ->IfOk([] {
+    if (CurrentState->ShowState == LoginState::Operation::LinkAccount)
+        Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
             Show("forms-settings-signIn-linkSuccess");
             AppViewModel::Forms()->OpenPrevious();
-        })
-        ->IfFinished({this, &LoginContext::OnOver})
-        ->Execute();
-}
-
-void LoginContext::Enter() {
-    New<LogoffCmd>()
-        ->IfOk([email = EMail.Value(), hash = LoginParams::HashPassword(Password.Value())] {
-            Restart(LoginParams::Global(email, hash));
-        })
-        ->IfFinished({this, &LoginContext::OnOver})
-        ->Execute();
+        });
+    else
+        Do(New<LogoffCmd>(), [email, hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); });
 }
 
 void LoginContext::OnRestorePassword() { OpenActionLink(LinkAction::ForgotPassword); }
@@ -240,17 +231,16 @@ static void ShowWithRules(const char* key) {
 }
 
 void RegistrationContext::OnSend() {
-    if (const auto* error = CheckEmail(EMail)) return Show(error);
+    const auto email = EMail.Value().Trim();
+    if (const auto* error = CheckEmail(email)) return Show(error);
     if (Password.Value() == "" || ConfirmPassword.Value() == "")
         return ShowWithRules("forms-registration-errorEmptyPass");
     if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
     if (!AuthenticateCmd::IsPassword(Password)) return Show("forms-registration-errorInvalidPass");
-    New<ConnectToGlobalIdCmd>(EMail, Password, true)
-        ->IfOk([] {
-            Show("forms-registration-success");
-            AppViewModel::Forms()->OpenPrevious();
-        })
-        ->Execute();
+    Do(New<ConnectToGlobalIdCmd>(email, Password, true), [] {
+        Show("forms-registration-success");
+        AppViewModel::Forms()->OpenPrevious();
+    });
 }
 
 }

@@ -66,12 +66,6 @@ public:
 
 protected:
     void Refresh(const UserReadGuard& user) override;
-
-private:
-    void Enter();
-    void OnOver() noexcept { _isRunning = false; }
-
-    bool _isRunning = false;
 };
 
 /// Makes an e-mail account and binds the game's account to it.
