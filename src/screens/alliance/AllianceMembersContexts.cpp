@@ -355,9 +355,7 @@ void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
     const auto invitations = user.Alliance().Membership().Invitations();
     Invites->Set(user, invitations);
     IsEmptyList.Set(invitations.IsNullOrEmpty());
-    if (_areNotesFetched || !invitations) return;
-    // Of those who were invited, and by whom.
-    _areNotesFetched = true;
+    if (!invitations) return;
     auto ids = invitations.Select(&AllianceInvitation::UserId);
     ids.AddRange(invitations.Select(&AllianceInvitation::InviterUserId));
     if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr)) cmd->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();

@@ -151,9 +151,6 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-
-private:
-    bool _areNotesFetched = false;
 };
 
 /// The members of an alliance; of the player's own also those who would like to be, and those who are to.

@@ -25,6 +25,7 @@ public:
         bool IsActive = false;
     };
     StringProperty ClanActivityRange;
+    Child<AllianceActivityContext> ClanActivity;
     BoolProperty IsActive;
     Child<ContextList<TrophyItemContext>> TrophyItems;
 
@@ -37,6 +38,7 @@ class AllianceActivityRewardFormContext : public FormContextBase {
 public:
     Child<AllianceActivityContext> TodayActivityContext, YesterdayActivityContext;
     BoolProperty IsTodayActivityExist, IsYesterdayActivityExist;
+    IntProperty AllianceMembersCount;
     /// Until the day is over.
     StringProperty TimerValue;
     Child<DropDownContext> DropDownMenu;
