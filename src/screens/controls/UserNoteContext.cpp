@@ -172,13 +172,11 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     const bool hasContacts = AppModel::Settings().Features()->UserContact->Enabled;
     IsCurrentUser.Set(_userId == AppModel::UserId());
     IsContactsAvaliable.Set(hasContacts);
-    if (hasContacts) {
-        UserContactsContext->Set(user, _userId, false);
-    } else if (const auto favorite = user.KnownUsers().GetFavoriteUser(_userId)) {
-        const auto icon = AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId);
-        IsFavoriteUser.Set(icon != -1);
-        FavUserTypeId.Set(icon);
-    }
+    if (hasContacts) UserContactsContext->Set(user, _userId, false);
+    const auto favorite = hasContacts ? nullptr : user.KnownUsers().GetFavoriteUser(_userId);
+    const int32_t icon = favorite ? AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId) : -1;
+    IsFavoriteUser.Set(icon != -1);
+    FavUserTypeId.Set(icon);
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
     const bool isCounted = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
     CurrentExperience.Set(isCounted ? user.Experience().Experience() - points[note->Level - 1] : 0);
