@@ -52,14 +52,16 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
 TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
-    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/";
+    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/", tapped = "CurrentUserInfoForm/Pages/Inventory/Tapped/";
     player.Tap(page + "Store/0");
     Look("InventoryItem");
-    player.Tap(page + "Item/Buttons/Use");
+    player.Tap(tapped + "Item/Buttons/Use");
     player.Await(page + "Worn/0/Inner/Name", "Officer's cap");
     player.Tap(page + "Store/1");
     Look("InventorySealed");
-    player.Tap(page + "Item/Buttons/Open");
+    player.Tap(page + "Keys");
+    player.Await(page + "AllKeys/0");
+    player.Tap(tapped + "Chest/Buttons/Open");
     player.Await(page + "Store/1/Inner/Name", "Scout's cap");
     Look("InventoryOpened");
     player.Tap((page + "Sort").c_str());
@@ -72,18 +74,18 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
 
     player.Tap("CurrentUserInfoForm/Tabs/Inventory");
     player.Tap(page + "Store/2");
-    player.Tap(page + "Item/Buttons/Upgrade");
+    player.Tap(tapped + "Item/Buttons/Upgrade");
     player.Await("InventoryActionConfirmationPopup/Box/Dust", "Costs 25 dust. Takes 1h.");
     Look("InventoryUpgrade");
     player.Tap("InventoryActionConfirmationPopup/Box/Ok");
     player.Await([&] { return player.server.Get("log").find("UpgradeInventoryItem") != std::string::npos; });
     player.Tap(page + "Store/0");
-    player.Tap(page + "Item/Buttons/Destroy");
+    player.Tap(tapped + "Item/Buttons/Destroy");
     Look("InventoryPowdering");
     player.Tap("InventoryActionConfirmationPopup/Box/Ok");
     player.Await([&] { return player.server.Get("log").find("PowderInventoryItem") != std::string::npos; });
     player.Tap(page + "Store/1");
-    player.Tap(page + "Item/Buttons/Destroy");
+    player.Tap(tapped + "Item/Buttons/Destroy");
     player.Await("ConstructionAvailabilityPopup/Box/Workers/0");
     Look("InventoryNobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Cancel");

@@ -67,8 +67,7 @@ void ChangeNamePopupContext::OnUseItem() {
 }
 
 void ChangeNamePopupContext::Rename() {
-    const Ref<TrySetSectorNameCmd> rename = New<TrySetSectorNameForItemCmd>(NewName, !IsBought);
-    Do(rename, {this, &ChangeNamePopupContext::OnAnswer});
+    Do<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought), {this, &ChangeNamePopupContext::OnAnswer});
 }
 
 void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {

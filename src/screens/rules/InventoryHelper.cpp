@@ -2,13 +2,23 @@
 
 #include <algorithm>
 
+#include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/InventoryItemTier.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -60,6 +70,55 @@ String InventoryHelper::GetPictureName(const SceneObject& item) {
 TimeSpan InventoryHelper::GetPowderTime(const UserReadGuard& user, SceneObject& item) {
     const auto time = TimeSpan(user.ConstructionData()->GetDestructionTicks(item, user.Inventory().GetFixedPowderSeconds()));
     return std::max(time, TimeSpan::FromSeconds(1));
+}
+
+/// What such a chest is called, and the technology of its keys.
+struct ChestKind {
+    const char* Name;
+    int32_t KeyTechnology;
+};
+static constexpr int32_t AnyTechnology = -1;
+static constexpr ChestKind ChestKinds[] = {{"forms-formHero_inventoryItemSealed_typeCaldrin", 1058},
+                                           {"forms-formHero_inventoryItemSealed_typeOrks", 1062},
+                                           {"forms-formHero_inventoryItemSealed_typeThornvale", 1065},
+                                           {"forms-formHero_inventoryItemSealed_typeDragons", 1070}};
+
+static int32_t CountTroops(const SealedInventoryItemData& chest) { return chest.AffectedTroopsGroups ? chest.AffectedTroopsGroups.Count() : 0; }
+
+String InventoryHelper::GetChestName(const SealedInventoryItemData& chest) {
+    return Text(ChestKinds[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestKinds)) - 1].Name);
+}
+
+bool InventoryHelper::AreUniversalKeysEnabled() { return AppModel::Settings().Features()->BlackMarket->InventoryItemUniversalKeysEnabled; }
+
+static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>& fits) {
+    return StaticData::Current()->BlackMarketData->Items.Where(
+        [&](const auto& item) { return item->InventoryKeyData && !item->IsInventoryChestItem() && fits(*item->InventoryKeyData); });
+}
+
+InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
+    const auto index = static_cast<int32_t>(type);
+    const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;
+    return FindKeys([&](const InventoryKeyData& key) {
+        return key.RequiredTechnology == technology && (key.Rareness == InventoryItemRareness::AllRareness) == (type == InventroyKeyTypes::UniversalKey);
+    });
+}
+
+InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
+    const bool hasUniversal = AreUniversalKeysEnabled();
+    // Chests for more kinds of troops than there are keys open with universal ones only.
+    const int32_t kinds = CountTroops(chest);
+    const int32_t technology = kinds > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(kinds, 1) - 1].KeyTechnology;
+    return FindKeys([&](const InventoryKeyData& key) {
+        return (key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyTechnology)) &&
+               (key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness));
+    });
+}
+
+Ref<const BlackMarketItem> InventoryHelper::FindKeyForSale(const SealedInventoryItemData& chest) {
+    return GetKeysFor(chest)
+        .Where([](const auto& key) { return key->HasPrice() && key->CanBePurchased(); })
+        .FindMin([](const auto& key) { return key->OriginalPrice()->GetAny(); });
 }
 
 }

@@ -3,17 +3,23 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "base/Enum.h"
 #include "base/List.h"
 #include "base/String.h"
 
 namespace vantrel {
 
+class BlackMarketItem;
 class SceneObject;
+class SealedInventoryItemData;
 class UserReadGuard;
 enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 
-/// What players read of the items of their hero.
+/// By how many kinds of troops a chest is for. The last ones are of keys that open chests of all kinds.
+VANTREL_ENUM(InventroyKeyTypes, int32_t, CaldrinKey = 0, OrcsKey = 1, ThornvaleKey = 2, DragonsKey = 3, AllTiersKey = 4, UniversalKey = 5)
+
+/// What players read of the items of their hero, and which keys open the chests with them.
 class InventoryHelper {
 public:
     static String GetRarenessText(InventoryItemRareness rareness);
@@ -26,6 +32,17 @@ public:
     static String GetPictureName(const SceneObject& item);
     /// How long turning it to dust would take.
     static TimeSpan GetPowderTime(const UserReadGuard& user, SceneObject& item);
+
+    /// By the kinds of troops that it is for.
+    static String GetChestName(const SealedInventoryItemData& chest);
+    using Keys = List<Ref<const BlackMarketItem>>;
+    /// All that there are for chests of a kind.
+    static Keys GetKeys(InventroyKeyTypes type);
+    /// Those that open this one, also universal ones while there are such.
+    static Keys GetKeysFor(const SealedInventoryItemData& chest);
+    /// The cheapest of them that is sold; null for none.
+    static Ref<const BlackMarketItem> FindKeyForSale(const SealedInventoryItemData& chest);
+    static bool AreUniversalKeysEnabled();
 };
 
 }
