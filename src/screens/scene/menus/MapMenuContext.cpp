@@ -43,6 +43,7 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/MapStates.h"
@@ -290,8 +291,7 @@ void GlobalMapAllianceSectorMenuContext::OnGlobalMapClicked() {
 
 void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
     ClosePopup();
-    const auto tab = IsOwn() ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances;
-    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+    Embassy::Open(IsOwn() ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
 }
 
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
