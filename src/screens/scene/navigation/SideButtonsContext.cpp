@@ -39,6 +39,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/payments/CrossPromotionManager.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -174,10 +175,7 @@ static Button AllianceHelp(const UserReadGuard& user) {
     if (count == 0) return {};
     return SideButton{.Caption = "mainScene-help",
                       .Picture = "Pictures/Rewards/Worker",
-                      .OnClick = [] {
-                          AppViewModel::Forms()->Open(FormType::EmbassyForm,
-                                                      FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::ConstructionRequests)));
-                      },
+                      .OnClick = [] { Embassy::Open(EmbassyTab::ConstructionRequests); },
                       .Amount = count};
 }
 

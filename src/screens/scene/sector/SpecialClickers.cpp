@@ -25,6 +25,7 @@
 #include "platform/social/FacebookManager.h"
 #include "platform/social/SocialManager.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/scene/sector/TroopsClickers.h"
@@ -167,9 +168,10 @@ public:
             _hasSeenAttackRequests = true;
             MarkAsDirty();
         }
-        AppViewModel::Forms()->Open(FormType::EmbassyForm,
-                                    _request ? EmbassyNavigation::ForRequests(*_request)
-                                             : FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::JointAttacks)));
+        if (_request)
+            Embassy::OpenRequests(*_request);
+        else
+            Embassy::Open(EmbassyTab::JointAttacks);
     }
 
 protected:
