@@ -4,6 +4,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/profile/WisdomContexts.h"
 #include "viewmodel/IFormManager.h"
@@ -97,6 +98,20 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(other + "Worn/0");
     player.Await(other + "Item/Name", "Officer's cap");
     Look("InventoryAnother");
+}
+
+TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
+    const std::string page = "CommandCenter/Window/Content/ProtectionPage/";
+    player.Await(page + "Income/1");
+    player.Await(page + "Generals/Generals/0");
+    Look("Protection");
+    player.Tap(page + "ToDefence");
+    player.Await("DefenseCenterForm/Pages/Stats");
+    AppViewModel::Forms()->OpenPrevious();
+    player.Tap(page + "Generals/Generals/0");
+    player.Await("Pages/Dislocations/Content/All/Generals/0");
 }
 
 TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {

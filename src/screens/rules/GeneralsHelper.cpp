@@ -29,6 +29,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
@@ -36,7 +37,9 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/BoostsHelper.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
+#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -51,6 +54,10 @@ static const StaticGeneralsData& Data() { return *StaticData::Current()->General
 /// The march that he is with; null for none.
 static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
     return user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(generalId));
+}
+
+bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
+    return AppModel::Settings().Features()->Generals->Enabled && user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
 GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {

@@ -36,6 +36,8 @@ public:
     using Generals = List<General>;
     using Improving = GeneralImprovingParam;
 
+    /// The player has found out about them.
+    static bool AreOpen(const UserReadGuard& user);
     static GeneralState GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving = Improving::None);
     static bool CheckGeneralHasMaxImproveLevel(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving);
     static bool IsAllSkillsMaxLevel(const UserGeneralInfo& general);

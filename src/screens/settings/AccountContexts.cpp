@@ -13,6 +13,7 @@
 #include "net/web/WebHelper.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/analytics/AdvertisingManager.h"
+#include "platform/social/FacebookAccountInfo.h"
 #include "platform/social/FacebookManager.h"
 #include "platform/social/SocialManager.h"
 #include "screens/forms/BuildingStates.h"
@@ -36,7 +37,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Email),
+VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Name), FIELD(Email),
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
              METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
              METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
@@ -76,6 +77,8 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 void ProfileContext::Refresh(const UserReadGuard&) {
     CanInviteFriends.Set(static_cast<bool>(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter)));
     CanUseFacebook.Set(FacebookHelper::CanUse());
+    const auto facebook = FacebookHelper::IsConnected() ? AppModel::Social().Facebook->AccountInfo() : nullptr;
+    Name.Set(facebook && !facebook->Name.IsNull() ? facebook->Name : String(""));
     FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"
                                                                  : "forms-settings-profile-facebook");
     ViberIsAvailable.Set(ViberHelper::IsAvailable());

@@ -10,6 +10,8 @@ namespace vantrel {
 class ProfileContext : public RefreshableContext {
     VANTREL_OBJECT(ProfileContext)
 public:
+    /// As the social network calls the player; "" while he isn't bound to it.
+    StringProperty Name;
     StringProperty Email;
     /// To an e-mail address.
     BoolProperty IsAuthorized;

@@ -1,3 +1,4 @@
+#include "screens/rules/WisdomHelper.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 #include <algorithm>
@@ -50,7 +51,6 @@
 #include "screens/rules/BlackMarketItemsProvider.h"
 #include "screens/rules/FormsHelper.h"
 #include "screens/scene/MainSceneManager.h"
-#include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -196,7 +196,7 @@ static Button Loyalty(const UserReadGuard& user) {
 /// His wisdom has grown, and he can choose what it brings.
 static Button NewSkill(const UserReadGuard& user) {
     static constexpr int32_t WisdomTab = 3;
-    if (!NavigationNews::HasNewWisdomSkill(user)) return {};
+    if (!WisdomHelper::HasNewWisdomSkill(user)) return {};
     return SideButton{.Caption = "mainScene-newSkill",
                       .Picture = "Pictures/Rewards/Scroll",
                       .OnClick = Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(WisdomTab)),
