@@ -605,10 +605,7 @@ void AllianceCityInfoContext::OnStateChanged() { Tabs->SetTab(static_cast<int32_
 
 void AllianceCityInfoContext::OnTabChanged() {
     if (Tabs->Index() < 0) return;
-    static constexpr const char* Helps[] = {"forms-allianceCityInfo-infoTabHelp", "forms-allianceCityInfo-unitsTabHelp",
-                                            "forms-allianceCityInfo-technologiesTabHelp", "forms-allianceCityInfo-historyTabHelp"};
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
-    HelpText.Set(Helps[Tabs->Index()]);
 }
 
 void AllianceCityRequiredTechnologiesPopupContext::Set() {

@@ -114,7 +114,6 @@ EmbassyContext::EmbassyContext() {
 }
 
 void EmbassyContext::Initialize(const UserReadGuard& user) {
-    HelpText.Set("helperWizard-descriptions-embassyForm");
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 0);
     if (!building) throw InvalidOperationException("SceneObject not found");
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
