@@ -37,8 +37,6 @@ public:
     BoolProperty CostsGold;
     /// A tap ends it for nothing.
     BoolProperty IsFree;
-    /// A tap asks the alliance.
-    BoolProperty AsksForHelp;
     /// Until then; "" when that won't come.
     StringProperty FreeIn;
 
@@ -55,7 +53,6 @@ protected:
 
 private:
     void ShowBoost(const UserReadGuard& user);
-    void UseItems();
 
     const Ways _ways;
     Ref<BoostState> _job;
