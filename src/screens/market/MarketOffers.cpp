@@ -4,7 +4,6 @@
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -13,6 +12,7 @@
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -34,7 +34,6 @@
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/ContactCommands.h"
-#include "model/messages/KnownUserWrapper.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
@@ -54,8 +53,8 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
@@ -104,15 +103,11 @@ static Action<int32_t> ToOffer(const UserReadGuard& user, const Ref<UserPromotio
     return [offer = UserRef(user, offer)](int32_t) { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
 }
 
-static Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
-    return TrophyDataFactory::Get(user, {{itemId, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault();
-}
-
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
     const auto& item = stock.Item;
     const auto use = ItemPurchase::UseOf(*item);
     const bool isOwn = view == MarketView::OwnItemsOnly;
-    MarketOffer offer{.Icon = IconOf(user, item->Id),
+    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, {{item->Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
                       .Name = LocalizedText::TextOf(item->Name),
                       .Description = LocalizedText::TextOf(item->Description),
                       .Amount = stock.Count,
@@ -245,8 +240,9 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
 
 /// It can only be looked at.
 static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expired) {
+    const auto type = static_cast<int32_t>(expired.GachaChestId);
     const auto item = StaticData::Current()->BlackMarketData->GetType(expired.GachaChestId);
-    return {.Icon = IconOf(user, static_cast<int32_t>(expired.GachaChestId)),
+    return {.Icon = TrophyDataFactory::Get(user, {{type, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
             .Name = item ? LocalizedText::TextOf(item->Name) : String(""),
             .Description = Text("forms-myItems-chests-missed"),
             .Missed = TrophyDataFactory::Get(user, expired.Reward, {.ValueFormatRequired = true}),
@@ -260,26 +256,20 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
     const auto& settings = *AppModel::Settings().Features()->ClanPurchase;
     if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
-        offers.Insert(0, {.Icon = offers[0].Icon, .Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
+        offers.Insert(0, {.Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
                           .UseText = Text("forms-myItems-chests-openAll")});
     const auto expired = user.ClanPurchase().GetExpiredGachaChests();
     if (expired && expired.Count() > 1)
-        offers.Add({.Icon = IconOf(user, static_cast<int32_t>(expired[0]->GachaChestId)),
-                    .Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
+        offers.Add({.Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
                     .UseText = Text("forms-myItems-chests-removeAll")});
     if (expired) offers.AddRange(expired.Select([&](const auto& chest) { return OfferOf(user, *chest); }));
     if (!settings.Enabled) return offers;
     const auto& chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
-    const auto icon = chests.Count() > 0 ? IconOf(user, chests[0]->Id) : nullptr;
     if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, chests.Select(&BlackMarketItem::Id)))
-        offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
+        offers.Add({.Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
     if (!user.Alliance().HasAlliance())
-        offers.Add({.Icon = icon,
-                    .Name = Text("forms-myItems-chests-inAlliances"),
-                    .Use = [](int32_t) {
-                        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdConsulate, FormType::EmbassyForm,
-                                                           FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
-                    },
+        offers.Add({.Name = Text("forms-myItems-chests-inAlliances"),
+                    .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); },
                     .UseText = Text("forms-myItems-chests-toAlliances")});
     return offers;
 }
@@ -441,15 +431,10 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
             add(Text("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *AppModel::Settings().Features()->UserContact;
-    const bool canGrow = contacts.Enabled
-                             ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
-                             : user.KnownUsers().ExtraFavoriteUsersCount() < StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
-    if (data.ExtraFavoriteUsersBoosts && canGrow)
+    if (data.ExtraFavoriteUsersBoosts && contacts.Enabled && user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit)
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
             add(Text("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
-                contacts.Enabled
-                    ? BuyFor(boost->Price, [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })
-                    : BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyExtraFavoriteUsersCmd>(id); }));
+                BuyFor(boost->Price, [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); }));
     return offers;
 }
 
@@ -469,6 +454,23 @@ static bool CanBeProlonged(EffectTypeId type) {
     }
 }
 
+/// Works on the player now, or has until lately.
+static MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect) {
+    const auto& state = effect->ActiveState;
+    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
+                      .Name = Text(String(Format("controls-EffectType-{0}", effect->TypeId)).View().data())};
+    if (!state)
+        offer.Description = Text("forms-myItems-expired");
+    else if (state->UsageLeft)
+        offer.Description = Text("forms-myItems-usesLeft", *state->UsageLeft);
+    else if (offer.Icon)
+        offer.Description = offer.Icon->Description;
+    if (state) offer.Until = state->Until;
+    if (const auto longer = CanBeProlonged(effect->TypeId) ? BuyAndUseItemParamsBuilder::Build(effect->TypeId) : nullptr)
+        offer.Use = [longer](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, longer); };
+    return offer;
+}
+
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     if (const auto vip = user.Vip().ActiveState())
@@ -482,18 +484,20 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     addWorkers(construction.AdditionalWorkersExpireDateTimes, "forms-myItems-worker");
     addWorkers(construction.AdditionalResearchersExpireDateTimes, "forms-myItems-researcher");
     addWorkers(construction.AdditionalInvenoryDestroyerExpireDateTimes, "forms-myItems-breaker");
-    for (const auto& effect : user.Effect().GetAllActiveEffects(false, true)) {
+    auto expired = List<MarketOffer>::New();
+    for (const auto& effect : user.Effect().GetAllEffects(false, true)) {
+        if (effect->TypeId == EffectTypeId::WisdomPointsBonus) continue;
         const auto& state = effect->ActiveState;
-        if (!state || effect->TypeId == EffectTypeId::WisdomPointsBonus || state->UsageLeft.value_or(1) <= 0) continue;
-        MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
-                          .Name = Text(String(Format("controls-EffectType-{0}", effect->TypeId)).View().data()),
-                          .Until = state->Until};
-        if (offer.Icon) offer.Description = offer.Icon->Description;
-        if (state->UsageLeft) offer.Description = Text("forms-myItems-usesLeft", *state->UsageLeft);
-        if (const auto longer = CanBeProlonged(effect->TypeId) ? BuyAndUseItemParamsBuilder::Build(effect->TypeId) : nullptr)
-            offer.Use = [longer](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, longer); };
-        offers.Add(std::move(offer));
+        if (state && state->Until > user.Normalization().Time() && state->UsageLeft.value_or(1) > 0)
+            offers.Add(OfferOf(user, effect));
+        else if (!state && effect->FinishedState)
+            expired.Add(OfferOf(user, effect));
     }
+    if (expired.Count() > 0)
+        offers.Add({.Name = Text("forms-myItems-expiredCount", expired.Count()),
+                    .Use = [](int32_t) { New<RemoveFinishedStatesCmd>()->BlockUi()->Execute(); },
+                    .UseText = Text("forms-myItems-hideExpired")});
+    offers.AddRange(expired);
     return offers;
 }
 
