@@ -7,7 +7,6 @@
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/FormsHelper.h"
 #include "screens/rules/MissingNotes.h"
 #include "screens/scene/MainSceneManager.h"
 
@@ -17,7 +16,6 @@ VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<MainSceneManager>();
     locator.Register<DeeplinkHelper>();
     locator.Register<AskQuestionPopupManager>();
-    locator.Register<OpenFormValidator>();
     locator.Register<FacebookHelper>();
     locator.Register<ViberHelper>();
     locator.Register<OffersLog>();

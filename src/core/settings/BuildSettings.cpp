@@ -34,8 +34,6 @@ VANTREL_TYPE(BuildSettings, Object, nullptr,
     FIELD(LoginServers),
     FIELD(SupportUrl),
     FIELD(LegalUrl),
-    FIELD(VideoServiceUrl),
-    FIELD(VideoLinkKey),
     FIELD(DeveloperTools),
     FIELD(RequestSignaturePreSeed),
     FIELD(ResponseSignaturePreSeed))

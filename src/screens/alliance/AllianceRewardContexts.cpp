@@ -33,11 +33,11 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceActivityRewardItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardItemContext",
-    FIELD(ClanActivityRange), FIELD(ClanActivity), FIELD(IsActive), FIELD(TrophyItems))
+    FIELD(ClanActivityRange), FIELD(IsActive), FIELD(TrophyItems))
 VANTREL_TYPE(AllianceActivityRewardFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardFormContext",
     FIELD(TodayActivityContext), FIELD(YesterdayActivityContext), FIELD(IsTodayActivityExist), FIELD(IsYesterdayActivityExist),
-    FIELD(AllianceMembersCount), FIELD(TimerValue), FIELD(DropDownMenu), FIELD(RewardItems))
+    FIELD(TimerValue), FIELD(DropDownMenu), FIELD(RewardItems))
 VANTREL_TYPE(AllianceActivityRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceActivityRewardPopupContext",
     FIELD(AllianceActivityInfo), FIELD(AllianceMembersCount), FIELD(RewardsList))
@@ -66,7 +66,6 @@ static TrophyDataFactory::Trophies GetTrophies(const UserReadGuard& user, const 
 void AllianceActivityRewardItemContext::Set(const UserReadGuard& user, const State& state) {
     ClanActivityRange.SetLocalizedValue("forms-ClanShutdown-RewardProgramForm-bonusInfo-title-percentrange",
                                         state.BonusInfo->RequiredActivityPercent, state.MaxPercent);
-    ClanActivity->Set(*state.BonusInfo);
     IsActive.Set(state.IsActive);
     TrophyItems->Set(GetTrophies(user, *state.BonusInfo));
 }
@@ -107,7 +106,6 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
     show(activity.GetYesterdayHistory(), *YesterdayActivityContext, IsYesterdayActivityExist);
     RefreshOnNormalized(user);
 
-    AllianceMembersCount.Set(alliance.HasAlliance() ? alliance.Membership().Members().Count() : 0);
     auto items = List<AllianceActivityRewardItemContext::State>::New();
     const int32_t index = DropDownMenu->Index();
     if (index < _sizes.Count()) {
@@ -116,8 +114,8 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
         items.Sort([](const auto& a, const auto& b) {
             return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
         });
-        const bool isOwnSize = AllianceMembersCount >= _sizes[index] &&
-                               (index + 1 == _sizes.Count() || AllianceMembersCount < _sizes[index + 1]);
+        const int32_t members = alliance.HasAlliance() ? alliance.Membership().Members().Count() : 0;
+        const bool isOwnSize = members >= _sizes[index] && (index + 1 == _sizes.Count() || members < _sizes[index + 1]);
         const auto percent = activity.Percents();
         for (int32_t i = 0; i < items.Count(); ++i) {
             if (i + 1 < items.Count()) items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
@@ -217,15 +215,11 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceAchievementPopupContext::GetReward() {
-    if (_isTaking) return;
-    _isTaking = true;
-    New<AllianceAchievementApplyBonusCmd>(CurrentState->AchievementTypeId)
-        ->IfOk([self = Ref(this)](const auto&) {
-            self->CurrentState->ApplyBonusCallback.SafeInvoke();
-            self->MarkAsDirty();
-        })
-        ->IfOver([self = Ref(this)] { self->_isTaking = false; })
-        ->Execute();
+    Do(New<AllianceAchievementApplyBonusCmd>(CurrentState->AchievementTypeId)
+           ->IfOk([self = Ref(this)] {
+               self->CurrentState->ApplyBonusCallback.SafeInvoke();
+               self->MarkAsDirty();
+           }));
 }
 
 }

@@ -19,7 +19,6 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/forms/FormOpener.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -183,7 +182,7 @@ void HeaderResourcesContext::OnTopazesBank() {
     constexpr int32_t TopazesTab = 4;
     const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;
     if (generals && generals->CompletedWizardPrototypes && generals->CompletedWizardPrototypes.Contains(GeneralsWizard))
-        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(TopazesTab));
+        AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(TopazesTab));
     else
         OnBank();
 }

@@ -86,7 +86,9 @@ void GeneralBusyPopupContext::OnRevive() {
 }
 
 void GeneralsEventRewardItem::Set(const UserReadGuard& user, GeneralRank rank) {
-    Rank.Set(GeneralsHelper::GetStars(rank));
+    String stars = "";
+    for (int32_t i = 0; i < static_cast<int32_t>(rank); ++i) stars += "★";
+    Rank.Set(stars);
     Reward->Set(user.GlobalEvents().GetPrizeForGeneralsEvent(rank));
 }
 

@@ -152,29 +152,28 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Character->ResetCameraTrigger.Set();
 }
 
-bool ChooseCharacterFormContext::CheckIsAnother() {
+void ChooseCharacterFormContext::OnUseItem() {
+    bool isChange, isAvatarDeleted;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         constexpr int32_t OtherChooseRace = 200112;
         const auto quest = user.Quests().GetStateByPrototype(
             AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace : FluentQuestId::ChooseRace);
         // The tutorial asks for a choice, whichever it is.
-        if (HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed)) return true;
+        isChange = HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed);
+        int32_t avatar;
+        const auto& avatars = StaticData::Current()->AvatarInfosData;
+        isAvatarDeleted = !TryParse(user.Sector().Avatar().ViewOrEmpty(), avatar) || !avatars ||
+                          !avatars.Any([&](const auto& info) { return info->Index == avatar; });
     }
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
-    return false;
-}
-
-void ChooseCharacterFormContext::OnUseItem() {
-    if (!CheckIsAnother()) return;
-    int32_t avatar;
-    const auto& avatars = StaticData::Current()->AvatarInfosData;
-    const bool isAvatarDeleted = !TryParse(AppModel::ReadUserOrUseCurrent().Sector().Avatar().ViewOrEmpty(), avatar) || !avatars ||
-                                 !avatars.Any([&](const auto& info) { return info->Index == avatar; });
+    if (!isChange) {
+        MarkAsDirty();
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
+    }
     if (isAvatarDeleted)
         ChangeDeletedAvatar();
     else
-        Do(New<SetRaceAndGenderCmd>(HeroIndex));
+        New<SetRaceAndGenderCmd>(HeroIndex)->BlockUi()->Execute();
 }
 
 /// Whoever has a portrait that nobody can choose any more would lose it for good.
@@ -186,7 +185,6 @@ void ChooseCharacterFormContext::ChangeDeletedAvatar() {
 }
 
 void ChooseCharacterFormContext::OnBuyAndUseItem() {
-    if (!CheckIsAnother()) return;
     if (const auto item = Item()) ItemPurchase::Buy(item, {this, &ChooseCharacterFormContext::OnUseItem});
 }
 

@@ -67,16 +67,15 @@ void ChangeNamePopupContext::OnUseItem() {
 }
 
 void ChangeNamePopupContext::Rename() {
-    Do<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought), {this, &ChangeNamePopupContext::OnAnswer});
+    New<TrySetSectorNameForItemCmd>(NewName, !IsBought)->IfOk({this, &ChangeNamePopupContext::OnAnswer})->Execute();
 }
 
 void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {
     const auto& answer = *cmd->ResultDto;
     if (!answer.InvalidName && !answer.Taken) return ClosePopup();
     AlertText.SetLocalizedValue(answer.InvalidName ? "popups-changeName-wrongWords" : "forms-changeName-alreadyUsed");
-    constexpr int32_t MostNames = 6;
     const auto names = answer.AlternativeNames ? answer.AlternativeNames : List<String>::New();
-    Items->Set(names.Take(MostNames).Select([this](const String& name) {
+    Items->Set(names.Select([this](const String& name) {
         return AvailableNameItem::State{name, {this, &ChangeNamePopupContext::OnNameClick}};
     }));
 }
@@ -123,10 +122,12 @@ void SelectAvatarPopupContext::OnUseItem() {
     if (_selected == current)
         return tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
     const Action<> use = [self = Ref(this), tell] {
-        self->Do(New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought), [self, tell] {
-            self->ClosePopup();
-            tell("popup-changeAvatar-ok");
-        });
+        New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought)
+            ->IfOk([self, tell] {
+                self->ClosePopup();
+                tell("popup-changeAvatar-ok");
+            })
+            ->Execute();
     };
     const auto& all = StaticData::Current()->AvatarInfosData;
     if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return Pay(use);

@@ -33,19 +33,18 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const Ref<cons
     IsItemAvailable.Set(count > 0);
 }
 
-void BuyAndUseItemListItemContext::Confirm(const Action<>& goOn) {
-    const auto item = _item;
-    const auto confirm = _state->Confirm;
-    _onAction.SafeInvoke();
-    confirm ? confirm(item, goOn) : goOn();
-}
-
 void BuyAndUseItemListItemContext::Use() {
-    Confirm([item = _item, use = _state->Use] { use ? use(item) : ItemPurchase::Use(item); });
+    const auto item = _item;
+    const auto use = _state->Use;
+    _onAction.SafeInvoke();
+    use ? use(item) : ItemPurchase::Use(item);
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {
-    Confirm([item = _item, use = _state->Use] { ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr); });
+    const auto item = _item;
+    const auto use = _state->Use;
+    _onAction.SafeInvoke();
+    ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr);
 }
 
 void BuyAndUseItemContext::Set() {

@@ -1,6 +1,8 @@
 #include "screens/purchase/DustUsage.h"
 
 #include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/InventoryItemCommands.h"
@@ -38,7 +40,8 @@ static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
 
 /// How much dust the next level still takes.
 static double GetMissing(const UserReadGuard& user, const SceneObject& item) {
-    return user.Inventory().GetUpgradePrice(item).value_or(0) - user.Inventory().DustAmount();
+    const auto next = item.Type()->SaleableInfo->GetLevelInfo(item.NextLevel());
+    return (next ? next->DustPrice : 0) - user.Inventory().DustAmount();
 }
 
 void DustUsage::UpgradeItem(int64_t itemId) {

@@ -13,7 +13,6 @@
 #include "net/web/WebHelper.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/analytics/AdvertisingManager.h"
-#include "platform/social/FacebookAccountInfo.h"
 #include "platform/social/FacebookManager.h"
 #include "platform/social/SocialManager.h"
 #include "screens/forms/BuildingStates.h"
@@ -37,7 +36,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Name), FIELD(Email),
+VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Email),
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
              METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
              METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
@@ -77,8 +76,6 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 void ProfileContext::Refresh(const UserReadGuard&) {
     CanInviteFriends.Set(static_cast<bool>(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter)));
     CanUseFacebook.Set(FacebookHelper::CanUse());
-    const auto facebook = FacebookHelper::IsConnected() ? AppModel::Social().Facebook->AccountInfo() : nullptr;
-    Name.Set(facebook && !facebook->Name.IsNull() ? facebook->Name : String(""));
     FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"
                                                                  : "forms-settings-profile-facebook");
     ViberIsAvailable.Set(ViberHelper::IsAvailable());
@@ -202,18 +199,27 @@ static const char* CheckEmail(const String& email) {
 }
 
 void LoginContext::OnActionClick() {
-    if (IsBusy) return;
-    const auto email = EMail.Value().Trim();
-    if (const auto* error = CheckEmail(email)) return Show(error);
+    if (const auto* error = CheckEmail(EMail)) return Show(error);
     if (Password.Value() == "") return Show("forms-registration-errorEmptyPass");
+    if (std::exchange(_isRunning, true)) return;
     AppModel::Advertising().Logout();
-    if (CurrentState->ShowState == LoginState::Operation::LinkAccount)
-        Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
+    if (CurrentState->ShowState != LoginState::Operation::LinkAccount) return Enter();
+    New<ConnectToGlobalIdCmd>(EMail, Password, false)
+        ->IfOk([] {
             Show("forms-settings-signIn-linkSuccess");
             AppViewModel::Forms()->OpenPrevious();
-        });
-    else
-        Do(New<LogoffCmd>(), [email, hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); });
+        })
+        ->IfFinished({this, &LoginContext::OnOver})
+        ->Execute();
+}
+
+void LoginContext::Enter() {
+    New<LogoffCmd>()
+        ->IfOk([email = EMail.Value(), hash = LoginParams::HashPassword(Password.Value())] {
+            Restart(LoginParams::Global(email, hash));
+        })
+        ->IfFinished({this, &LoginContext::OnOver})
+        ->Execute();
 }
 
 void LoginContext::OnRestorePassword() { OpenActionLink(LinkAction::ForgotPassword); }
@@ -234,16 +240,17 @@ static void ShowWithRules(const char* key) {
 }
 
 void RegistrationContext::OnSend() {
-    const auto email = EMail.Value().Trim();
-    if (const auto* error = CheckEmail(email)) return Show(error);
+    if (const auto* error = CheckEmail(EMail)) return Show(error);
     if (Password.Value() == "" || ConfirmPassword.Value() == "")
         return ShowWithRules("forms-registration-errorEmptyPass");
     if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
     if (!AuthenticateCmd::IsPassword(Password)) return Show("forms-registration-errorInvalidPass");
-    Do(New<ConnectToGlobalIdCmd>(email, Password, true), [] {
-        Show("forms-registration-success");
-        AppViewModel::Forms()->OpenPrevious();
-    });
+    New<ConnectToGlobalIdCmd>(EMail, Password, true)
+        ->IfOk([] {
+            Show("forms-registration-success");
+            AppViewModel::Forms()->OpenPrevious();
+        })
+        ->Execute();
 }
 
 }

@@ -458,7 +458,7 @@ CvcTournamentContext::CvcTournamentContext() {
 
 void CvcTournamentContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-cvcTournament-header");
-    HelpText.SetLocalizedValue("forms-cvcTournament-helpText");
+    HelpText.Set("forms-cvcTournament-helpText");
 }
 
 void CvcTournamentContext::LoadLeagues() {

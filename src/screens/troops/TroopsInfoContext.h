@@ -4,11 +4,9 @@
 
 #include "net/QuietRequest.h"
 #include "screens/controls/InputControls.h"
-#include "screens/generals/GeneralCardContext.h"
 #include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
 #include "screens/troops/sending/SendingPanels.h"
-#include "screens/units/AutoHideContext.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -22,9 +20,8 @@ public:
     Child<TroopsContext> Troops;
     Child<TroopsInfoParametersContext> TroopsParameters;
     BoolProperty PowerParamsVisibility;
-    Child<ContextList<GeneralItemContext>> Generals;
-    /// Of troops of several players.
-    Child<GeneralsElementsContext> GeneralsElements;
+    /// By their names.
+    StringProperty Generals;
     Child<ContextList<FutureUnitAbilityContext>> SpecialAbilities;
     BoolProperty IsLoading;
 
@@ -35,8 +32,9 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    List<Ref<UserVantrelDataGeneral>> GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units) const;
-    void ShowGenerals(const UserReadGuard& user, const List<Ref<UserVantrelDataGeneral>>& generals);
+    /// Their names. Adds them to `found`.
+    String GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                       List<Ref<UserVantrelDataGeneral>>& found) const;
     SpecialAbilityEvent GetSpecialAbilityEvent(const UserReadGuard& user) const;
     void LoadLocations();
 
@@ -59,9 +57,6 @@ public:
     BoolProperty ShowRecallFromCoopAttack;
     /// It is the player's own share of a joint attack: more can follow.
     BoolProperty TroopsOwner;
-    /// They hide, or are about to.
-    BoolProperty IsBunkerOrder;
-    Child<AutoHideContext> AutoHide;
 
     void OnClickSend();
     void OnReinforcementClick();

@@ -16,15 +16,12 @@ class UnitBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(UnitBuyingContext)
 public:
     Child<ResourcesContext> InstantBuyPrice;
-    /// In gold, without any discount; 0 where that is the same.
-    LongProperty CleanInstantBuyPrice;
     /// The discount of a running event, in percent; 0 for none.
     IntProperty SalePercent;
     /// How many the player can have trained now.
     IntProperty AvailableCount;
 
-    /// Again to choose none.
-    void OnSelectMaxForQueue() { Quantity->SetValue(Count() == AvailableCount ? 0 : AvailableCount.Value()); }
+    void OnSelectMaxForQueue() { Quantity->SetValue(AvailableCount); }
     void OnInstantBuy();
 
 protected:
@@ -49,19 +46,16 @@ public:
     StringProperty Attack, Defense, ReconDefense;
     StringProperty Speed, Capacity, Consumption;
     LongProperty HasCount;
-    /// For so many the player's resources last.
-    IntProperty AvailableCount;
-    BoolProperty IsAvailable, IsSelected, IsFutureUnit;
+    BoolProperty IsAvailable, IsSelected;
     /// A quest asks for them.
     BoolProperty IsRecommended;
     Child<UnitRankContext> RankInfoContext;
-    /// The first thing that the player lacks for them; "" for nothing.
-    StringProperty Missing;
+    Child<UnitRequiredObjectsContext> RequiredObjectsContext;
 
     void Set(const State& state);
     void Select(int32_t typeId);
 
-    /// Again to take it back. Of those that can't be trained yet it tells more.
+    /// Again to take it back.
     void OnSelectCallback();
     void OnOpenCallback();
 

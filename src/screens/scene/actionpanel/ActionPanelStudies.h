@@ -36,8 +36,6 @@ class ActionPanelDragonAbilitiesContext : public ActionPanelStudyContext {
 public:
     /// About what is learned.
     void OpenForm() override;
-    /// To all that it can learn.
-    void OpenDragonAbilities();
 
 protected:
     Ref<BoostState> FindStudy(const UserReadGuard& user) override;

@@ -1,6 +1,5 @@
 #include "screens/scene/actionpanel/ActionPanelWorkers.h"
 
-#include "base/Optional.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
@@ -10,8 +9,6 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/config/TechnologyTypeInfo.h"
-#include "model/economy/ExternalBuilding.h"
-#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -25,8 +22,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
-#include "screens/rules/ExternalBuildingsHelper.h"
-#include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -34,14 +29,12 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 #define WORKER_MEMBERS                                                                                                     \
-    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsUpgraded),          \
-        FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade),                                                             \
+    FIELD(HireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), \
         METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
@@ -50,7 +43,7 @@ VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText), METHOD(OpenForm),
+    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
     METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
@@ -64,12 +57,6 @@ static String NameOf(const SceneObject& item) {
     const auto name = LocalizedText::TextOf(item.Type()->Name);
     if (item.Level() < 1) return name;
     return Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, item.Level(), item.MaxLevel());
-}
-
-/// For a while, by items that the player may have already.
-static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withoutItems) {
-    const auto owned = ConstructionWorkerHelper::GetItemsCount(user, type);
-    return owned > 0 ? Localizer::Instance()->Localize("actionPanel-hireOwned", owned) : Localizer::Instance()->Localize(withoutItems);
 }
 
 // Workers.
@@ -99,7 +86,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     const auto before = GetWorker(user, WorkerIndex - 1);
     if (!before || before->State == WorkerState::Disabled) return States::Unavailable;
     const bool isSold = worker->Price ? !worker->Price->IsEmpty()
-                                      : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
+                                      : ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0;
     return isSold ? States::ReadyForWorker : States::Unavailable;
 }
 
@@ -116,14 +103,13 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
     // Where nobody can be hired for good, that is what the usual way gives.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
-                                    ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
+                                    ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0);
     IsUpgraded.Set(worker && worker->IsUpgraded);
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker && ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
     if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
         HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
     else
-        HireText.Set(GetHireText(user, WorkerType(), "actionPanel-hire"));
-    AdditionalHireText.Set(GetHireText(user, WorkerType(), "actionPanel-hireForAWhile"));
+        HireText.SetLocalizedValue("actionPanel-hire");
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         Name.Set(NameOf(*item));
@@ -151,13 +137,11 @@ void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
     // To the first place where he could build.
-    const bool isFuture = IsUpgraded && AppViewModelOf<MainSceneManager>::Impl()->Context()->FutureSectorActive();
-    const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;
     const auto state = New<BuildingShopState>();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) {
-            return each->KindId == kind && !user.Sector().GetBuildingOnSlot(each->Id);
+            return each->KindId == SlotKindId::Standard && !user.Sector().GetBuildingOnSlot(each->Id);
         });
         if (!slot) return;
         state->SlotId = slot->Id;
@@ -207,8 +191,7 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    AdditionalHireText.Set(GetHireText(user, WorkerTypes::DestroyWorker, "actionPanel-hire"));
-    ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
+    ActivatedWorker.Set(IsAvailable(user) || user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
     } else {
@@ -231,16 +214,14 @@ void ActionPanelInventoryItemContext::OpenForm() {
 
 // Tabs.
 
-static String BadgeOf(const BaseWorkerWrapper& workers, int32_t otherBusy = 0, int32_t others = 0) {
-    const auto hired = workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; });
-    return Format("{0}/{1}", workers.BusyWorkersCount() + otherBusy, hired + others);
+static String BadgeOf(const BaseWorkerWrapper& workers) {
+    return Format("{0}/{1}", workers.BusyWorkersCount(),
+                  workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; }));
 }
-
-static bool HasExternalBuilder() { return AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled(); }
 
 void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
-    if (HasExternalBuilder()) ExternalBuilders->Set(List{0});
+    if (AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) ExternalBuilders->Set(List{0});
 }
 
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
@@ -249,21 +230,13 @@ void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Sector().OnBuildingUpgradeStarted);
-    if (HasExternalBuilder()) Subscriber.Enable(user.ExternalBuildings().OnChanged);
 }
 
 Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
-    const auto inSector = JobOf(user, NearestOf(user.Workers()));
-    const auto building = HasExternalBuilder() ? ExternalBuildingsHelper::FindBuildingInProgress(user) : nullptr;
-    if (!building) return inSector;
-    const auto outside = BoostState::ForExternalBuilding(building->Id);
-    return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
+    return JobOf(user, NearestOf(user.Workers()));
 }
 
-String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
-    if (!HasExternalBuilder()) return BadgeOf(user.Workers());
-    return BadgeOf(user.Workers(), ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0, 1);
-}
+String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Workers()); }
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }

@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticAllianceCityData.h"
@@ -12,6 +13,7 @@
 #include "model/map/MapManager.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/rules/AllianceCityHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
@@ -21,7 +23,6 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -36,7 +37,19 @@ static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl(
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 void GlobalMapAllianceCityPlaceContext::OpenMenu() {
-    OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
+    const auto pos = New<MapPos>(Note()->Position.X, Note()->Position.Y);
+    if (!AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity())
+        return AllianceCityHelper::CreateCity(pos, true);
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-allianceCityTeleport-question"), DialogResult::Yes | DialogResult::No,
+        [pos](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            AllianceCityHelper::UseCityTeleport([pos] {
+                New<TeleportCityCmd>(pos)
+                    ->IfOk([](const auto&) { Tell("popups-allianceCityTeleport-done"); })
+                    ->Execute();
+            });
+        });
 }
 
 /// Whether the player may found the alliance's city, or move it.

@@ -146,8 +146,6 @@ class GlobalMapMonsterContext : public GlobalMapNoteContext<UserMonster> {
     IntProperty ModelIndex;
     BoolProperty IsDestroyed;
 
-    static int32_t GetModelIndex(int32_t level);
-
     void OpenMenu() override;
 
 protected:

@@ -2,7 +2,6 @@
 
 #include "model/map/UserNote.h"
 #include "screens/controls/ResourcesContext.h"
-#include "screens/controls/UserNoteContext.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "viewmodel/PopupContext.h"
@@ -33,9 +32,6 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     StringProperty CurrentMapPos;
     /// "" when nobody can tell.
     StringProperty NewMapPos;
-    Child<UserNoteContext> User;
-    /// What the base looks like on the map.
-    IntProperty SkinTypeId;
 
     void OnMove();
 
@@ -60,8 +56,7 @@ class TeleportationUnavailablePopupContext : public PopupContextRefreshable<Tele
     StringProperty Timer;
     Child<ResourcesContext> Resources;
     StringProperty Name;
-    /// It takes an item; the next one: which can be bought here.
-    BoolProperty NeedsItem, AvailablePurchasing;
+    BoolProperty AvailablePurchasing;
 
     void Click();
     void BuyAndUse();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "screens/buildings/BuildingInfoContext.h"
-#include "screens/profile/ProtectionContext.h"
 #include "screens/troops/commandcenter/MovingUnitsContext.h"
 #include "screens/troops/commandcenter/SettlementsContext.h"
 #include "screens/troops/commandcenter/TroopsInSectorContext.h"
@@ -17,8 +16,7 @@ public:
     Child<UnitsAtFrontContext> UnitsAtFront;
     Child<MovingUnitsContext> MovingUnits;
     Child<SettlementsContext> Settlements;
-    Child<ProtectionContext> ProtectionAndResources;
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits, Settlements, ProtectionAndResources}};
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits, Settlements}};
     /// There can be mines.
     BoolProperty ShowSettlements;
     // How many troops there are at home, with others and in locations, and how many marches. "" for none.

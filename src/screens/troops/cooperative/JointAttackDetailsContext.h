@@ -4,7 +4,6 @@
 #include "screens/controls/NoteContext.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -97,20 +96,16 @@ private:
 };
 
 /// Opens a closed slot for gold, or all of them with an item.
-class CooperativeAttackSlotOpenContext : public PopupContextRefreshable<JointAttackSlotState> {
+class CooperativeAttackSlotOpenContext : public PopupContext<JointAttackSlotState> {
     VANTREL_OBJECT(CooperativeAttackSlotOpenContext)
 public:
-    /// That opens them all, with how many the player has.
-    Child<TrophyItemContext> SlotOpenerItemContext;
     IntProperty SlotNumber, UnlockPrice;
 
     void OnUnlock();
     void OnUnlockAll();
 
 protected:
-    bool NullableState() const override { return false; }
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
+    void Set() override;
 };
 
 }
