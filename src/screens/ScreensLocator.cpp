@@ -7,6 +7,7 @@
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/FormsHelper.h"
 #include "screens/rules/MissingNotes.h"
 #include "screens/scene/MainSceneManager.h"
 
@@ -16,6 +17,7 @@ VANTREL_LOCATOR(AppViewModel, App, 25) {
     locator.Register<MainSceneManager>();
     locator.Register<DeeplinkHelper>();
     locator.Register<AskQuestionPopupManager>();
+    locator.Register<OpenFormValidator>();
     locator.Register<FacebookHelper>();
     locator.Register<ViberHelper>();
     locator.Register<OffersLog>();

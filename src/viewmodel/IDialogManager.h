@@ -23,7 +23,7 @@ public:
     bool IsTextDirty = false;
     DialogResult Buttons = DialogResult::Ok;
     Action<DialogResult> OnDialogResult;
-    ButtonColor FirstButtonColor = ButtonColor::Green;
+    ButtonColor FirstButtonColor = ButtonColor::Red;
 };
 
 /// Message boxes.

@@ -174,6 +174,15 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");
     player.TakePicture("AllianceCityPlaces");
+    AppViewModel::Popups()->Open(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(130, 91));
+    player.Await("GlobalMapAllianceCityPlacePopup/Box/Buttons/Choose");
+    player.TakePicture("AllianceCityPlace");
+    player.Tap("GlobalMapAllianceCityPlacePopup/Box/Buttons/Choose");
+    player.Await("AllianceCityTeleportPopup/Box/Move");
+    player.TakePicture("AllianceCityMove");
+    // It takes an item.
+    player.Tap("AllianceCityTeleportPopup/Box/Move");
+    player.Await("TeleportationUnavailablePopup/Box/Cancel");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

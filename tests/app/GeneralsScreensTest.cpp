@@ -17,23 +17,40 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
-    player.Await("Pages/Collection/Content/Collection/Generals/3");
+    player.Await("Pages/Collection/Content/Info/All/Generals/3");
     player.TakePicture("Generals");
 
-    // Feeding one to another shows what it would bring.
+    // Who has his highest level needs others of his rank, and there are none.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Craft));
-    player.Await("Pages/Craft/Content/Collection/Generals/3");
-    player.Tap("Pages/Craft/Content/Collection/Generals/0");
-    player.Await("Pages/Craft/Content/Collection/After");
-    player.Tap("Pages/Craft/Content/Collection/Generals/1");
-    player.Await("Pages/Craft/Content/Collection/After/Improve");
+    player.Await("Pages/Craft/Content/Craft/All/Generals/3");
+    player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
+    player.Await("Pages/Craft/Content/Craft/All/Generals/1/Shade");
+    player.Tap("Pages/Craft/Content/Craft/All/Generals/0");
+    player.AwaitGone("Pages/Craft/Content/Craft/After");
+
+    // Feeding one to another shows what it would bring.
+    player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
+    player.Await("Pages/Craft/Content/Craft/After");
+    player.Tap("Pages/Craft/Content/Craft/All/Generals/2");
+    player.Await("Pages/Craft/Content/Craft/After/Improve");
     player.TakePicture("GeneralsCraft");
 
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
-    player.Await("Pages/Dislocations/Content/Collection/Generals/1");
+    player.Await("Pages/Dislocations/Content/All/Generals/1");
+
+    player.TakePicture("GeneralsInSector");
+    for (const auto& [category, picture, content] : {std::tuple(GeneralCenterCategory::Awake, "GeneralsAwake", "Pages/Collection/Content/Awake/All/Generals/3"),
+                                                     std::tuple(GeneralCenterCategory::Skill, "GeneralsSkills", "Pages/Collection/Content/Skills/All/Generals/3"),
+                                                     std::tuple(GeneralCenterCategory::Scrolls, "GeneralsNew", "Pages/Summon/Content/Groups/1/Items/0"),
+                                                     std::tuple(GeneralCenterCategory::Monster, "GeneralsMonsters", "Pages/Monsters/Content/Items/0/Picture")}) {
+        AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
+        player.Await(content);
+        player.TakePicture(picture);
+    }
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 
     // The album has all that there are, and what they can become.
-    player.Tap("Pages/Dislocations/Content/Collection/Album");
+    player.Tap("Pages/Dislocations/Content/All/Album");
     const char* page = "GeneralsCollectionForm/Window/Content/Pages/0";
     player.Await(std::string(page) + "/Generals/2");
     player.TakePicture("GeneralsAlbum");

@@ -72,7 +72,8 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     player.Enter();
     player.server.Post(
         "mail", R"({"TypeId": "BattleResult", "BattleResult": {"s": 1002, "a": 1001, "d": 1002, "o": 4, "w": true,
-        "i": {"t": {"2": 30}}, "l": {"t": {"2": 1}}, "g": {"i": {"t": {"1": 40, "6": 12}}, "c": {"m": 5000, "u": 300}}}})");
+        "i": {"t": {"2": 30}}, "l": {"t": {"2": 1}}, "g": {"i": {"t": {"1": 40, "6": 12}}, "c": {"m": 5000, "u": 300}},
+        "dt": {"1002": [{"i": 1, "l": 3}]}}})");
     player.server.Post(
         "mail",
         R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
@@ -82,6 +83,7 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         player.Tap(std::string("MailForm/Pages/Battles/Content/Common/List/") + report);
         player.Await("BattleResultForm/Window/Content");
         Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
+        EXPECT_EQ(player.Shows("BattleResultForm/Window/Content/Battle/Recon/Troops/List/1/Rank", "Rank 3"), *report == '1');
         AppViewModel::Forms()->OpenPrevious();  // a banner lies on the way back
     }
 }

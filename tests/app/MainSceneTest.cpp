@@ -4,6 +4,7 @@
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -14,9 +15,12 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "platform/payments/PaymentsManager.h"
 #include "screens/forms/BuildingStates.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -66,6 +70,22 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Tap("Chat/Pages/1");
     player.Await("ChatForm/Region/Languages/Chosen");
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto radar = AppModel::EditUser().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    radar->TypeId = BuildingTypeId::BuildingIdWarehouse;
+    const auto forms = AppViewModel::Forms();
+    forms->Open(FormType::TournamentSelectorForm);
+    forms->Open(FormType::RadarForm);
+    player.Tap("AlertPopup/Box/First");
+    player.Await("BuildingShopForm");
+    AppModel::Payments().LoadStore(nullptr, nullptr);
+    forms->Open(FormType::BankForm);
+    player.Await("AlertPopup");
+    EXPECT_EQ(forms->FormsCount(), 1);
 }
 
 TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {

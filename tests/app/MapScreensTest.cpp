@@ -2,6 +2,8 @@
 
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -17,6 +19,7 @@
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
@@ -71,6 +74,53 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     Engine::Frame();
     Input::TellKey(InputKey::Back, false);
     player.Await("Bases/Sectors");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
+    ScreenPlayer player({R"(uc:{"e":true})"});
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    const auto look = [&](PopupType menu, const Ref<const Object>& place, const std::string& picture) {
+        AppViewModel::Popups()->Open(menu, Ref(const_cast<Object*>(place.Get())));
+        player.Await(std::string(ToString(menu).View()) + "/Box/Buttons");
+        player.TakePicture(picture);
+    };
+    const auto leave = [&](PopupType menu) {
+        AppViewModel::Popups()->Close(menu);
+        player.AwaitGone(ToString(menu).View());
+    };
+    // A city of the player's own alliance, and one of others.
+    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(
+        R"({"i":9,"m":{"x":121,"y":90},"a":"Northgate","c":501,"l":{"i":501,"l":6}})"));
+    AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(
+        R"({"i":10,"m":{"x":131,"y":70},"a":"Ironhold","c":502,"l":{"i":502,"l":3}})"));
+    look(PopupType::GlobalMapAllianceCityMenuPopup, AppModel::LocationNotes()[9], "CityMenuOwn");
+    player.Tap("GlobalMapAllianceCityMenuPopup/Box/Buttons/Note");
+    player.Await("UserContactsChangePopup/Box/Save");
+    AppViewModel::Popups()->Close(PopupType::UserContactsChangePopup);
+    player.AwaitGone("UserContactsChangePopup");
+    look(PopupType::GlobalMapAllianceCityMenuPopup, AppModel::LocationNotes()[10], "CityMenu");
+    // Asking for an attack leaves the menu.
+    player.Tap("GlobalMapAllianceCityMenuPopup/Box/Buttons/Request");
+    player.AwaitGone("GlobalMapAllianceCityMenuPopup");
+    AppViewModel::CloseAllPopups();
+    look(PopupType::GlobalMapTowerMenuPopup, AppModel::LocationNotes()[2005], "TowerMenuOwn");
+    player.Tap("GlobalMapTowerMenuPopup/Box/Buttons/Enter");
+    player.Await("EmitterInfoForm/Tabs");
+    player.Tap("EmitterInfoForm/Header/Close");
+    player.AwaitGone("EmitterInfoForm");
+    look(PopupType::GlobalMapTowerMenuPopup, AppModel::LocationNotes()[2004], "TowerMenu");
+    leave(PopupType::GlobalMapTowerMenuPopup);
+    // An ally is helped, and not driven out.
+    AppModel::LocationNotes().Update(2003, [](LocationNote& note) { note.OccupantUserId = 1002; });
+    look(PopupType::GlobalMapLocationMenuPopup, AppModel::LocationNotes()[2003], "MineMenuAlly");
+    EXPECT_TRUE(player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Reinforcement"));
+    EXPECT_FALSE(player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Occupy"));
+    leave(PopupType::GlobalMapLocationMenuPopup);
+    look(PopupType::GlobalMapMonsterLocationMenuPopup,
+         JsonMain::FromJsonStr<UserMonster>(R"({"i":1,"l":1,"h":70,"p":{"x":120,"y":80},"t":1})"), "MonsterMenu");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

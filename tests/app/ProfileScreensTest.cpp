@@ -4,6 +4,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/profile/WisdomContexts.h"
 #include "viewmodel/IFormManager.h"
@@ -52,14 +53,16 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
 TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
-    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/";
+    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/", tapped = "CurrentUserInfoForm/Pages/Inventory/Tapped/";
     player.Tap(page + "Store/0");
     Look("InventoryItem");
-    player.Tap(page + "Item/Buttons/Use");
+    player.Tap(tapped + "Item/Buttons/Use");
     player.Await(page + "Worn/0/Inner/Name", "Officer's cap");
     player.Tap(page + "Store/1");
     Look("InventorySealed");
-    player.Tap(page + "Item/Buttons/Open");
+    player.Tap(page + "Keys");
+    player.Await(page + "AllKeys/0");
+    player.Tap(tapped + "Chest/Buttons/Open");
     player.Await(page + "Store/1/Inner/Name", "Scout's cap");
     Look("InventoryOpened");
     player.Tap((page + "Sort").c_str());
@@ -70,6 +73,24 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     Look("Wisdom");
     player.Tap("AlertPopup/Box/First");
 
+    player.Tap("CurrentUserInfoForm/Tabs/Inventory");
+    player.Tap(page + "Store/2");
+    player.Tap(tapped + "Item/Buttons/Upgrade");
+    player.Await("InventoryActionConfirmationPopup/Box/Dust", "Costs 25 dust. Takes 1h.");
+    Look("InventoryUpgrade");
+    player.Tap("InventoryActionConfirmationPopup/Box/Ok");
+    player.Await([&] { return player.server.Get("log").find("UpgradeInventoryItem") != std::string::npos; });
+    player.Tap(page + "Store/0");
+    player.Tap(tapped + "Item/Buttons/Destroy");
+    Look("InventoryPowdering");
+    player.Tap("InventoryActionConfirmationPopup/Box/Ok");
+    player.Await([&] { return player.server.Get("log").find("PowderInventoryItem") != std::string::npos; });
+    player.Tap(page + "Store/1");
+    player.Tap(tapped + "Item/Buttons/Destroy");
+    player.Await("ConstructionAvailabilityPopup/Box/Workers/0");
+    Look("InventoryNobodyIsFree");
+    player.Tap("ConstructionAvailabilityPopup/Box/Cancel");
+
     // Another player in the sandbox wears the same.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
     const std::string other = "AnotherUserInfoForm/Pages/Inventory/Content/";
@@ -77,6 +98,20 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(other + "Worn/0");
     player.Await(other + "Item/Name", "Officer's cap");
     Look("InventoryAnother");
+}
+
+TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
+    const std::string page = "CommandCenter/Window/Content/ProtectionPage/";
+    player.Await(page + "Income/1");
+    player.Await(page + "Generals/Generals/0");
+    Look("Protection");
+    player.Tap(page + "ToDefence");
+    player.Await("DefenseCenterForm/Pages/Stats");
+    AppViewModel::Forms()->OpenPrevious();
+    player.Tap(page + "Generals/Generals/0");
+    player.Await("Pages/Dislocations/Content/All/Generals/0");
 }
 
 TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {

@@ -64,6 +64,10 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     ScreenPlayer player;
     player.Enter();
+    player.Tap("ActionPanel/Buttons/BuildButton");
+    player.TakePicture("ActionPanelBuild");
+    player.Tap("ActionPanel/Buttons/TrackingButton");
+    player.TakePicture("ActionPanelTracking");
     player.Tap("ActionPanel/Buttons/HeroButton");
     player.TakePicture("ActionPanelHero");
     player.Tap("ActionPanel/Buttons/ArmyButton");

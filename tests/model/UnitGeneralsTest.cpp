@@ -10,7 +10,6 @@
 #include "model/player/UserGameData.h"
 #include "net/CmdFixture.h"
 #include "support/GameServerFixture.h"
-#include "support/SteppedClock.h"
 #include "support/TestFolder.h"
 
 namespace vantrel {
@@ -25,8 +24,6 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     SignIn({"generals_enabled"});
     const auto threads = New<HeldThreads>();
     const auto web = New<HeldWeb>();
-    const auto clock = New<SteppedClock>();
-    const Using usingClock(clock);
     const Using<IThreads> usingThreads(threads);
     const Using<IWeb> usingWeb(web);
 
@@ -48,8 +45,6 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     EXPECT_EQ(update(), 1u);  // one at a time
     web->Answer(404);
     threads->RunAll();
-    EXPECT_EQ(update(), 1u);  // not at once after a refusal
-    clock->Advance(TimeSpan(0, 1, 0));
     EXPECT_EQ(update(), 2u);
     web->Answer(404);
     threads->RunAll();

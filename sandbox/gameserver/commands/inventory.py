@@ -88,7 +88,7 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
 
 @action("UpgradeInventoryItem", InventoryItemInput)
 def upgrade(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
-    """One at a time, for dust."""
+    """One at a time, for dust. The level that it has tells how long it takes, the next one what it costs."""
     item, held = at_rest(game, sent.InventoryItemId), owned(game)
     if any("s" in each["c"] and not each["c"].get("d") for each in held["r"].values()):
         raise Refusal(CANNOT_USE_ITEM, "Another item is in progress")
@@ -99,7 +99,8 @@ def upgrade(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
     held["d"] -= level.DustPrice
     now = game.data.NormalizationTime
-    item["c"] |= {"s": now, "f": whole_second(now + level.ConstructionSeconds * SECOND_MS)}
+    seconds = game.configuration.saleable_level(item["t"], item["c"].get("l", 0) + 1).ConstructionSeconds
+    item["c"] |= {"s": now, "f": whole_second(now + seconds * SECOND_MS)}
     return UpgradeInventoryItemOutput(DustPrice=level.DustPrice, FinishTime=item["c"]["f"])
 
 

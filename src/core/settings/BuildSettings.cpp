@@ -34,6 +34,8 @@ VANTREL_TYPE(BuildSettings, Object, nullptr,
     FIELD(LoginServers),
     FIELD(SupportUrl),
     FIELD(LegalUrl),
+    FIELD(VideoServiceUrl),
+    FIELD(VideoLinkKey),
     FIELD(DeveloperTools),
     FIELD(RequestSignaturePreSeed),
     FIELD(ResponseSignaturePreSeed))

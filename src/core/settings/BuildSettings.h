@@ -42,6 +42,10 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     String SupportUrl;
     /// The maker's site with the terms of use.
     String LegalUrl;
+    /// Where videos are, "https://..."; empty where there are none.
+    String VideoServiceUrl;
+    /// What the game's own server wants to see before it tells where a video is.
+    String VideoLinkKey;
     /// 1 in the builds that developers try things out with.
     int32_t DeveloperTools = 0;
     /// The secrets that requests to the game server and its answers are signed with.
@@ -61,6 +65,8 @@ public:
     static Ref<vantrel::LoginServers> LoginServers() { return BuildSettings::Instance()->LoginServers; }
     static String LegalUrl() { return BuildSettings::Instance()->LegalUrl; }
     static String SupportUrl() { return BuildSettings::Instance()->SupportUrl; }
+    static String VideoServiceUrl() { return BuildSettings::Instance()->VideoServiceUrl; }
+    static String VideoLinkKey() { return BuildSettings::Instance()->VideoLinkKey; }
     static bool HasDeveloperTools() { return BuildSettings::Instance()->DeveloperTools != 0; }
     static String RequestSignaturePreSeed() { return BuildSettings::Instance()->RequestSignaturePreSeed; }
     static String ResponseSignaturePreSeed() { return BuildSettings::Instance()->ResponseSignaturePreSeed; }

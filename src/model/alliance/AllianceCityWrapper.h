@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <optional>
 
@@ -7,10 +8,10 @@
 #include "base/Dictionary.h"
 #include "base/List.h"
 #include "base/String.h"
+#include "base/TimeSpan.h"
 #include "core/UserEvent.h"
 #include "model/alliance/BaseAllianceWrapper.h"
 #include "model/player/Buyable.h"
-#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -138,7 +139,10 @@ public:
 private:
     void CalculateTowerTroopsStats();
 
-    const Ref<QuietRequest> _load = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
+    static constexpr TimeSpan LoadInterval{30 * TimeSpan::TicksPerSecond};
+
+    std::optional<TimeSpan> _loadTime;  // by the system's clock
+    std::atomic<bool> _isLoading = false;
 };
 
 }

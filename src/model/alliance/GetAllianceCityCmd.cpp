@@ -15,10 +15,12 @@ VANTREL_TYPE(GetAllianceCityInput, Object, nullptr,
     FIELD(KnownRevision, "r"))
 
 GetAllianceCityCmd::GetAllianceCityCmd(int64_t allianceId, int64_t knownRevision, int32_t segmentId)
-    : GameCmd("GetAllianceCity", MakeInput<GetAllianceCityInput>([&](auto& input) {
-                  input.AllianceId = allianceId;
-                  input.KnownRevision = knownRevision;
-              })) {
+    : GameCmd("GetAllianceCity", [&] {
+          const auto input = New<GetAllianceCityInput>();
+          input->AllianceId = allianceId;
+          input->KnownRevision = knownRevision;
+          return input;
+      }()) {
     Request()->SetSegment(segmentId);
 }
 

@@ -199,8 +199,11 @@ void RepairBuildingCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingInput>
 }
 
 RepairBuildingsCmd::RepairBuildingsCmd(const List<int64_t>& buildingIds)
-    : UserEditCmd("RepairBuildings",
-                  MakeInput<RepairBuildingsInput>([&](auto& input) { input.BuildingIds = buildingIds; })) {}
+    : UserEditCmd("RepairBuildings", [&] {
+          const auto input = New<RepairBuildingsInput>();
+          input->BuildingIds = buildingIds;
+          return input;
+      }()) {}
 
 static List<Ref<SceneObject>> GetBuildings(const UserReadGuard& user, const RepairBuildingsInput& input) {
     return input.BuildingIds.Select([&](int64_t id) { return user.Sector().GetBuilding(id); });
@@ -224,10 +227,13 @@ void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInpu
 }
 
 RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId)
-    : GameCmd("RepairBuildingForFriend", MakeInput<RepairBuildingForFriendInput>([&](auto& input) {
-                  input.UserId = userNote.Id;
-                  input.BuildingId = buildingId;
-              })),
+    : GameCmd("RepairBuildingForFriend",
+              [&] {
+                  const auto input = New<RepairBuildingForFriendInput>();
+                  input->UserId = userNote.Id;
+                  input->BuildingId = buildingId;
+                  return input;
+              }()),
       _userId(userNote.Id),
       _buildingId(buildingId) {
     Request()->SetSegment(userNote.SegmentId);

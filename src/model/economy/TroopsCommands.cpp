@@ -221,9 +221,12 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
 }
 
 ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
-    : UserEditCmd("ClaimTroopsPack", MakeInput<Input>([&](auto& input) {
-                      input.TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;
-                  })),
+    : UserEditCmd("ClaimTroopsPack",
+                  [&] {
+                      const auto input = New<Input>();
+                      input->TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;
+                      return input;
+                  }()),
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {

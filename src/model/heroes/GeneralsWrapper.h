@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <optional>
 
@@ -8,7 +9,6 @@
 #include "core/UserEvent.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/player/FeatureWrapper.h"
-#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -113,7 +113,7 @@ private:
     /// Made when there is none; with its lists.
     UserGeneralsData& Data() const;
 
-    const Ref<QuietRequest> _request = New<QuietRequest>();
+    std::atomic<bool> _isAsking = false;
 };
 
 }

@@ -4,7 +4,6 @@
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "model/config/InventoryItemTypeInfo.h"
-#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -31,9 +30,6 @@
 #include "platform/notifications/LocalNotificationManager.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
@@ -86,25 +82,16 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsInProgress, "Item is upgrading");
     if (item->ConstructionInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Item is powdering");
-    const auto& workers = user.InventoryDestroyers();
-    const bool hasWorker =
-        !user.Inventory().GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount();
-    const bool isInstant = user.Stats().PowderedInventoryItems() &&
-                           user.Effect().CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All);
-    if (!hasWorker && !isInstant)
+    if (!user.Inventory().CanPowderNow())
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t before = user.Stats().PowderedInventoryItems();
+    const auto seconds = user.Inventory().GetFixedPowderSeconds();
     const auto effect =
         before ? user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All) : nullptr;
-    std::optional<int64_t> seconds;
-    if (effect)
-        seconds = 0;
-    else if (!before)
-        seconds = AppModel::Settings().Features()->Inventory->FirstPowderSec;
 
     OnUndo(KeepWork(*item));
     OnUndo([=](UserEditGuard& user) {
@@ -134,15 +121,15 @@ UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
 
 void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
-    const int32_t next = item->Level() + 1;
-    if (next >= item->MaxLevel())
+    const auto price = user.Inventory().GetUpgradePrice(*item);
+    if (!price)
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemMaxLevelReached,
                                    "Item's level is maximal already");
     const auto slot = item->InventoryItemInfo->Slot();
     if (!slot || slot->Kind == InventorySlotKind::TempStorage || item->InventoryItemInfo->Sealed) ThrowTempOrSealed();
     if (item->ConstructionInfo->ConstructionStartTime || user.Inventory().GetUpgradingInventoryItem())
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsInProgress, "Another item is in progress");
-    _dustPrice = item->Type()->SaleableInfo->LevelInfos[next]->DustPrice;
+    _dustPrice = *price;
     if (!user.Inventory().IsEnoughDust(_dustPrice))
         throw ClientLogicException(ErrorCode::Inventory_NotEnoughDust, "Not enough dust");
 }

@@ -6,6 +6,7 @@
 #include "base/Optional.h"
 #include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticInventoryData.h"
@@ -16,10 +17,12 @@
 #include "model/heroes/InventorySlotInfo.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/InventoryDestroyerWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
+#include "model/player/StatsWrapper.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
@@ -234,6 +237,22 @@ std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const S
     const bool counts = effect && effect->ActiveState->UsageLeft.value_or(1) > 0;
     const int32_t more = counts ? ToInt32(effect->ActiveState->Power.value_or(0)) : 0;
     return std::min(item.MaxLevel() - 1, next + more);
+}
+
+std::optional<double> InventoryWrapperReadOnly::GetUpgradePrice(const SceneObject& item) {
+    const int32_t next = item.Level() + 1;
+    return next < item.MaxLevel() ? std::optional(item.Type()->SaleableInfo->LevelInfos[next]->DustPrice) : std::nullopt;
+}
+
+bool InventoryWrapperReadOnly::CanPowderNow() const {
+    const auto& workers = *Owner().InventoryDestroyers;
+    return !GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount() || GetFixedPowderSeconds() == 0;
+}
+
+std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
+    if (Owner().Stats->PowderedInventoryItems() == 0) return AppModel::Settings().Features()->Inventory->FirstPowderSec;
+    if (Owner().Effect->CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)) return 0;
+    return std::nullopt;
 }
 
 double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {

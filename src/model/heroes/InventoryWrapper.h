@@ -79,8 +79,14 @@ public:
 
     /// The level that an upgrade leads to; absent when there is none.
     std::optional<int32_t> GetPowerEffectNextLevel(const SceneObject& item) const;
+    /// Of that upgrade, in dust; absent when there is none.
+    static std::optional<double> GetUpgradePrice(const SceneObject& item);
     /// What turning it to dust would give.
     double GetPowderDustAmount(const SceneObject& item) const;
+    /// Somebody is free for that, or nobody is needed.
+    bool CanPowderNow() const;
+    /// The first one takes less time than others, and with an effect it takes none. Absent for the usual time.
+    std::optional<int64_t> GetFixedPowderSeconds() const;
 
     // All in percent, in `TroopsBonuses.cpp`.
     static PowerBonus GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level = {});

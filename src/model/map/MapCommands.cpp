@@ -35,7 +35,11 @@ VANTREL_TYPE(MapBlocksInput, Object, nullptr,
 class GetBlocksCmd : public GameCmd<GetBlocksCmd, MapBlocksInput, MapNotes> {
 public:
     GetBlocksCmd(const String& method, const List<Ref<MapPos>>& blocks)
-        : GameCmd(method, MakeInput<MapBlocksInput>([&](auto& input) { input.Blocks = blocks; })) {}
+        : GameCmd(method, [&] {
+              const auto input = New<MapBlocksInput>();
+              input->Blocks = blocks;
+              return input;
+          }()) {}
 };
 
 class GetTrackedBlocksCmd : public GameCmd<GetTrackedBlocksCmd, MapRefreshInput, MapRefreshOutput> {
@@ -128,10 +132,12 @@ void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
 }
 
 GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
-    : GameCmd("GetFreeUsersMap", MakeInput<GetFreeUsersMapInput>([&](auto& input) {
-                  input.Position = position.Clone();
-                  input.Radius = radius;
-              })) {}
+    : GameCmd("GetFreeUsersMap", [&] {
+          const auto input = New<GetFreeUsersMapInput>();
+          input->Position = position.Clone();
+          input->Radius = radius;
+          return input;
+      }()) {}
 
 void GetFreeUsersMapCmd::OnOk(const Ref<MapNotes>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);

@@ -152,8 +152,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
-    if (_inventoryKey) {
-        GiveInventoryChests(user, input->Count);
+    if (_item->IsComplex) {
+        if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {
         if (const auto undo = user.BlackMarket().ActivateItem(*_item, input->Count)) OnUndo(undo);
     } else {

@@ -22,16 +22,21 @@ void RemoveBlueLightBonusCmd::Validate(const UserReadGuard& user, const Ref<Remo
     if (!user.Bluelight().GetState(input->Id)) throw ClientLogicException("Invalid bluelight state id.");
 }
 
+static void TellOfChange(UserEditGuard& user, int64_t eventId) {
+    user.Bluelight().OnChanged.Enqueue(user.Bluelight().GetState(eventId));
+}
+
 void RemoveBlueLightBonusCmd::PreEdit(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
-    auto& bluelight = user.Bluelight();
-    if (!bluelight.RemoveBonus(input->Id, input->BonusId)) return;
-    const auto tell = [id = input->Id](UserEditGuard& user) {
-        user.Bluelight().OnChanged.Enqueue(user.Bluelight().GetState(id));
-    };
-    tell(user);
-    OnUndo([=, bonusId = input->BonusId, id = input->Id](UserEditGuard& user) {
-        if (user.Bluelight().AddBonus(id, bonusId)) tell(user);
+    _isRemoved = user.Bluelight().RemoveBonus(input->Id, input->BonusId);
+    if (!_isRemoved) return;
+    TellOfChange(user, input->Id);
+    OnUndo([id = input->Id, bonusId = input->BonusId](UserEditGuard& user) {
+        if (user.Bluelight().AddBonus(id, bonusId)) TellOfChange(user, id);
     });
+}
+
+void RemoveBlueLightBonusCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
+    if (_isRemoved) TellOfChange(user, input->Id);
 }
 
 }

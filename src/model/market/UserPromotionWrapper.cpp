@@ -25,6 +25,7 @@ namespace vantrel {
 using Extensions = UserPromotionOfferExtensions;
 
 static constexpr TimeSpan ContentRequestTimeout(5 * TimeSpan::TicksPerSecond);
+static constexpr TimeSpan NewOffersRequestTimeout(5 * TimeSpan::TicksPerMinute);
 
 static DateTime Now() { return AppModel::ServerTime().UtcNow(); }
 
@@ -191,15 +192,21 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
 }
 
 void UserPromotionWrapper::Refresh() {
-    if (!_newOffersRequest->CanSend()) return;
-    const bool hasRunOut = GetPromotions().Any([now = Now()](const auto& offer) {
+    const DateTime now = Now();
+    if (_newOffersRequest->IsRunning() || now < _lastNewOffersRequestTime + NewOffersRequestTimeout) return;
+    const bool hasRunOut = GetPromotions().Any([now](const auto& offer) {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
+    if (!hasRunOut || !_newOffersRequest->TryStart()) return;
+    _lastNewOffersRequestTime = now;
     // Any action brings what is new in the player's state.
-    if (hasRunOut)
-        _newOffersRequest->Send(
-            New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)->SwitchNotifierToSyncMode());
+    New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
+        ->Hide()
+        ->NotCancel()
+        ->DisableErrorPopup()
+        ->IfOver({_newOffersRequest.Get(), &RunningRequest::End})
+        ->Execute();
 }
 
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {

@@ -8,7 +8,7 @@
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
-#include "net/QuietRequest.h"
+#include "model/quests/RunningRequest.h"
 
 namespace vantrel {
 
@@ -90,7 +90,8 @@ public:
 
 private:
     DateTime _lastContentRequestTime;
-    const Ref<QuietRequest> _newOffersRequest = New<QuietRequest>(TimeSpan(5 * TimeSpan::TicksPerMinute));
+    DateTime _lastNewOffersRequestTime;
+    const Ref<RunningRequest> _newOffersRequest = New<RunningRequest>();
 };
 
 }

@@ -16,10 +16,12 @@ UserGetNotesOutput::UserGetNotesOutput() noexcept = default;
 UserGetNotesOutput::~UserGetNotesOutput() = default;
 
 UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, const List<String>& userSocialIds, bool updateNotes)
-    : GameCmd("GetUserNotes", MakeInput<UserGetNotesInput>([&](auto& input) {
-                  input.UserIds = userIds;
-                  input.UserSocialIds = userSocialIds;
-              })),
+    : GameCmd("GetUserNotes", [&] {
+          const auto input = New<UserGetNotesInput>();
+          input->UserIds = userIds;
+          input->UserSocialIds = userSocialIds;
+          return input;
+      }()),
       _updateNotes(updateNotes) {}
 UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes)
     : UserGetNotesCmd(userIds, nullptr, updateNotes) {}

@@ -7,7 +7,7 @@
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "model/player/FeatureWrapper.h"
-#include "net/QuietRequest.h"
+#include "model/quests/RunningRequest.h"
 
 namespace vantrel {
 
@@ -88,7 +88,7 @@ public:
 private:
     void RequestPacks();
 
-    const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(), QuietRequest::LongPause);
+    const Ref<RunningRequest> _refresh = New<RunningRequest>();
 };
 
 }

@@ -69,45 +69,53 @@ void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output) {
 }
 
 FindUserRatingCmd::FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period)
-    : RatingCmd("Rating.FindUser", MakeInput<FindUserRatingInput>([&](auto& input) {
-                    input.RatingPeriod = period;
-                    input.UserId = userId;
-                    input.Count = count;
-                }),
-                period) {}
+    : RatingCmd("Rating.FindUser", [&] {
+          const auto input = New<FindUserRatingInput>();
+          input->RatingPeriod = period;
+          input->UserId = userId;
+          input->Count = count;
+          return input;
+      }(), period) {}
 
 FindAllianceRatingCmd::FindAllianceRatingCmd(int64_t allianceId, int32_t count)
-    : RatingCmd("Rating.FindAlliance", MakeInput<FindAllianceRatingInput>([&](auto& input) {
-                    input.AllianceId = allianceId;
-                    input.Count = count;
-                })) {}
+    : RatingCmd("Rating.FindAlliance", [&] {
+          const auto input = New<FindAllianceRatingInput>();
+          input->AllianceId = allianceId;
+          input->Count = count;
+          return input;
+      }()) {}
 
 FindAlliancesRatingCmd::FindAlliancesRatingCmd(const String& name, int32_t indexFrom, int32_t count,
                                                bool withShortNames)
-    : RatingCmd("Rating.FindAlliances", MakeInput<FindAlliancesRatingInput>([&](auto& input) {
-                    input.Name = name;
-                    input.IndexFrom = indexFrom;
-                    input.MaxCount = count;
-                    input.WithShortNames = withShortNames;
-                })) {}
+    : RatingCmd("Rating.FindAlliances", [&] {
+          const auto input = New<FindAlliancesRatingInput>();
+          input->Name = name;
+          input->IndexFrom = indexFrom;
+          input->MaxCount = count;
+          input->WithShortNames = withShortNames;
+          return input;
+      }()) {}
 
 GetFriendRatingCmd::GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds)
-    : RatingCmd("Rating.GetFriendRating", MakeInput<GetFriendRatingInput>([&](auto& input) {
-                    input.RatingPeriod = period;
-                    input.FriendUserIds = friendUserIds;
-                }),
-                period) {}
+    : RatingCmd("Rating.GetFriendRating", [&] {
+          const auto input = New<GetFriendRatingInput>();
+          input->RatingPeriod = period;
+          input->FriendUserIds = friendUserIds;
+          return input;
+      }(), period) {}
 
 GetRatingTopCmd::GetRatingTopCmd(RatingType type, RatingPeriod period, int64_t entityId, int64_t points, int32_t move,
                                  int32_t count)
-    : GameCmd("Rating.GetTop", MakeInput<GetRatingTopInput>([&](auto& input) {
-                  input.RatingType = type;
-                  input.RatingPeriod = period;
-                  input.EntityId = entityId;
-                  input.Points = points;
-                  input.Move = move;
-                  input.Count = count;
-              })) {}
+    : GameCmd("Rating.GetTop", [&] {
+          const auto input = New<GetRatingTopInput>();
+          input->RatingType = type;
+          input->RatingPeriod = period;
+          input->EntityId = entityId;
+          input->Points = points;
+          input->Move = move;
+          input->Count = count;
+          return input;
+      }()) {}
 
 void GetRatingTopCmd::OnOk(const Ref<GetRatingTopOutput>& output) {
     if (!output) return;

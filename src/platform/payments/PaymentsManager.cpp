@@ -54,9 +54,15 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-bool IsClosed(const Purchase& purchase, const List<Ref<BillingTransactionInfo>>& transactions) {
-    return transactions.Any(
-        [&](const auto& each) { return String::EqualsIgnoreCase(each->ClientTransactionId, purchase.OrderId); });
+/// Takes out what the game server has credited, in its order.
+List<Ref<Purchase>> TakeClosed(List<Ref<Purchase>> purchases, const List<Ref<BillingTransactionInfo>>& transactions) {
+    auto closed = List<Ref<Purchase>>::New();
+    for (const auto& transaction : transactions) {
+        const auto purchase = purchases.FirstOrDefault(
+            [&](const auto& each) { return String::EqualsIgnoreCase(transaction->ClientTransactionId, each->OrderId); });
+        if (purchase && purchases.Remove(purchase)) closed.Add(purchase);
+    }
+    return closed;
 }
 
 void SetProposedPrices(const List<Ref<SubscriptionDto>>& subscriptions) {
@@ -275,13 +281,8 @@ bool PaymentsManager::IsWaiting(const Purchase& purchase) const {
 PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& purchases,
                                                               const List<Ref<BillingTransactionInfo>>& transactions) {
     if (purchases.IsNullOrEmpty() || transactions.IsNullOrEmpty()) return purchases;
-    auto open = Purchases::New();
-    for (const auto& purchase : purchases.Clone()) {
-        if (IsClosed(*purchase, transactions))
-            Close(purchase);
-        else
-            open.Add(purchase);
-    }
+    const auto open = purchases.Clone();
+    for (const auto& purchase : TakeClosed(open, transactions)) Close(purchase);
     return open;
 }
 
@@ -290,8 +291,7 @@ void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransaction
     Purchases closed;
     {
         const std::lock_guard lock(_lock);
-        closed = _waiting.Where([&](const auto& each) { return IsClosed(*each, transactions); });
-        for (const auto& purchase : closed) _waiting.Remove(purchase);
+        closed = TakeClosed(_waiting, transactions);
     }
     for (const auto& purchase : closed) Close(purchase);
 }

@@ -33,10 +33,14 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentStatsType.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/PurchaseStates.h"
+#include "screens/forms/TournamentStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/AllianceCityHelper.h"
 #include "screens/rules/LocationsHelper.h"
@@ -59,11 +63,16 @@ VANTREL_TYPE(AllianceCityRequirementContext, SimpleContext, nullptr, FIELD(Text)
 VANTREL_TYPE(AllianceCityTechnologyBonusItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyBonusItemContext",
     FIELD(Name), FIELD(Level), FIELD(TechTypeId), FIELD(BonusValue))
+VANTREL_TYPE(AllianceCityLevelProgressItem, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityLevelProgressItem", FIELD(RangeValue), FIELD(IsReached), FIELD(IsBorder))
+VANTREL_TYPE(InfoAllianceFlagContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.InfoAllianceFlagContext",
+    FIELD(ShowInfo), FIELD(HasFlag), FIELD(Time), METHOD(OnClick))
 VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoTabContext",
     FIELD(AllianceEmblem), FIELD(Name), FIELD(MapPos), FIELD(Description), FIELD(DomeLeftTime), FIELD(LevelUpTime),
     FIELD(DevelopTime), FIELD(AllianceCashCount), FIELD(Level), FIELD(MaxLevel), FIELD(ImageIndex), FIELD(BoostCost),
     FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue), FIELD(IsMaxLevel),
-    FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(Requirements), FIELD(TechnologiesBonuses),
+    FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(Requirements), FIELD(LevelRangeList),
+    FIELD(ResourcesReturnValue), FIELD(ResourcesReturnPercent), FIELD(InfoFlag), FIELD(TechnologiesBonuses),
     METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick), METHOD(OnSendTroops),
     METHOD(OnMoveCity), METHOD(OnCityImageClick))
 VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityUnitsTabContext",
@@ -130,8 +139,34 @@ void AllianceCityTechnologyBonusItemContext::Set(const Params& params) {
     BonusValue.Set(type ? Whole(AllianceCityHelper::GetBonusValue(type, params.Level)) : 0);
 }
 
+void AllianceCityLevelProgressItem::Set(const Params& params) {
+    RangeValue.Set(params.Level);
+    IsReached.Set(params.IsReached);
+    IsBorder.Set(params.IsBorder);
+}
+
+void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
+
+void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
+    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, true);
+    _tournament.Set(user, tournament);
+    ShowInfo.Set(tournament != nullptr);
+    HasFlag.Set(user.Alliance().City().IsAllianceFlagInCity());
+    Time->Set(tournament ? tournament->TimeDeadline : std::nullopt, DateFormatModes::Full, false, [self = Weak(this)] {
+        if (const auto held = self.Lock()) held->MarkAsDirty();
+    });
+}
+
+void InfoAllianceFlagContext::OnClick() {
+    if (!_tournament.IsNull())
+        AppViewModel::Forms()->Open(FormType::FlagsTournamentForm,
+                                    New<FlagsTournamentState>(_tournament, FlagsTournamentTab::FlagsInfo,
+                                                              TournamentFlagsTab::CurrentAllianceFlag));
+}
+
 void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
+    ResourcesReturnValue.Set(Whole(Rules().DowngradeReturnResourceCoeff * 100));
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, 0);
     // The next level may ask for towers, which are counted where they are known.
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
@@ -167,6 +202,9 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto border = [&](int32_t index) { return borders && borders.Count() > index ? borders[index] : MaxLevel.Value(); };
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), border(0), border(1),
                                   city.HighestLevel());
+    auto levels = List<AllianceCityLevelProgressItem::Params>::New();
+    for (int32_t each = 1; each <= MaxLevel; ++each) levels.Add({each, each <= level, borders && borders.Contains(each)});
+    LevelRangeList->Set(levels);
     InfluenceBonus.Set(Whole(city.Technology().GetTechnInfluencePercents()));
     CityInfluenceBonus.Set(city.GetCityInfluenceBonus());
     const auto info = rules.GetCityLevelInfo(level);
@@ -209,6 +247,8 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
                       isBegun || IsPlaceHighEnough(user, next->RequiredAllianceRank)});
     }
     Requirements->Set(rows);
+    const bool canBegin = next && rows.All(&AllianceCityRequirementContext::Params::IsDone);
+    ResourcesReturnPercent.Set(canBegin ? Whole(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);
 }
 
 void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -561,14 +601,11 @@ AllianceCityInfoContext::AllianceCityInfoContext() {
     TitleText.SetLocalizedValue("forms-allianceCity-title");
 }
 
-void AllianceCityInfoContext::Initialize(const UserReadGuard&) { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
+void AllianceCityInfoContext::OnStateChanged() { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
 
 void AllianceCityInfoContext::OnTabChanged() {
     if (Tabs->Index() < 0) return;
-    static constexpr const char* Helps[] = {"forms-allianceCityInfo-infoTabHelp", "forms-allianceCityInfo-unitsTabHelp",
-                                            "forms-allianceCityInfo-technologiesTabHelp", "forms-allianceCityInfo-historyTabHelp"};
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
-    HelpText.Set(Helps[Tabs->Index()]);
 }
 
 void AllianceCityRequiredTechnologiesPopupContext::Set() {

@@ -2,6 +2,7 @@
 
 #include "screens/controls/AllianceEmblemContext.h"
 #include "screens/controls/InputControls.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/troops/commandcenter/TroopInSectorItemContext.h"
@@ -15,6 +16,7 @@ namespace vantrel {
 class AllianceCityTechnology;
 class AllianceCityTechnologyLevelInfo;
 class AllianceResourcesHistoryItem;
+class QuestState;
 
 /// Something that the city's next level takes.
 class AllianceCityRequirementContext : public SimpleContext {
@@ -44,6 +46,42 @@ public:
     void Set(const Params& params);
 };
 
+/// A level that the city can have.
+class AllianceCityLevelProgressItem : public SimpleContext {
+    VANTREL_OBJECT(AllianceCityLevelProgressItem)
+    struct Params {
+        int32_t Level;
+        bool IsReached;
+        bool IsBorder;
+    };
+    IntProperty RangeValue;
+    BoolProperty IsReached;
+    /// Attacks don't bring the city below it any more.
+    BoolProperty IsBorder;
+
+    void Set(const Params& params);
+};
+
+/// The tournament for flags, as long as it runs.
+class InfoAllianceFlagContext : public RefreshableContext {
+    VANTREL_OBJECT(InfoAllianceFlagContext)
+public:
+    BoolProperty ShowInfo;
+    /// The alliance still has its own flag.
+    BoolProperty HasFlag;
+    Child<CountdownTimerContext> Time;
+
+    /// To where the flag is.
+    void OnClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    UserRef<QuestState> _tournament;
+};
+
 /// The city of the player's alliance, and its next level.
 class AllianceCityInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityInfoTabContext)
@@ -57,6 +95,11 @@ public:
     DoubleProperty StartValue;
     BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress;
     Child<ContextList<AllianceCityRequirementContext>> Requirements;
+    Child<ContextList<AllianceCityLevelProgressItem>> LevelRangeList;
+    // What comes back of the resources for a level, in percent: after enemies took it, and of an upgrade that they
+    // interrupted. The latter is 0 while the upgrade can't begin.
+    IntProperty ResourcesReturnValue, ResourcesReturnPercent;
+    Child<InfoAllianceFlagContext> InfoFlag;
     Child<ContextList<AllianceCityTechnologyBonusItemContext>> TechnologiesBonuses;
 
     void OnChangeName();
@@ -185,7 +228,7 @@ public:
     AllianceCityInfoContext();
 
 protected:
-    void Initialize(const UserReadGuard& user) override;
+    void OnStateChanged() override;
 
 private:
     void OnTabChanged();

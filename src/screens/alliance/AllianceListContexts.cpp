@@ -102,9 +102,7 @@ void AllianceListItemContext::OnAcceptInvite() {
     Do(New<AcceptAllianceInvitationCmd>(_params.AllianceId));
 }
 
-void AllianceListItemContext::OnRemoveInvite() {
-    Do(New<DeclineAllianceInvitationCmd>(_params.AllianceId), _params.OnInvitationRemoved);
-}
+void AllianceListItemContext::OnRemoveInvite() { _params.OnDecline.SafeInvoke(_params.AllianceId); }
 
 void AllianceListItemContext::OnClick() { OpenAlliance(_params.AllianceId); }
 
@@ -116,7 +114,7 @@ void AllianceListContext::Reload() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (ShowsInvitations(user)) AddInvitations(user);
-        Alliances->Set(user, _items.Items());
+        Show(user);
     }
     LoadPage();
 }
@@ -125,9 +123,27 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
     for (const auto& invitation : user.Alliance().UserAllianceInvitations())
         _items.Add({.AllianceId = invitation->AllianceId,
                     .Invitation = invitation,
-                    .Header = _items.Count() == 0 ? Localizer::Instance()->Localize("forms-embassyForm-invitationsGroupHeader")
-                                                  : nullptr,
-                    .OnInvitationRemoved = {this, &AllianceListContext::Reload}});
+                    .OnDecline = {this, &AllianceListContext::Decline}});
+}
+
+/// The row goes at once. If the server refuses, it comes back.
+void AllianceListContext::Decline(int64_t allianceId) {
+    _items.Remove([&](const auto& item) { return item.Invitation && item.AllianceId == allianceId; });
+    Show(AppModel::ReadUserOrUseCurrent());
+    IsEmpty.Set(_items.Count() == 0);
+    New<DeclineAllianceInvitationCmd>(allianceId)->IfError({this, &AllianceListContext::Reload})->Execute();
+}
+
+/// With a headline above the invitations and above the others.
+void AllianceListContext::Show(const UserReadGuard& user) {
+    auto rows = _items.Items().ToList();
+    for (int32_t i = 0; i < rows.Count(); ++i) {
+        const bool isInvitation = !!rows[i].Invitation;
+        if (i > 0 && !!rows[i - 1].Invitation == isInvitation) continue;
+        if (isInvitation || i > 0 || HasHeaderAlone())
+            rows[i].Header = Localizer::Instance()->Localize(isInvitation ? "forms-embassyForm-invitationsGroupHeader" : HeaderKey());
+    }
+    Alliances->Set(user, rows);
 }
 
 template <class TCmd, class Take>
@@ -139,18 +155,13 @@ void AllianceListContext::Load(const Ref<TCmd>& cmd, Take take) {
     });
 }
 
-void AllianceListContext::Add(const Items& page, int32_t received, const char* headerKey) {
+void AllianceListContext::Add(const Items& page, int32_t received) {
     _received += received;
-    const bool hasInvitations = _items.Items().Any([](const auto& item) { return !!item.Invitation; });
-    const bool isFirst = !_items.Items().Any([](const auto& item) { return !item.Invitation; });
     for (auto item : page) {
-        // Alone they need no headline.
-        if (isFirst && hasInvitations && item.AllianceId == page.First().AllianceId)
-            item.Header = Localizer::Instance()->Localize(headerKey);
         item.OnJoin = {this, &AllianceListContext::OnJoin};
         _items.Add(item);
     }
-    Alliances->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
+    Show(AppModel::ReadUserOrUseCurrent());
     IsEmpty.Set(_items.Count() == 0);
     if (AlliancesTabContext::JoinAllianceInProgress) OnJoin(true);
 }
@@ -162,6 +173,11 @@ void AllianceListContext::OnJoin(bool isBegun) {
 
 void AllianceListContext::OnScrolled() {
     if (Enabled() && LastScrollPosition > 0) LoadPage();
+}
+
+void EnterImmediatelyTabContext::OnJoin(bool isBegun) {
+    AllianceListContext::OnJoin(isBegun);
+    LockJoinRandomButton.Set(isBegun);
 }
 
 void EnterImmediatelyTabContext::LoadPage() {
@@ -180,7 +196,7 @@ void EnterImmediatelyTabContext::LoadPage() {
                          page.Add({.AllianceId = item->AllianceId});
                  }
              }
-             Add(page, found->AllianceSearchItems.Count(), "forms-embassyForm-recommendedGroupHeader");
+             Add(page, found->AllianceSearchItems.Count());
              ShowButton.Set(Alliances->Count() > 0 && level >= StaticData::Current()->AllianceData->MinimumMemberLevel);
              LockJoinRandomButton.Set(AlliancesTabContext::JoinAllianceInProgress);
          });
@@ -191,8 +207,7 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     if (AppModel::ReadUserOrUseCurrent().Experience().Level() < LeastLevel)
         return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
     const auto onJoin = [self = Ref(this)](bool isBegun) {
-        AlliancesTabContext::JoinAllianceInProgress = isBegun;
-        self->LockJoinRandomButton.Set(isBegun);
+        self->OnJoin(isBegun);
         self->ShowButton.Set(!isBegun);
     };
     New<AllianceJoinRandomAcademyCmd>()
@@ -264,7 +279,7 @@ void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<Ratin
                   .Territory = land ? land->Points : 0});
     }
     if (items.Count() > 0) _lastId = items.Last()->EntityId;
-    Add(page, items.Count(), "controls-embassy-alliancesListTab");
+    Add(page, items.Count());
 }
 
 void AllianceCityItemContext::Set(const UserReadGuard& user, const Ref<CitySearchItem>& city) {

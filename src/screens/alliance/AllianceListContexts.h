@@ -29,7 +29,7 @@ public:
         int64_t Territory = 0;
         /// With true when the player begins to join it, with false when that failed.
         Action<bool> OnJoin = {};
-        Action<> OnInvitationRemoved = {};
+        Action<int64_t> OnDecline = {};
     };
     Child<AllianceNoteContext> AllianceNote;
     StringProperty InviterName, HeaderText, Territory;
@@ -80,13 +80,19 @@ protected:
     template <class TCmd, class Take>
     void Load(const Ref<TCmd>& cmd, Take take);
     /// What a page brought. `received` is how many the server sent: fewer than a page are the last ones.
-    void Add(const Items& page, int32_t received, const char* headerKey);
+    void Add(const Items& page, int32_t received);
+    /// The headline above all but the invitations, which some lists have also without any of these.
+    virtual const char* HeaderKey() const = 0;
+    virtual bool HasHeaderAlone() const { return false; }
+    /// The player joins one of them, or couldn't: no other one can be joined meanwhile.
+    virtual void OnJoin(bool isBegun);
 
     int32_t _received = 0;
 
 private:
     void AddInvitations(const UserReadGuard& user);
-    void OnJoin(bool isBegun);
+    void Decline(int64_t allianceId);
+    void Show(const UserReadGuard& user);
     void OnScrolled();
 
     GrowingList<AllianceListItemContext::Params> _items{ShowOverlay};
@@ -104,6 +110,9 @@ public:
 protected:
     void LoadPage() override;
     bool ShowsInvitations(const UserReadGuard&) const override { return true; }
+    const char* HeaderKey() const override { return "forms-embassyForm-recommendedGroupHeader"; }
+    bool HasHeaderAlone() const override { return true; }
+    void OnJoin(bool isBegun) override;
 };
 
 /// All alliances by their influence, or those with a certain name.
@@ -120,6 +129,7 @@ public:
 protected:
     void LoadPage() override;
     bool ShowsInvitations(const UserReadGuard& user) const override;
+    const char* HeaderKey() const override { return "controls-embassy-alliancesListTab"; }
 
 private:
     void Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory);

@@ -341,7 +341,11 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
     HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
 }
 
-void AllianceInvitesListItemContext::OnDecline() { Do(New<CancelAllianceInvitationCmd>(_userId)); }
+void AllianceInvitesListItemContext::OnDecline() {
+    if (_isCancelling) return;
+    _isCancelling = true;
+    New<CancelAllianceInvitationCmd>(_userId)->IfOver([self = Ref(this)] { self->_isCancelling = false; })->Execute();
+}
 
 void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().IvitationsChanged);
@@ -351,9 +355,7 @@ void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
     const auto invitations = user.Alliance().Membership().Invitations();
     Invites->Set(user, invitations);
     IsEmptyList.Set(invitations.IsNullOrEmpty());
-    if (_areNotesFetched || !invitations) return;
-    // Of those who were invited, and by whom.
-    _areNotesFetched = true;
+    if (!invitations) return;
     auto ids = invitations.Select(&AllianceInvitation::UserId);
     ids.AddRange(invitations.Select(&AllianceInvitation::InviterUserId));
     if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr)) cmd->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();

@@ -139,6 +139,7 @@ public:
 
 private:
     int64_t _userId = 0;
+    bool _isCancelling = false;
 };
 
 class AllianceInvitesContext : public RefreshableContext {
@@ -150,9 +151,6 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-
-private:
-    bool _areNotesFetched = false;
 };
 
 /// The members of an alliance; of the player's own also those who would like to be, and those who are to.

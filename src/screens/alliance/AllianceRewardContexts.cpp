@@ -33,11 +33,11 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceActivityRewardItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardItemContext",
-    FIELD(ClanActivityRange), FIELD(IsActive), FIELD(TrophyItems))
+    FIELD(ClanActivityRange), FIELD(ClanActivity), FIELD(IsActive), FIELD(TrophyItems))
 VANTREL_TYPE(AllianceActivityRewardFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardFormContext",
     FIELD(TodayActivityContext), FIELD(YesterdayActivityContext), FIELD(IsTodayActivityExist), FIELD(IsYesterdayActivityExist),
-    FIELD(TimerValue), FIELD(DropDownMenu), FIELD(RewardItems))
+    FIELD(AllianceMembersCount), FIELD(TimerValue), FIELD(DropDownMenu), FIELD(RewardItems))
 VANTREL_TYPE(AllianceActivityRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceActivityRewardPopupContext",
     FIELD(AllianceActivityInfo), FIELD(AllianceMembersCount), FIELD(RewardsList))
@@ -66,6 +66,7 @@ static TrophyDataFactory::Trophies GetTrophies(const UserReadGuard& user, const 
 void AllianceActivityRewardItemContext::Set(const UserReadGuard& user, const State& state) {
     ClanActivityRange.SetLocalizedValue("forms-ClanShutdown-RewardProgramForm-bonusInfo-title-percentrange",
                                         state.BonusInfo->RequiredActivityPercent, state.MaxPercent);
+    ClanActivity->Set(*state.BonusInfo);
     IsActive.Set(state.IsActive);
     TrophyItems->Set(GetTrophies(user, *state.BonusInfo));
 }
@@ -106,6 +107,7 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
     show(activity.GetYesterdayHistory(), *YesterdayActivityContext, IsYesterdayActivityExist);
     RefreshOnNormalized(user);
 
+    AllianceMembersCount.Set(alliance.HasAlliance() ? alliance.Membership().Members().Count() : 0);
     auto items = List<AllianceActivityRewardItemContext::State>::New();
     const int32_t index = DropDownMenu->Index();
     if (index < _sizes.Count()) {
@@ -114,8 +116,8 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
         items.Sort([](const auto& a, const auto& b) {
             return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
         });
-        const int32_t members = alliance.HasAlliance() ? alliance.Membership().Members().Count() : 0;
-        const bool isOwnSize = members >= _sizes[index] && (index + 1 == _sizes.Count() || members < _sizes[index + 1]);
+        const bool isOwnSize = AllianceMembersCount >= _sizes[index] &&
+                               (index + 1 == _sizes.Count() || AllianceMembersCount < _sizes[index + 1]);
         const auto percent = activity.Percents();
         for (int32_t i = 0; i < items.Count(); ++i) {
             if (i + 1 < items.Count()) items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
@@ -215,11 +217,15 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceAchievementPopupContext::GetReward() {
-    Do(New<AllianceAchievementApplyBonusCmd>(CurrentState->AchievementTypeId)
-           ->IfOk([self = Ref(this)] {
-               self->CurrentState->ApplyBonusCallback.SafeInvoke();
-               self->MarkAsDirty();
-           }));
+    if (_isTaking) return;
+    _isTaking = true;
+    New<AllianceAchievementApplyBonusCmd>(CurrentState->AchievementTypeId)
+        ->IfOk([self = Ref(this)](const auto&) {
+            self->CurrentState->ApplyBonusCallback.SafeInvoke();
+            self->MarkAsDirty();
+        })
+        ->IfOver([self = Ref(this)] { self->_isTaking = false; })
+        ->Execute();
 }
 
 }

@@ -25,6 +25,7 @@ public:
         bool IsActive = false;
     };
     StringProperty ClanActivityRange;
+    Child<AllianceActivityContext> ClanActivity;
     BoolProperty IsActive;
     Child<ContextList<TrophyItemContext>> TrophyItems;
 
@@ -37,6 +38,7 @@ class AllianceActivityRewardFormContext : public FormContextBase {
 public:
     Child<AllianceActivityContext> TodayActivityContext, YesterdayActivityContext;
     BoolProperty IsTodayActivityExist, IsYesterdayActivityExist;
+    IntProperty AllianceMembersCount;
     /// Until the day is over.
     StringProperty TimerValue;
     Child<DropDownContext> DropDownMenu;
@@ -86,6 +88,9 @@ public:
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    bool _isTaking = false;
 };
 
 }

@@ -19,6 +19,10 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/MessageWrapper.h"
 #include "model/messages/SendAllianceMessageCmd.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
@@ -30,6 +34,7 @@
 #include "services/text/Localizer.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {
 
@@ -37,9 +42,10 @@ VANTREL_TYPE(PermissionContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Al
     FIELD(PermissionName), FIELD(HasPermission), FIELD(IsModifier), METHOD(OnClick))
 VANTREL_TYPE(RankPermissionsItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsItemContext",
-    FIELD(Rank), FIELD(RankId), FIELD(ShowPermissions), FIELD(Permissions), METHOD(OnItemClickHandler))
+    FIELD(Rank), FIELD(ShowPermissions), FIELD(Permissions), METHOD(OnItemClickHandler))
 VANTREL_TYPE(RankPermissionsListContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsListContext", FIELD(PermissionsItems))
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsListContext", FIELD(PermissionsItems), FIELD(ScrollToIndex), FIELD(Trigger),
+    METHOD(OnShowHelperWizardClick))
 VANTREL_TYPE(MemberPermissionListItemContext, AllianceMembersListItemContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.MemberPermissionListItemContext",
     FIELD(PermissiontSet), FIELD(ShowPermissionChecker), METHOD(OnCheckClick))
@@ -51,7 +57,7 @@ VANTREL_TYPE(ChangeRankContext, PopupContextBase, "Assets.Mobile.ViewModel.Popup
     FIELD(Ranks), METHOD(Apply))
 VANTREL_TYPE(AllianceBroadcastMessageContext, FormContextBase,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceBroadcastMessageContext",
-    FIELD(TextMessageToSend), FIELD(AvailableMessageCount), FIELD(Ranks), METHOD(OnSend))
+    FIELD(AllianceNote), FIELD(Messages), FIELD(TextMessageToSend), FIELD(AvailableMessageCount), FIELD(Ranks), METHOD(OnSend))
 VANTREL_TYPE(AllianceSettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceSettingsContext",
     FIELD(DescriptionText), FIELD(RequiredLevel), FIELD(MinLevelValue), FIELD(MaxLevelValue), FIELD(Languages),
     FIELD(MembersCurrentCount), FIELD(MembersMaxCurrent), FIELD(AcademyPlacesAvailable), FIELD(ShowIncreaseButton),
@@ -92,9 +98,13 @@ void PermissionContext::OnClick() {
 }
 
 void RankPermissionsItemContext::Set(const Params& params) {
-    RankId.Set(static_cast<int32_t>(params.RankId));
+    _params = params;
     Rank.Set(AllianceInfoHelper::GetRankName(params.RankId));
     Permissions->Set(params.Permissions);
+}
+
+void RankPermissionsItemContext::OnItemClickHandler() {
+    if (ShowPermissions.Set(!ShowPermissions) && ShowPermissions) _params.OnOpened(_params.RankId);
 }
 
 int32_t RankPermissionsItemContext::GetMask() const {
@@ -134,10 +144,21 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
         const bool isChangeable = mayEdit && rank != Rank::Leader && (rank != Rank::Deputy || isLeader);
         rows.Add({rank, GetRights(rank).Select([&](Right right) {
                       return PermissionContext::State{right, permissions.HasPermission(rank, right), isChangeable, save};
-                  })});
+                  }), {this, &RankPermissionsListContext::OnOpened}});
     }
     PermissionsItems->Set(rows);
 }
+
+void RankPermissionsListContext::OnOpened(Rank rank) {
+    for (int32_t i = 0; i < PermissionsItems->Count(); ++i)
+        if ((*PermissionsItems)[i]->RankId() == rank)
+            ScrollToIndex.Set(i);
+        else
+            (*PermissionsItems)[i]->ShowPermissions.Set(false);
+    Trigger.Set();
+}
+
+void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::OpenKnowledgeBase(); }
 
 void RankPermissionsListContext::Save() {
     // All ranks are saved together: what is chosen while that goes on follows as soon as it is over.
@@ -146,7 +167,7 @@ void RankPermissionsListContext::Save() {
     auto byRank = Dictionary<int32_t, int32_t>::New();
     for (int32_t i = 0; i < PermissionsItems->Count(); ++i) {
         const auto item = (*PermissionsItems)[i];
-        byRank.Set(item->RankId, item->GetMask());
+        byRank.Set(static_cast<int32_t>(item->RankId()), item->GetMask());
     }
     Do(New<SaveAlliancePermissionsCmd>(byRank)->IfError([self = Ref(this)] { self->_hasChanged = false; }));
 }
@@ -245,9 +266,16 @@ void AllianceBroadcastMessageContext::Initialize(const UserReadGuard&) {
     Ranks->Set(items);
 }
 
-void AllianceBroadcastMessageContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+void AllianceBroadcastMessageContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Messages().OnMessagesChanged);
+}
 
 void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
+    if (const auto own = user.Alliance().UserAllianceId()) AllianceNote->Set(user, *own);
+    Messages->Set(user.Messages().Repository().Messages().Where([&](const auto& message) {
+        return message->Body->TypeId == MessageTypeId::AllianceGlobalMessage && message->Body->UserIdFrom == user.Id();
+    }).OrderByDescending([](const auto& message) { return message->Body->Time; }));
     AvailableMessageCount.Set(AllianceInfoHelper::GetMessagesLeft(user));
 }
 
@@ -302,13 +330,12 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
 /// Repeated blanks and line breaks become one.
 static String WithoutRepeatedBlanks(std::string_view text) {
     std::string result;
-    std::string_view last;
     while (!text.empty()) {
-        const auto sign = text.substr(0, text.starts_with("\r\n") ? 2 : 1);
+        const auto sign = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
         const bool isBlank = sign == " " || sign.ends_with('\n');
-        if (!isBlank || sign != last) result += sign;
-        last = sign;
-        text.remove_prefix(sign.size());
+        result += sign;
+        do text.remove_prefix(sign.size());
+        while (isBlank && text.starts_with(sign));
     }
     return result;
 }

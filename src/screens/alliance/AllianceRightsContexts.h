@@ -1,7 +1,9 @@
 #pragma once
 
 #include "screens/alliance/AllianceMembersContexts.h"
+#include "screens/controls/AllianceNoteContext.h"
 #include "screens/forms/AllianceStates.h"
+#include "screens/mail/MailDialogContext.h"
 #include "viewmodel/PopupContext.h"
 
 namespace vantrel {
@@ -37,16 +39,21 @@ public:
     struct Params {
         AllianceMemberRankId RankId{};
         List<PermissionContext::State> Permissions;
+        /// The player has opened it.
+        Action<AllianceMemberRankId> OnOpened;
     };
     StringProperty Rank;
-    IntProperty RankId;
     BoolProperty ShowPermissions;
     Child<ContextList<PermissionContext>> Permissions;
 
     void Set(const Params& params);
-    void OnItemClickHandler() { ShowPermissions.Set(!ShowPermissions); }
+    AllianceMemberRankId RankId() const noexcept { return _params.RankId; }
+    void OnItemClickHandler();
     /// All of them as the server has them.
     int32_t GetMask() const;
+
+private:
+    Params _params;
 };
 
 /// What members may do, by their ranks. Each change is saved at once.
@@ -54,6 +61,11 @@ class RankPermissionsListContext : public FormContextBase {
     VANTREL_OBJECT(RankPermissionsListContext)
 public:
     Child<ContextList<RankPermissionsItemContext>> PermissionsItems;
+    /// The rank that was opened, which goes to the top.
+    IntProperty ScrollToIndex{-1};
+    TriggerProperty Trigger;
+
+    void OnShowHelperWizardClick();
 
     RankPermissionsListContext() { IsBusy.OnChange.Subscribe(_onSaved); }
 
@@ -63,6 +75,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    /// The others are closed.
+    void OnOpened(AllianceMemberRankId rank);
     void Save();
     void OnSaved();
 
@@ -139,6 +153,9 @@ private:
 class AllianceBroadcastMessageContext : public FormContextBase {
     VANTREL_OBJECT(AllianceBroadcastMessageContext)
 public:
+    Child<AllianceNoteContext> AllianceNote;
+    /// Those that the player has sent, the latest first.
+    Child<ContextList<MessageListItem>> Messages;
     StringProperty TextMessageToSend{""};
     IntProperty AvailableMessageCount;
     Child<ContextList<RankListItemContext>> Ranks;

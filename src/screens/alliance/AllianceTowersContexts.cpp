@@ -9,6 +9,7 @@
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceTowerWrapper.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
@@ -22,12 +23,15 @@
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/MapStates.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsParametersHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -130,11 +134,15 @@ AllianceStatisticsContext::AllianceStatisticsContext() {
 
 void AllianceStatisticsContext::OnTab(int32_t kind) {
     TabIndex.Set(kind);
+    if (TroopsKindId{kind} == TroopsKindId::Recon) TroopsType->SetIndex(0);
     MarkAsDirty();
 }
 
-void AllianceStatisticsContext::Initialize(const UserReadGuard&) {
+void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
+    // What the player has in the towers is reckoned from his own units there.
+    if (const auto towers = user.Alliance().Towers().OccupiedTowerIds(); !towers.IsNullOrEmpty())
+        New<GetOwnLocationsCmd>(towers)->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
     TroopsType->Set(List<String>{"forms-troopsInfo-filterAll", "forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArmoured",
                                  "forms-common-troopsOrderIdArtillery", "forms-common-troopsOrderIdAerospace"},
                     0, true);
@@ -168,11 +176,28 @@ static TroopsStats SumOf(const AllianceUserTroopsStats& stats, TroopsKindId kind
     return sum;
 }
 
+/// Of the player's own troops among these, in whatever group they are: it is right at once, while the server counts later.
+static double GetOwnDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    const auto own = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
+    return own ? TroopsParametersHelper::GetOwnPower(user, *own).Defence : 0;
+}
+
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
+    if (memberId == user.Id()) {
+        for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
+            if (tower->GameData && tower->GameData->TowerData) sum += GetOwnDefence(user, tower->GameData->WorldData->Units);
+        return sum;
+    }
     for (const auto& [tower, byUser] : user.Alliance().Towers().TowerUserTroopsStats())
         if (const auto stats = byUser ? byUser.GetValueOrDefault(memberId) : nullptr) sum += SumOf(stats->DefensivePowerByGroup, group).Power;
     return sum;
+}
+
+static double GetCityDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
+    const auto& city = user.Alliance().City();
+    if (memberId == user.Id()) return GetOwnDefence(user, city.GetUnits());
+    return city.GetDefencePower(memberId, group ? std::optional(static_cast<int32_t>(*group)) : std::nullopt);
 }
 
 static std::optional<TroopsGroupId> GetGroup(int32_t index) {
@@ -203,9 +228,7 @@ void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
                    .Changes = before ? now.Power - SumOf(*before, kind, group).Power : 0,
                    .Troopers = now.Count,
                    .TowerDefence = isDefence ? GetTowerDefence(user, member->UserId, group) : 0,
-                   .CityDefence = isDefence ? alliance.City().GetDefencePower(
-                                                  member->UserId, group ? std::optional(static_cast<int32_t>(*group)) : std::nullopt)
-                                            : 0,
+                   .CityDefence = isDefence ? GetCityDefence(user, member->UserId, group) : 0,
                    .HasDefence = isDefence});
     }
     const auto nameOf = [](const auto& item) {

@@ -27,6 +27,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/purchase/MiniBankHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/IFormManager.h"
@@ -91,12 +92,20 @@ void CreateAllianceContext::ShowEmblem() {
 }
 
 void CreateAllianceContext::OnCreateAllianceClick() {
+    if (!_isCreating)
+        MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(static_cast<double>(Cost)),
+                                          .OnOkCallback = {this, &CreateAllianceContext::Create}});
+}
+
+void CreateAllianceContext::Create() {
     if (!ProfanityManager::CheckAllianceName(AllianceName)) return AllianceDialogs::Tell("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
         return AllianceDialogs::Tell("popups-createAlliance-wrongSymbolsInAbbreviation");
-    Buy(Resources::FromGoldMoney(static_cast<double>(Cost)),
-        New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString()),
-        [this] { Initialize(AppModel::ReadUserOrUseCurrent()); });
+    _isCreating = true;
+    New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString())
+        ->IfOk([self = Ref(this)] { self->Initialize(AppModel::ReadUserOrUseCurrent()); })
+        ->IfOver([self = Ref(this)] { self->_isCreating = false; })
+        ->Execute();
 }
 
 EmbassyContext::EmbassyContext() {
@@ -105,7 +114,6 @@ EmbassyContext::EmbassyContext() {
 }
 
 void EmbassyContext::Initialize(const UserReadGuard& user) {
-    HelpText.Set("helperWizard-descriptions-embassyForm");
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 0);
     if (!building) throw InvalidOperationException("SceneObject not found");
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));

@@ -32,6 +32,7 @@
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/AllianceHelpRequestsHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/SendResourcesHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -48,7 +49,7 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceHelpRequestItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestItemBaseContext",
-    FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankId), FIELD(StateId), FIELD(RequestType),
+    FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankName), FIELD(IsCompleted),
     FIELD(SendedCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
     FIELD(CanDeleteAttackRequest), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName), FIELD(MaxResponsesAmount),
     FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest), METHOD(SendReckon), METHOD(SendMissile))
@@ -104,9 +105,8 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     const auto& request = *params.Request;
     const bool isOwn = params.OwnState.has_value();
     IsOwnRequest.Set(isOwn);
-    StateId.Set(static_cast<int32_t>(params.OwnState.value_or(AllianceHelpRequestState::Approved)));
-    RequestType.Set(static_cast<int32_t>(request.TypeId));
-    RankId.Set(params.RankId);
+    IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
+    RankName.Set(params.RankId >= 0 ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
     const auto asker = AppModel::UserNotes()[request.UserId];
@@ -198,10 +198,14 @@ void AllianceHelpRequestItemContext::CloseRequest() {
 }
 
 void AllianceHelpRequestItemContext::Respond() {
+    if (_isResponding) return;
     const auto& request = *_params.Request;
     const auto warning = AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
     if (*warning) return AllianceDialogs::Tell(warning);
-    Do(New<RespondAllianceHelpCmd>(request.UserId, request.Id));
+    _isResponding = true;
+    New<RespondAllianceHelpCmd>(request.UserId, request.Id)
+        ->IfOver([self = Ref(this)] { self->_isResponding = false; })
+        ->Execute();
 }
 
 Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId order) const {
@@ -345,7 +349,7 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
 void AttackTabContext::LoadTargets(const Items& items) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& item : items)
-        if (const auto& attack = item.Request->AttackInfo; attack && _asked.Add(attack->EntityId))
+        if (const auto& attack = item.Request->AttackInfo; attack)
             attack->EntityId >= 0 ? users.Add(attack->EntityId) : locations.Add(-attack->EntityId);
     if (const auto notes = GetNotesCmd::ForUnknown(users, nullptr, locations))
         notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
@@ -373,8 +377,12 @@ void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void DevelopmentHelpRequestTabContext::HelpAll() {
-    if (!AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId::Buildings, {}))
-        Do(New<RespondAllAllianceHelpCmd>(_types), {this, &DevelopmentHelpRequestTabContext::MarkAsDirtyAndResubscribe});
+    if (_isHelpInProgress || AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId::Buildings, {})) return;
+    _isHelpInProgress = true;
+    New<RespondAllAllianceHelpCmd>(_types)
+        ->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirtyAndResubscribe(); })
+        ->IfOver([self = Ref(this)] { self->_isHelpInProgress = false; })
+        ->Execute();
 }
 
 void DevelopmentHelpRequestTabContext::ClickUpgradeAlliaceCity() {

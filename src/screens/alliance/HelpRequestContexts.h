@@ -29,8 +29,10 @@ public:
         Action<> OnExpired;
     };
     Child<vantrel::AvatarContext> AvatarContext;
-    StringProperty Name, Time, Description;
-    IntProperty RankId, StateId, RequestType, SendedCount;
+    StringProperty Name, RankName, Time, Description;
+    IntProperty SendedCount;
+    /// The player's own, which only waits for him to close it.
+    BoolProperty IsCompleted;
     BoolProperty IsOwnRequest;
     // Resources.
     Child<ResourcesContext> RequiredResources;
@@ -63,6 +65,7 @@ private:
     Ref<TroopsSendingState> Sending(TroopsOrderId order) const;
 
     Params _params;
+    bool _isResponding = false;
 };
 
 /// The requests of some types, the player's own first.
@@ -108,7 +111,6 @@ protected:
 private:
     void LoadTargets(const Items& items);
 
-    HashSet<int64_t> _asked = HashSet<int64_t>::New();  // targets whose notes the server was asked for
     const Action<> _onFiltered{this, &AttackTabContext::MarkAsDirty};
 };
 
@@ -127,6 +129,9 @@ public:
 protected:
     void Refresh(const UserReadGuard& user) override;
     Items GetItems(const UserReadGuard& user) override;
+
+private:
+    bool _isHelpInProgress = false;
 };
 
 /// All others: troops, resources, attacks.

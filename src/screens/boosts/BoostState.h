@@ -85,6 +85,8 @@ public:
     bool HasItems(const UserReadGuard& user) const;
     /// Where more of them are sold.
     virtual Categories Shop(const UserReadGuard& user) const;
+    /// Leads the player there, where only items help and he has none; "" for nothing.
+    virtual String GetOffer(const UserReadGuard&) const { return ""; }
 
     // Commands for the `Do` of a context.
 

@@ -34,7 +34,7 @@
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
-#include "model/map/TowerUpgradeCommands.h"
+#include "model/map/TowerCommands.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
@@ -590,13 +590,18 @@ public:
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& unit = *_target.Get(user);
         const auto& way = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
-        return unit.OwnerUserId == user.Id() && way && !way->Canceling && !(_isForward && unit.TradingPayload) &&
+        const bool hasTarget = unit.TargetUserId != 0 && unit.TargetUserId != user.Id();
+        return unit.OwnerUserId == user.Id() && hasTarget && way && !way->Canceling && !(_isForward && unit.TradingPayload) &&
                way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3);
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         if (!itemId) return By(New<UnitReturnInstantlyCmd>(_target));
         if (!_isForward) return By(New<UnitReturnBoostCmd>(_target, *itemId));
         return By(New<ApplyMovementBoostCmd>(_target, *itemId));
+    }
+    String GetOffer(const UserReadGuard& user) const override {
+        if (!_isForward || user.BlackMarket().HasSendingTroopsBoostItem()) return "";
+        return Localizer::Instance()->Localize("forms-unitMovingProgressControl-boostSendingTroopsDoesNotExist");
     }
     String GetWarning(const UserReadGuard& user) const override {
         if (!_isForward) return "";

@@ -8,13 +8,18 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/boosts/JobCmd.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/rules/BoostsHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(JobContext, RefreshableContext, nullptr, FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost),
-             FIELD(BoostText), FIELD(BoostCost), FIELD(CostsGold), FIELD(IsFree), FIELD(FreeIn),
+             FIELD(BoostText), FIELD(BoostCost), FIELD(CostsGold), FIELD(IsFree), FIELD(AsksForHelp), FIELD(FreeIn),
              METHOD(OnBoostClick))
 
 void JobCmd::Execute() {
@@ -67,6 +72,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     BoostCost.Set(costs ? static_cast<int32_t>(_price->GetAny()) : 0);
     CostsGold.Set(costs && _price->GoldMoney > 0);
     IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
+    AsksForHelp.Set(CanBoost && _way == BoostTypes::HelpRequest);
     const auto untilFree = _price && !IsFree && _job->BecomesFree() ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user)) : TimeSpan();
     FreeIn.Set(untilFree > TimeSpan() ? FormatHelper::GetDateTimeString(untilFree, DateFormatModes::Short) : String(""));
 }
@@ -78,9 +84,22 @@ void JobContext::OnBoostClick() {
     switch (_way) {
         case BoostTypes::FreeBoost: Do(_job->Boost()); break;
         case BoostTypes::HelpRequest: Do(_job->AskForHelp()); break;
-        case BoostTypes::BoostWithItems: return BoostsHelper::OpenBoostForm(_job);
+        case BoostTypes::BoostWithItems: return UseItems();
         case BoostTypes::BoostWithCrystals: return Buy(_price, _job->Boost());
     }
+}
+
+void JobContext::UseItems() {
+    const auto offer = _job->GetOffer(AppModel::ReadUserOrUseCurrent());
+    if (offer == "") return BoostsHelper::OpenBoostForm(_job);
+    const auto box = New<AlertPopupContextState>();
+    box->Message = offer;
+    box->FirstButtonText = Localizer::Instance()->Localize("forms-boost-buyBoosts");
+    box->IsCancellable = true;
+    Ask(box, [job = _job] {
+        const auto category = job->Shop(AppModel::ReadUserOrUseCurrent());
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
+    });
 }
 
 }

@@ -37,6 +37,8 @@ public:
     BoolProperty CostsGold;
     /// A tap ends it for nothing.
     BoolProperty IsFree;
+    /// A tap asks the alliance.
+    BoolProperty AsksForHelp;
     /// Until then; "" when that won't come.
     StringProperty FreeIn;
 
@@ -53,6 +55,7 @@ protected:
 
 private:
     void ShowBoost(const UserReadGuard& user);
+    void UseItems();
 
     const Ways _ways;
     Ref<BoostState> _job;

@@ -81,6 +81,7 @@ static Ref<const ResourcesConversionJobType> ImmediateType() {
 
 void BioreactorContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("form-bioreactor-title");
+    HelpText.SetLocalizedValue("form-bioreactor-help");
     const auto& data = StaticData::Current()->ResourcesConversionData;
     if (!data || !data->ConversionJobTypes) return;
     BiochipsCounterTotal.Set(std::floor(user.Resources().Raw()->Biochips));

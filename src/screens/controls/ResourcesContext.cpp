@@ -19,6 +19,7 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/FormOpener.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -182,7 +183,7 @@ void HeaderResourcesContext::OnTopazesBank() {
     constexpr int32_t TopazesTab = 4;
     const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;
     if (generals && generals->CompletedWizardPrototypes && generals->CompletedWizardPrototypes.Contains(GeneralsWizard))
-        AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(TopazesTab));
+        FormManagerExtensions::OpenBank(FormNavigation::OpenTab(TopazesTab));
     else
         OnBank();
 }

@@ -152,27 +152,31 @@ void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
 
 // Notes of another world's alliances aren't for the cache of this one.
 void UserNoteContext::FetchAlliance(int64_t allianceId) {
-    const auto ask = New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)->SetCluster(_clusterId);
-    _fetch->Send(ask->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
-        if (self->_staticNote != note) return;
-        const auto& notes = cmd->Response()->Output();
-        const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
-        self->ShowAlliance(alliance);
-        if (alliance) self->AvatarContext->Set(nullptr, note, alliance);
-    }));
+    if (_isFetching) return;
+    _isFetching = true;
+    New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)
+        ->SetCluster(_clusterId)
+        ->DisableErrorPopup()
+        ->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
+            if (self->_staticNote != note) return;
+            const auto& notes = cmd->Response()->Output();
+            const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
+            self->ShowAlliance(alliance);
+            if (alliance) self->AvatarContext->Set(nullptr, note, alliance);
+        })
+        ->IfFinished([self = Ref(this)](const auto&) { self->_isFetching = false; })
+        ->Execute();
 }
 
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const bool hasContacts = AppModel::Settings().Features()->UserContact->Enabled;
     IsCurrentUser.Set(_userId == AppModel::UserId());
     IsContactsAvaliable.Set(hasContacts);
-    if (hasContacts) {
-        UserContactsContext->Set(user, _userId, false);
-    } else if (const auto favorite = user.KnownUsers().GetFavoriteUser(_userId)) {
-        const auto icon = AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId);
-        IsFavoriteUser.Set(icon != -1);
-        FavUserTypeId.Set(icon);
-    }
+    if (hasContacts) UserContactsContext->Set(user, _userId, false);
+    const auto favorite = hasContacts ? nullptr : user.KnownUsers().GetFavoriteUser(_userId);
+    const int32_t icon = favorite ? AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId) : -1;
+    IsFavoriteUser.Set(icon != -1);
+    FavUserTypeId.Set(icon);
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
     const bool isCounted = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
     CurrentExperience.Set(isCounted ? user.Experience().Experience() - points[note->Level - 1] : 0);

@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "net/QuietRequest.h"
 #include "screens/controls/AvatarContexts.h"
 #include "viewmodel/RefreshableContext.h"
 
@@ -77,7 +76,7 @@ private:
     Ref<const UserNote> _staticNote;
     int32_t _clusterId = 0;  // of the static note
     std::optional<int32_t> _vipLevel;
-    const Ref<QuietRequest> _fetch = New<QuietRequest>();
+    bool _isFetching = false;
 };
 
 /// How far the player is on his way to the next level.

@@ -22,11 +22,8 @@
 #include "model/heroes/ResearchNotifications.h"
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserSkillData.h"
-#include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
-#include "model/map/Unit.h"
 #include "model/map/UnitNotifications.h"
-#include "model/map/UnitStates.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketNotifications.h"
 #include "model/market/RemoveBlueLightBonusCmd.h"
@@ -194,13 +191,6 @@ constexpr TestNotification Tests[] = {
     {"Training of all", &Plain<EntireTrainingOrderCompletedNotification>},
     {"Troops' tier", [](const UserReadGuard&) -> Made { return New<TroopsTierUpgradeFinishedNotification>(14); }},
     {"Troops resurrected", &Plain<TroopsResurrectedNotification>},
-    {"Unit on its way", [](const UserReadGuard& user) -> Made {
-         const auto unit = New<Unit>();
-         unit->TargetUserId = user.Id();
-         unit->TroopsPayload = New<TroopsPayload>();
-         unit->StateMovingForward = New<UnitStateMoving>();
-         return New<UnitAddedNotification>(unit);
-     }},
     {"Unit returned", &Plain<UnitReturnedBackNotification>},
     {"Wisdom", [](const UserReadGuard&) -> Made { return New<WisdomSkillActivatedNotification>(1); }},
 };

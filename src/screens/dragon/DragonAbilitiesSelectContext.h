@@ -32,6 +32,8 @@ private:
     void OnSimpleSelect(const Ref<Item>& item);
     void OnVipSelect(const Ref<Item>& item);
     void ShowCounts(const UserReadGuard& user);
+
+    bool _isSaving = false;
 };
 
 }

@@ -71,7 +71,7 @@ String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
     return "";
 }
 
-void FortificationInfoContext::Initialize(const UserReadGuard&) {
+void FortificationInfoContext::OnStateChanged() {
     if (CurrentState) Upgrade->Set(CurrentState->LocationRef, CurrentState->FortificationTypeId);
 }
 

@@ -60,7 +60,7 @@ public:
     static String GetName(TowerFortificationTypeId type);
 
 protected:
-    void Initialize(const UserReadGuard& user) override;
+    void OnStateChanged() override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };

@@ -21,6 +21,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rules/GlobalEventsHelper.h"
+#include "screens/rules/WisdomHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
@@ -90,7 +91,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
     const bool hasAward = isActive && activity.HasActiveAward();
     HasNews.Set(type == FeatureTypes::BlackMarket    ? user.Experience().Level() >= MarketLevel && NavigationNews::HasDiscount(user)
                 : type == FeatureTypes::WisdomPoints ? AppModel::Settings().Features()->WisdomSkills->Discount > 0 ||
-                                                           NavigationNews::HasNewWisdomSkill(user)
+                                                           WisdomHelper::HasNewWisdomSkill(user)
                                                      : hasAward);
     IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }

@@ -15,6 +15,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/rules/FormsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -159,19 +160,13 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
 }
 
 void FormManagerExtensions::OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state) {
-    Ref<Object> info;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto building = user.Sector().GetBuildingByType(typeId, 0);
-        if (!building)
-            info = New<BuildingInfoState>(StaticData::GetObjectType(typeId), user.Sector().GetTargetSlot(typeId));
-        else if (!building->IsBuilt())
-            info = New<BuildingInfoState>(UserRef(user, building));
-    }
-    if (info)
-        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, info);
-    else
-        AppViewModel::Forms()->Open(form, state);
+    if (FormsHelper::ValidateBuildingExistance(typeId)) AppViewModel::Forms()->Open(form, state);
+}
+
+void FormManagerExtensions::OpenBank(const Ref<FormNavigationState>& state) {
+    const auto forms = AppViewModel::Forms();
+    if (const auto current = forms->CurrentForm(); current && current->Type() == FormType::BankForm) forms->CloseForm(FormType::BankForm);
+    forms->Open(FormType::BankForm, state);
 }
 
 void VantrelFormOpener::OpenPeriodicQuestsForm() { Open(FormType::PeriodicQuestsForm); }

@@ -27,6 +27,8 @@ public:
     static bool HasCustomForm(int32_t typeId);
     /// The screen of a building that the player has, or else what he needs for that building.
     static void OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state);
+    /// On another tab or offer, also where the bank is on screen already.
+    static void OpenBank(const Ref<FormNavigationState>& state);
 };
 
 /// Opens the screens of features that look different from game to game.

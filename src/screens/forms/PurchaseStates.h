@@ -26,6 +26,8 @@ public:
     std::optional<DateTime> ClosingTime;
     /// Those that the player has or can buy.
     List<Ref<const BlackMarketItem>> Items;
+    /// Asks what speaks against one, before he uses or buys it, and goes on if he wants to all the same; may be absent.
+    Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
     /// With one that he has now. Absent: what the item is for.
     Action<const Ref<const BlackMarketItem>&> Use;
     /// What helps without an item; may be absent.

@@ -20,6 +20,7 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void OnStateChanged() override;
 
 private:
     void ShowLab();

@@ -25,8 +25,9 @@ VANTREL_TYPE(GeneralSkillContext, SimpleContext, "Assets.Mobile.ViewModel.Base.G
     FIELD(SkillType), FIELD(Level), FIELD(Name), FIELD(Power))
 VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
     FIELD(GeneralId), FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(LevelProgress),
-    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(Element), FIELD(Attack), FIELD(CriticalHit), FIELD(StateIndex),
-    FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxLevel), FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills),
+    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element), FIELD(Attack), FIELD(CriticalHit), FIELD(StateIndex),
+    FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxLevel), FIELD(IsMaxAwakingLevel), FIELD(IsMaxLevelSkills),
+    FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed), FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills),
     METHOD(OnClick), METHOD(OnRevive))
 
 void GeneralSkillContext::Set(const Params& params) {
@@ -47,6 +48,18 @@ List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadG
     });
 }
 
+/// Of all that he can do in battle or at work; how much a store holds doesn't count.
+static std::optional<GeneralSkillContext::Params> FindStrongest(const List<GeneralSkillContext::Params>& skills) {
+    using enum GeneralSkillTypeId;
+    std::optional<GeneralSkillContext::Params> strongest;
+    for (const auto& skill : skills) {
+        const GeneralSkillTypeId type{skill.SkillType};
+        const bool isCapacity = type == MoneyCapacity || type == TitaniumCapacity || type == UraniumCapacity;
+        if (!isCapacity && (!strongest || skill.Power > strongest->Power)) strongest = skill;
+    }
+    return strongest;
+}
+
 void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
     const auto& data = *StaticData::Current()->GeneralsData;
     const auto level = data.GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level);
@@ -54,15 +67,22 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     Name.Set(GeneralsHelper::GetGeneralName(general.TypeId));
     Specialization.Set(GeneralsHelper::GetGeneralSpecialisationName(general.TypeId));
     RarenessText.Set(GeneralsHelper::GetGeneralRarenessText(general.Rarity));
-    String stars = "";
-    for (int32_t i = 0; i < static_cast<int32_t>(general.Rank); ++i) stars += "★";
-    if (general.AwakeningLevel > 0) stars = Format("{0} +{1}", stars, general.AwakeningLevel);
-    Rank.Set(stars);
+    const auto stars = GeneralsHelper::GetStars(general.Rank);
+    Rank.Set(general.AwakeningLevel > 0 ? Format("{0} +{1}", stars, general.AwakeningLevel) : stars);
+    GeneralType.Set(static_cast<int32_t>(general.TypeId));
     Element.Set(static_cast<int32_t>(general.Element));
     LevelProgress.SetFormat("{0}/{1}", general.Level, GeneralsWrapperReadOnly::GetMaxLevel(general));
     Attack.Set(static_cast<int32_t>(level->AttackPower));
     CriticalHit.Set(static_cast<int32_t>(level->CritChance));
-    Skills->Set(GeneralSkillContext::GetParams(user, general));
+    const auto skills = GeneralSkillContext::GetParams(user, general);
+    Skills->Set(skills);
+    if (const auto strongest = FindStrongest(skills)) {
+        const auto shown = New<GeneralSkillContext>();
+        shown->Set(*strongest);
+        StrongestSkill.SetFormat("{0} {1}", shown->Name, shown->Power);
+    } else {
+        StrongestSkill.Set("");
+    }
     IsEmpty.Set(false);
 }
 
@@ -79,9 +99,14 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     StateIndex.Set(static_cast<int32_t>(state));
     StateText.SetLocalizedValue(Format("controls-generalState-{0}", state));
     IsDead.Set(state == GeneralState::Dead);
-    IsMaxLevel.Set(general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general));
-    const auto needed = StaticData::Current()->GeneralsData->GetLevel(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank, general->Level)
-                            ->GeneralExperienceNeededForNextLevel;
+    IsMaxLevel.Set(GeneralsHelper::IsAtMaxLevel(*general));
+    const auto& data = *StaticData::Current()->GeneralsData;
+    IsMaxAwakingLevel.Set(general->AwakeningLevel >= data.MaxAwakeningLevel);
+    IsMaxLevelSkills.Set(GeneralsHelper::IsAllSkillsMaxLevel(*general));
+    const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);
+    const auto toOpen = general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
+    AwakeningRewardLevels.Set(toOpen > 0 ? Localizer::Instance()->Localize("controls-generals-skill-awakening-reward-level", toOpen) : String(""));
+    const auto needed = levels[general->Level]->GeneralExperienceNeededForNextLevel;
     ExperienceValue.Set(IsMaxLevel || needed <= 0 ? 1 : general->Experience / needed);
     if (IsMaxLevel)
         ExperienceProgress.SetLocalizedValue("controls-generalState-maxLevel");

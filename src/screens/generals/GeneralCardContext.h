@@ -34,12 +34,22 @@ class GeneralItemContext : public SimpleContext {
     StringProperty Rank;
     StringProperty LevelProgress, ExperienceProgress;
     DoubleProperty ExperienceValue;
+    /// His type, as his picture is called.
+    IntProperty GeneralType;
     IntProperty Element, Attack, CriticalHit;
     IntProperty StateIndex;
     StringProperty StateText;
     /// Until he is alive, or there.
     StringProperty TimeLeft;
-    BoolProperty IsDead, IsMaxLevel;
+    BoolProperty IsDead, IsMaxLevel, IsMaxAwakingLevel, IsMaxLevelSkills;
+    /// What he is best at: "Infantry 12.5 %".
+    StringProperty StrongestSkill;
+    /// How many levels open for him once he is awakened; "" for none.
+    StringProperty AwakeningRewardLevels;
+    /// On a page that can't use him he stands in the dark.
+    BoolProperty IsAvailable{true};
+    /// He went there last time.
+    BoolProperty IsLastUsed;
     BoolProperty IsEmpty{true};
     IntProperty SelectionTypeIndex;
     Child<ContextList<GeneralSkillContext>> Skills;

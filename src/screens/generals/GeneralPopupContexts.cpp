@@ -86,9 +86,7 @@ void GeneralBusyPopupContext::OnRevive() {
 }
 
 void GeneralsEventRewardItem::Set(const UserReadGuard& user, GeneralRank rank) {
-    String stars = "";
-    for (int32_t i = 0; i < static_cast<int32_t>(rank); ++i) stars += "★";
-    Rank.Set(stars);
+    Rank.Set(GeneralsHelper::GetStars(rank));
     Reward->Set(user.GlobalEvents().GetPrizeForGeneralsEvent(rank));
 }
 

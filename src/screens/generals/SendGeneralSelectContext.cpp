@@ -1,8 +1,15 @@
 #include "screens/generals/SendGeneralSelectContext.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticMonsterData.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
@@ -33,7 +40,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(SendGeneralSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
-    FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(MonsterName), FIELD(TrevelTimeValue),
+    FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(Avatar), FIELD(AttackBonus), FIELD(MonsterName), FIELD(TrevelTimeValue),
     FIELD(MonsterHPLeftValue), FIELD(HitPrice), METHOD(OnSelectClick), METHOD(OnAttackClick))
 
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
@@ -47,7 +54,13 @@ void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
     });
 }
 
-void SendGeneralSelectContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
+void SendGeneralSelectContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Generals().OnChanged);
+    if (CurrentState && CurrentState->Sending && CurrentState->Sending->FilterSettings.IsCooperativeAttack) {
+        Subscriber.Enable(user.Alliance().OnChanged);
+        Subscriber.Enable(user.Alliance().Membership().MembersChanged);
+    }
+}
 
 bool SendGeneralSelectContext::IsRecalling() const {
     using enum TroopsFilterCategories;
@@ -55,8 +68,23 @@ bool SendGeneralSelectContext::IsRecalling() const {
     if (!state) return false;
     const auto from = state->Filter.CategoryFilter;
     const auto order = state->FilterSettings.OrderId;
-    if (order == TroopsOrderId::Return) return from == ThisUserInOtherSector || from == AllyUnitInEmitter || from == AllyUnitInAllianceCity;
-    return order == TroopsOrderId::Reinforcement && from == ThisUserInOtherSector;
+    return (order == TroopsOrderId::Return || order == TroopsOrderId::Reinforcement) &&
+           (from == ThisUserInOtherSector || from == AllyUnit || from == AllyUnitInEmitter || from == AllyUnitInAllianceCity);
+}
+
+const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) const {
+    const auto& settings = CurrentState->Sending->FilterSettings;
+    if (!settings.IsCooperativeAttack) return nullptr;
+    if (!user.Alliance().HasAlliance()) return "forms-createJointAttack-alert-userWasExcludedFromClan";
+    // Whoever joins an attack sends them to its initiator.
+    const auto initiatorId = settings.CooperativeAttackId ? settings.TargetId.value_or(user.Id()) : user.Id();
+    const auto initiator = user.Alliance().Membership().GetMember(initiatorId);
+    if (!initiator) return "forms-createJointAttack-alert-initiatorWasExcludedFromClan";
+    const auto& permissions = user.Alliance().Permissions();
+    constexpr auto Right = AlliancePermissionType::CooperativeAttackInitiation;
+    if (permissions.HasPermission(initiator->RankId, Right) || permissions.HasPermission(initiatorId, Right)) return nullptr;
+    return initiatorId == user.Id() ? "forms-createJointAttack-alert-NoPermissionsForOperation"
+                                    : "forms-createJointAttack-alert-InitiatorNoPermissionsForOperation";
 }
 
 /// The player's own who stay there.
@@ -87,18 +115,27 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
 void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Close();
     const auto& sending = CurrentState->Sending;
-    if (sending && CooperativeAttacksHelper::CheckIfAttackDisappeared(user, sending->FilterSettings.TargetId, sending->FilterSettings.CooperativeAttackId))
-        return Close();
+    if (sending) {
+        const auto& settings = sending->FilterSettings;
+        if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId)) return Close();
+        if (const auto refusal = FindRefusal(user)) {
+            AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(refusal));
+            return Close();
+        }
+    }
+    AttackBonus.Set(ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100));
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
         if (!monster) return Close();
         const auto& data = *StaticData::Current()->MonsterData;
+        Avatar->Set(monster);
         MonsterName.Set(LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster->MonsterTypeId)]->MonsterName));
         MonsterHPLeftValue.Set(static_cast<int32_t>(monster->HpLeft));
         HitPrice.Set(data.MonsterHitPrice);
         TrevelTimeValue.Set(FormatHelper::GetDateTimeString(user.Generals().Monsters().GetMovingTime(), DateFormatModes::Short));
     }
+    if (!CurrentState->Units.IsNullOrEmpty()) return ShowAllies(user);
     GeneralsHelper::Generals offered;
     if (IsRecalling())
         offered = GetThoseAt(user, sending->FilterSettings);
@@ -116,18 +153,33 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
     Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
         card.Set(user, general);
-        card.SelectionTypeIndex.Set(static_cast<int32_t>(_selected == general->Id ? GeneralSelectionType::Simple : GeneralSelectionType::None));
-        card.OnSelect = [self = Weak<SendGeneralSelectContext>(this)](int64_t id) {
-            if (const auto form = self.Lock()) form->Select(id);
-        };
+        card.IsLastUsed.Set(last == general->Id);
+        card.SelectionTypeIndex.Set(MarkOf(general->Id));
+        card.OnSelect = {this, &SendGeneralSelectContext::Select};
     });
 }
 
+void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
+    auto offered = GeneralsWrapperReadOnly::GeneralList::New();
+    for (const auto& unit : CurrentState->Units)
+        if (const auto generals = user.Generals().GetUnitGenerals(*unit)) offered.AddRange(generals);
+    const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });
+    if (selected) SelectedGeneral->ShowLooks(user, *selected);
+    else SelectedGeneral->Set(user, nullptr);
+    Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
+        card.ShowLooks(user, *general);
+        card.SelectionTypeIndex.Set(MarkOf(general->Id));
+        card.OnSelect = {this, &SendGeneralSelectContext::Choose};
+    });
+}
+
+void SendGeneralSelectContext::Choose(int64_t generalId) {
+    _selected = generalId;
+    MarkAsDirty();
+}
+
 void SendGeneralSelectContext::Select(int64_t generalId) {
-    const auto select = [self = Ref(this), generalId] {
-        self->_selected = generalId;
-        self->MarkAsDirty();
-    };
+    const auto select = [self = Ref(this), generalId] { self->Choose(generalId); };
     if (IsRecalling())
         GeneralsHelper::ValidateGeneralState(generalId, select, GeneralImprovingParam::None, {GeneralState::Available, GeneralState::AtGarrison});
     else

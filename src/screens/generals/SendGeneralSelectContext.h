@@ -2,7 +2,8 @@
 
 #include "screens/controls/InputControls.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/generals/GeneralsCenterContext.h"
+#include "screens/generals/GeneralCardContext.h"
+#include "screens/generals/MonsterTabContext.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -15,6 +16,9 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     Child<GeneralItemContext> SelectedGeneral;
     Child<GeneralsXPBoostContext> XpBoost;
     BoolProperty IsMonster;
+    Child<MonsterAvatarContext> Avatar;
+    /// What one gains in percent by the right element.
+    IntProperty AttackBonus;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
 
@@ -28,7 +32,16 @@ protected:
 
 private:
     bool IsRecalling() const;
+    /// Why nobody can be chosen for that joint attack any more; null for no reason.
+    const char* FindRefusal(const UserReadGuard& user) const;
+    /// Those of allies, of whom one is sent home.
+    void ShowAllies(const UserReadGuard& user);
+    /// A `GeneralSelectionType`.
+    int32_t MarkOf(int64_t generalId) const {
+        return static_cast<int32_t>(_selected == generalId ? GeneralSelectionType::Simple : GeneralSelectionType::None);
+    }
     void Select(int64_t generalId);
+    void Choose(int64_t generalId);
     /// The one who went last time.
     std::optional<int64_t> FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const;
     void SendOnMonster();

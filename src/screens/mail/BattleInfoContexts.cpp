@@ -1,5 +1,7 @@
 #include "screens/mail/BattleInfoContexts.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -33,6 +35,7 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/BattleResult.h"
 #include "model/sector/Troops.h"
+#include "model/sector/TroopsTierBattleInfo.h"
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/mail/BattleResultNote.h"
 #include "screens/rules/MailHelper.h"
@@ -121,6 +124,24 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
     }
 }
 
+using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
+
+/// Those of a side by tiers: of `reader`, or of whoever had the highest. `showsHighest` tells it of the reader's as well.
+static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader, bool showsHighest) {
+    auto ranks = Ranks::New();
+    if (!byUser) return ranks;
+    auto highest = Dictionary<int32_t, int32_t>::New();
+    for (const auto& [userId, infos] : byUser)
+        for (const auto& info : infos) highest.Set(info->TierId, std::max(highest.GetValueOrDefault(info->TierId), info->Level));
+    for (const auto& [userId, infos] : byUser) {
+        if (reader && userId != *reader) continue;
+        for (const auto& info : infos)
+            if (const int32_t best = highest[info->TierId]; reader || info->Level == best)
+                ranks.Set(info->TierId, New<BattleResultUnitRankInfoProvider>(info, showsHighest ? best : info->Level));
+    }
+    return ranks;
+}
+
 /// Before the fight, and lost.
 struct SideTroops {
     Ref<Troops> Initial, Losses;
@@ -167,7 +188,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     const auto power = TroopsPower::GetPowerParams(user, result);
     const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
     Show(user, *Own, own, TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), false, power),
-         {.OwnerType = TroopsOwnerType::Own, .Power = power});
+         {.OwnerType = TroopsOwnerType::Own, .Power = power,
+          .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser, user.Id(), showsWholeAttack)});
 
     // Who occupies a deposit meets only those who attack, where the two are apart.
     const auto location = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
@@ -177,7 +199,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Show(user, *Opponent, {result.OpponentTroopsInitial, result.OpponentTroopsLosses},
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses), false),
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
-          .OwnerType = TroopsOwnerType::Foreign});
+          .OwnerType = TroopsOwnerType::Foreign,
+          .Ranks = GetRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser : result.AttackerTroopsTiersInfosByUser, {}, true)});
 }
 
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
@@ -212,11 +235,13 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
 
     const auto reader = MailHelper::ReaderOf(message);
     const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
+    const bool isScout = reader == battle.AttackerUserId || MailHelper::IsSupporter(battle, user.Id());
     Troops->Set(user,
                 TroopCounts(seen && seen->Troops ? seen->Troops
                             : slot               ? slot->TroopsInSlot
                                                  : nullptr),
-                {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign});
+                {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
+                 .Ranks = GetRanks(isScout ? battle.DefenderTroopsTiersInfosByUser : battle.AttackerTroopsTiersInfosByUser, {}, true)});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
 
     const auto effects =

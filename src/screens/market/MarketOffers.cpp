@@ -4,6 +4,7 @@
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -12,7 +13,6 @@
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -34,6 +34,7 @@
 #include "model/market/UserVipData.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/ContactCommands.h"
+#include "model/messages/KnownUserWrapper.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
@@ -53,8 +54,8 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
@@ -103,11 +104,15 @@ static Action<int32_t> ToOffer(const UserReadGuard& user, const Ref<UserPromotio
     return [offer = UserRef(user, offer)](int32_t) { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
 }
 
+static Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
+    return TrophyDataFactory::Get(user, {{itemId, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault();
+}
+
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
     const auto& item = stock.Item;
     const auto use = ItemPurchase::UseOf(*item);
     const bool isOwn = view == MarketView::OwnItemsOnly;
-    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, {{item->Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
+    MarketOffer offer{.Icon = IconOf(user, item->Id),
                       .Name = LocalizedText::TextOf(item->Name),
                       .Description = LocalizedText::TextOf(item->Description),
                       .Amount = stock.Count,
@@ -240,9 +245,8 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
 
 /// It can only be looked at.
 static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expired) {
-    const auto type = static_cast<int32_t>(expired.GachaChestId);
     const auto item = StaticData::Current()->BlackMarketData->GetType(expired.GachaChestId);
-    return {.Icon = TrophyDataFactory::Get(user, {{type, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
+    return {.Icon = IconOf(user, static_cast<int32_t>(expired.GachaChestId)),
             .Name = item ? LocalizedText::TextOf(item->Name) : String(""),
             .Description = Text("forms-myItems-chests-missed"),
             .Missed = TrophyDataFactory::Get(user, expired.Reward, {.ValueFormatRequired = true}),
@@ -256,20 +260,26 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
     const auto& settings = *AppModel::Settings().Features()->ClanPurchase;
     if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
-        offers.Insert(0, {.Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
+        offers.Insert(0, {.Icon = offers[0].Icon, .Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
                           .UseText = Text("forms-myItems-chests-openAll")});
     const auto expired = user.ClanPurchase().GetExpiredGachaChests();
     if (expired && expired.Count() > 1)
-        offers.Add({.Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
+        offers.Add({.Icon = IconOf(user, static_cast<int32_t>(expired[0]->GachaChestId)),
+                    .Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
                     .UseText = Text("forms-myItems-chests-removeAll")});
     if (expired) offers.AddRange(expired.Select([&](const auto& chest) { return OfferOf(user, *chest); }));
     if (!settings.Enabled) return offers;
     const auto& chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
+    const auto icon = chests.Count() > 0 ? IconOf(user, chests[0]->Id) : nullptr;
     if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, chests.Select(&BlackMarketItem::Id)))
-        offers.Add({.Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
+        offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
     if (!user.Alliance().HasAlliance())
-        offers.Add({.Name = Text("forms-myItems-chests-inAlliances"),
-                    .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); },
+        offers.Add({.Icon = icon,
+                    .Name = Text("forms-myItems-chests-inAlliances"),
+                    .Use = [](int32_t) {
+                        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdConsulate, FormType::EmbassyForm,
+                                                           FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
+                    },
                     .UseText = Text("forms-myItems-chests-toAlliances")});
     return offers;
 }
@@ -431,10 +441,15 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
             add(Text("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *AppModel::Settings().Features()->UserContact;
-    if (data.ExtraFavoriteUsersBoosts && contacts.Enabled && user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit)
+    const bool canGrow = contacts.Enabled
+                             ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
+                             : user.KnownUsers().ExtraFavoriteUsersCount() < StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
+    if (data.ExtraFavoriteUsersBoosts && canGrow)
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
             add(Text("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
-                BuyFor(boost->Price, [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); }));
+                contacts.Enabled
+                    ? BuyFor(boost->Price, [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })
+                    : BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyExtraFavoriteUsersCmd>(id); }));
     return offers;
 }
 
@@ -454,23 +469,6 @@ static bool CanBeProlonged(EffectTypeId type) {
     }
 }
 
-/// Works on the player now, or has until lately.
-static MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect) {
-    const auto& state = effect->ActiveState;
-    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
-                      .Name = Text(String(Format("controls-EffectType-{0}", effect->TypeId)).View().data())};
-    if (!state)
-        offer.Description = Text("forms-myItems-expired");
-    else if (state->UsageLeft)
-        offer.Description = Text("forms-myItems-usesLeft", *state->UsageLeft);
-    else if (offer.Icon)
-        offer.Description = offer.Icon->Description;
-    if (state) offer.Until = state->Until;
-    if (const auto longer = CanBeProlonged(effect->TypeId) ? BuyAndUseItemParamsBuilder::Build(effect->TypeId) : nullptr)
-        offer.Use = [longer](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, longer); };
-    return offer;
-}
-
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     if (const auto vip = user.Vip().ActiveState())
@@ -484,20 +482,18 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     addWorkers(construction.AdditionalWorkersExpireDateTimes, "forms-myItems-worker");
     addWorkers(construction.AdditionalResearchersExpireDateTimes, "forms-myItems-researcher");
     addWorkers(construction.AdditionalInvenoryDestroyerExpireDateTimes, "forms-myItems-breaker");
-    auto expired = List<MarketOffer>::New();
-    for (const auto& effect : user.Effect().GetAllEffects(false, true)) {
-        if (effect->TypeId == EffectTypeId::WisdomPointsBonus) continue;
+    for (const auto& effect : user.Effect().GetAllActiveEffects(false, true)) {
         const auto& state = effect->ActiveState;
-        if (state && state->Until > user.Normalization().Time() && state->UsageLeft.value_or(1) > 0)
-            offers.Add(OfferOf(user, effect));
-        else if (!state && effect->FinishedState)
-            expired.Add(OfferOf(user, effect));
+        if (!state || effect->TypeId == EffectTypeId::WisdomPointsBonus || state->UsageLeft.value_or(1) <= 0) continue;
+        MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
+                          .Name = Text(String(Format("controls-EffectType-{0}", effect->TypeId)).View().data()),
+                          .Until = state->Until};
+        if (offer.Icon) offer.Description = offer.Icon->Description;
+        if (state->UsageLeft) offer.Description = Text("forms-myItems-usesLeft", *state->UsageLeft);
+        if (const auto longer = CanBeProlonged(effect->TypeId) ? BuyAndUseItemParamsBuilder::Build(effect->TypeId) : nullptr)
+            offer.Use = [longer](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, longer); };
+        offers.Add(std::move(offer));
     }
-    if (expired.Count() > 0)
-        offers.Add({.Name = Text("forms-myItems-expiredCount", expired.Count()),
-                    .Use = [](int32_t) { New<RemoveFinishedStatesCmd>()->BlockUi()->Execute(); },
-                    .UseText = Text("forms-myItems-hideExpired")});
-    offers.AddRange(expired);
     return offers;
 }
 

@@ -1,25 +1,18 @@
 #include "base/Optional.h"
 #include "core/AppModel.h"
-#include "model/economy/ExternalBuilding.h"
-#include "model/economy/ExternalBuildingsWrapper.h"
-#include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/TroopsPayload.h"
-#include "model/map/Unit.h"
 #include "model/map/UnitNotifications.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageNotifications.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
-#include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rules/LocationsHelper.h"
-#include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -124,32 +117,6 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user, const Reso
             .Picture = "Pictures/Rewards/Money"};
 }
 
-/// "" for troops of a joint attack.
-static String TextOf(const UserReadGuard& user, const UnitAddedNotification& notification) {
-    const auto& unit = *notification.Unit;
-    const bool isHelp = notification.IsReinforcement();
-    if (unit.TargetExternalSlotId) {
-        const auto building = user.ExternalBuildings().GetBuildingBySlotId(*unit.TargetExternalSlotId);
-        const auto type = building ? building->Type() : nullptr;
-        return type ? Localizer::Instance()->Localize(isHelp ? "ui-notification-externalBuildingReinforcement"
-                                                             : "ui-notification-externalBuildingAttacked",
-                                                      LocalizedText::TextOf(type->Name))
-                    : String("");
-    }
-    if (!isHelp) return Text("ui-notification-userAttacked");
-    return unit.CooperativeAttackId ? String("") : Text("ui-notification-reinforcement");
-}
-
-static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
-    const auto& unit = notification.Unit;
-    if (!unit || !unit->TroopsPayload || unit->OwnerUserId == user.Id() || unit->TargetUserId != user.Id()) return {};
-    return {.Text = TextOf(user, notification),
-            .OnClick = [] {
-                AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
-            },
-            .Picture = notification.IsReinforcement() ? "Pictures/Map/MarchOwn" : "Pictures/Map/MarchHostile"};
-}
-
 static NotificationBanner SectorTeleportation(const UserReadGuard& user, const SectorTeleportationNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
     if (!message) return {};
@@ -197,7 +164,6 @@ static const BannerKind banners[] = {
     {IntelligenceMessage, {Forms::Light}},
     MissileStrike,
     {ReinforcementArrived, {Forms::Light}},
-    {UnitAdded, {Forms::Light}},
     ResourcesArrived,
     {SectorTeleportation, {Forms::Teleport}},
     {GeneralMonsterAttack, {Forms::BlackMarket}},

@@ -152,28 +152,29 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Character->ResetCameraTrigger.Set();
 }
 
-void ChooseCharacterFormContext::OnUseItem() {
-    bool isChange, isAvatarDeleted;
+bool ChooseCharacterFormContext::CheckIsAnother() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         constexpr int32_t OtherChooseRace = 200112;
         const auto quest = user.Quests().GetStateByPrototype(
             AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace : FluentQuestId::ChooseRace);
         // The tutorial asks for a choice, whichever it is.
-        isChange = HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed);
-        int32_t avatar;
-        const auto& avatars = StaticData::Current()->AvatarInfosData;
-        isAvatarDeleted = !TryParse(user.Sector().Avatar().ViewOrEmpty(), avatar) || !avatars ||
-                          !avatars.Any([&](const auto& info) { return info->Index == avatar; });
+        if (HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed)) return true;
     }
-    if (!isChange) {
-        MarkAsDirty();
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
-    }
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
+    return false;
+}
+
+void ChooseCharacterFormContext::OnUseItem() {
+    if (!CheckIsAnother()) return;
+    int32_t avatar;
+    const auto& avatars = StaticData::Current()->AvatarInfosData;
+    const bool isAvatarDeleted = !TryParse(AppModel::ReadUserOrUseCurrent().Sector().Avatar().ViewOrEmpty(), avatar) || !avatars ||
+                                 !avatars.Any([&](const auto& info) { return info->Index == avatar; });
     if (isAvatarDeleted)
         ChangeDeletedAvatar();
     else
-        New<SetRaceAndGenderCmd>(HeroIndex)->BlockUi()->Execute();
+        Do(New<SetRaceAndGenderCmd>(HeroIndex));
 }
 
 /// Whoever has a portrait that nobody can choose any more would lose it for good.
@@ -185,6 +186,7 @@ void ChooseCharacterFormContext::ChangeDeletedAvatar() {
 }
 
 void ChooseCharacterFormContext::OnBuyAndUseItem() {
+    if (!CheckIsAnother()) return;
     if (const auto item = Item()) ItemPurchase::Buy(item, {this, &ChooseCharacterFormContext::OnUseItem});
 }
 

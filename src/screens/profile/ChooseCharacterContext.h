@@ -69,6 +69,8 @@ protected:
 
 private:
     void ShowCharacter(int32_t id);
+    /// Tells the player when he is who he has chosen.
+    bool CheckIsAnother();
     void ChangeDeletedAvatar();
 
     int32_t _current = -1;

@@ -1,96 +1,18 @@
 #pragma once
 
-#include "model/player/UserRef.h"
 #include "net/QuietRequest.h"
+#include "screens/controls/AllianceEmblemContext.h"
 #include "screens/controls/UserNoteContext.h"
+#include "screens/profile/InventoryItemContexts.h"
+#include "screens/profile/InventorySlotItem.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
 
 class GetUserGameDataCmd;
-class InventorySlotInfo;
-class SceneObject;
 class UserGameDataOutput;
 class UserInventoryData;
-enum class InventoryItemRareness : int32_t;
-
-/// A slot of a player's inventory, with what lies there.
-class InventorySlotItem : public SimpleContext {
-    VANTREL_OBJECT(InventorySlotItem)
-public:
-    struct State {
-        Ref<const InventorySlotInfo> Slot;
-        /// Whose slot it is.
-        Ref<UserInventoryData> Inventory;
-        Action<const InventorySlotItem&> OnClick;
-    };
-    /// What it is; in an empty slot, what can be worn there.
-    StringProperty Name;
-    /// Of that; "" for any other slot.
-    StringProperty Picture;
-    /// "3"; "" without an item, and before its first level.
-    StringProperty CurrentLevel;
-    /// -1 without an item.
-    IntProperty Rareness;
-    BoolProperty Locked, Selected, ContainsItem;
-    /// Until it is done, or gone.
-    StringProperty Timer;
-
-    void Set(const UserReadGuard& user, const State& state);
-    void OnSelect() { _state.OnClick(*this); }
-
-    int32_t SlotId() const;
-    /// 0 in an empty slot.
-    int64_t ItemId() const noexcept { return _itemId; }
-
-private:
-    State _state;
-    int64_t _itemId = 0;
-};
-
-/// What the item is that the player has tapped, and what he can do with it.
-class InventoryItemInfoContext : public RefreshableContext {
-    VANTREL_OBJECT(InventoryItemInfoContext)
-public:
-    BoolProperty IsVisible;
-    StringProperty Name, Description, Bonuses;
-    /// Of what he wears in its place, to compare.
-    StringProperty WornName, WornBonuses;
-    /// Why he can't wear it yet.
-    StringProperty LowLevelText;
-    BoolProperty ShowUseButton, ShowTakeOffButton, ShowUpgradeButton, ShowDestroyButton, ShowBoostButton,
-        ShowMoveButton;
-    // Of a sealed one.
-    BoolProperty ShowOpenButton, ShowRemoveButton;
-    IntProperty KeysQuantity;
-
-    /// 0 for none.
-    void Set(int64_t itemId);
-    int64_t ItemId() const noexcept { return _itemId; }
-
-    void OnUse();
-    void OnTakeOff();
-    void OnUpgrade() { OpenAction(false); }
-    void OnDestroy() { OpenAction(true); }
-    void OnBoost();
-    void OnMoveToStore();
-    void OnOpen();
-    void OnRemove();
-
-protected:
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-
-private:
-    void ShowSealed(const UserReadGuard& user, const SceneObject& item);
-    void ShowItem(const UserReadGuard& user, const SceneObject& item);
-    void OpenAction(bool isPowdering);
-    /// Absent when the store is full, of which the player is told.
-    static std::optional<int32_t> FindFreeSlot();
-
-    int64_t _itemId = 0;
-};
 
 /// What all that the player wears does for a kind of troops.
 class InventoryBonusContext : public SimpleContext {
@@ -105,6 +27,24 @@ class InventoryBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
+/// A helper who takes items apart beside the usual one, for a while.
+class InventoryBreakerContext : public RefreshableContext {
+    VANTREL_OBJECT(InventoryBreakerContext)
+    /// Until he leaves; "" while there is none.
+    StringProperty BreakerTime;
+    /// There is a way to get one.
+    BoolProperty CanHire;
+    /// Either.
+    BoolProperty IsThere;
+    StringProperty BreakerInfo;
+
+    void BreakerClick();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
 /// What the player's hero wears, and what he could.
 class CharacterInventoryContext : public RefreshableContext {
     VANTREL_OBJECT(CharacterInventoryContext)
@@ -113,10 +53,27 @@ public:
     BoolProperty HasTemporaryItems;
     Child<ContextList<InventoryBonusContext>> InventoryBonuses;
     Child<InventoryItemInfoContext> ItemInfoContext;
+    Child<InventoryChestInfoContext> ChestInfoContext;
+    Child<InventoryKeysContext> KeysContext;
+    Child<InventoryBreakerContext> Breaker;
     IntProperty DustQuantity;
+    // Who he is.
+    Child<vantrel::UserNoteContext> UserNote;
+    Child<UserLevelControlContext> HeroLevel;
+    Child<AllianceEmblemContext> AllianceEmblem;
+    BoolProperty HasAnAlliance;
+    /// The black market has some.
+    BoolProperty CanBuyArtefacts;
+    /// Where to find something for an empty slot that he has tapped.
+    BoolProperty ShowEmptySlotInfo;
+    /// He has tapped that, or something in a slot.
+    BoolProperty HasSelection;
 
+    void OnCloseInfoView();
     void OnSort();
     void OnChangeCharacter();
+    void GoToBlackMarket();
+    void OnRadarClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -124,6 +81,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override { Refresh(user); }
 
 private:
+    void Select(int64_t itemId, bool isEmptySlot);
     void OnSlotClick(const InventorySlotItem& slot);
     static void OfferSlots();
 };

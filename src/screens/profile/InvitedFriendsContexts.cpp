@@ -25,6 +25,7 @@
 #include "screens/login/ViberHelper.h"
 #include "screens/rules/SendResourcesHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
+#include "services/login/AuthManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -40,7 +41,7 @@ VANTREL_TYPE(InvitedFriendItemContext, SimpleContext,
              METHOD(OnSendUnits), METHOD(OnSendResources))
 VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendsTabContext", FIELD(TabIndex),
-             FIELD(ViberAvailable), FIELD(ShowWaitinView), FIELD(Friends), METHOD(OnFbFriends), METHOD(OnViberFriends),
+             FIELD(ViberAvailable), FIELD(ShowWaitinView), FIELD(Friends), FIELD(ServerInfo), FIELD(HasServers), METHOD(OnFbFriends), METHOD(OnViberFriends),
              METHOD(OnInvitedFriends))
 
 static constexpr int32_t TargetLevel = 15;
@@ -127,6 +128,10 @@ void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInv
 
 void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
+    const auto clusters = AppModel::Auth().GetClusters();
+    HasServers.Set(clusters && clusters.Count() > 1);
+    ServerInfo->Set();
+    ServerInfo->SetInvitesList({});
     auto items = Items::New();
     const auto friends = AppModel::Social().Facebook->Friends();
     ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/controls/UserNoteContext.h"
+#include "screens/settings/ServerContexts.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
@@ -47,6 +48,9 @@ public:
     /// The network hasn't told them yet.
     BoolProperty ShowWaitinView;
     Child<ContextList<InvitedFriendItemContext>> Friends;
+    /// Where he is, and who wants him elsewhere, as far as there are several worlds.
+    Child<ServerInfoContext> ServerInfo;
+    BoolProperty HasServers;
 
     void OnFbFriends() { TabIndex.Set(0); }
     void OnViberFriends() { TabIndex.Set(1); }

@@ -13,7 +13,10 @@
 #include "model/market/VipWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceBoosts.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/RatingCommands.h"
 #include "model/quests/RatingManager.h"
@@ -22,12 +25,13 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/MailStates.h"
 #include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/WisdomHelper.h"
 #include "screens/scene/MainSceneManager.h"
-#include "screens/scene/navigation/NavigationNews.h"
 #include "services/login/AuthManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -43,12 +47,12 @@ VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.For
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext", FIELD(UserNote), FIELD(Level),
              FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
-             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Bonuses), FIELD(Income), FIELD(RatingBlock),
+             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Bonuses), FIELD(MoneyBonusTime), FIELD(Generals), FIELD(Income), FIELD(RatingBlock),
              FIELD(ServerInfo), FIELD(HasServers), FIELD(FlagCode), FIELD(ShowFlag), METHOD(ChangeName),
              METHOD(OnSelectAvatar), METHOD(OnOpenFlagSelector), METHOD(OnGoToOnMap))
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
 VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
-             FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable), FIELD(IsNewMastery))
+             FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable), FIELD(IsNewMastery), FIELD(WisdomSale))
 VANTREL_TYPE(AnotherUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserProfileContext", FIELD(UserNote),
              FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings), METHOD(OnGoToOnMap),
@@ -94,6 +98,7 @@ void UserRatingContext::ShowRatings() {
         add("forms-userInfo-rating-defence", ratings->DefenderRating);
         add("forms-userInfo-rating-robbery", ratings->RobberRating);
         add("forms-userInfo-rating-raids", ratings->RaidsRating);
+        if (AppModel::Settings().Features()->FutureCity->Enabled) add("forms-userInfo-rating-futureRaids", ratings->FutureRaidsRating);
     }
     Ratings->Set(rows);
 }
@@ -151,6 +156,8 @@ void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
     VipStatusActive.Set(left > TimeSpan());
     VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues)
                                       : String(""));
+    const auto upkeep = user.ConstructionData()->GetActiveConsumptionBonusBoosts(BoostSource::BlackMarketItem);
+    MoneyBonusTime.Set(upkeep.IsNullOrEmpty() ? String("") : FormatHelper::GetDateTimeString(upkeep[0]->Until - user.Normalization().Time(), DateFormatModes::ThreeValues));
 }
 
 void SimpleUserProfileContext::ChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeNamePopup); }
@@ -187,7 +194,8 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
 
 void UserInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
 void UserInfoContext::Refresh(const UserReadGuard& user) {
-    IsNewMastery.Set(NavigationNews::HasNewWisdomSkill(user));
+    IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
+    WisdomSale.Set(IsWisdomAvailable && WisdomHelper::IsBetweenLevels(user) ? AppModel::Settings().Features()->WisdomSkills->Discount : 0);
 }
 
 // Others.

@@ -3,6 +3,7 @@
 #include "screens/controls/InputControls.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/PlayerStates.h"
+#include "screens/generals/ActiveGeneralsContext.h"
 #include "screens/login/ShareStoryContext.h"
 #include "screens/profile/ChooseCharacterContext.h"
 #include "screens/profile/IncomeContexts.h"
@@ -68,6 +69,9 @@ public:
     IntProperty Allies, Enemies;
     /// Of his hero.
     Child<ContextList<CharacterBonusItemContext>> Bonuses;
+    /// Until troops cost as much as usual again; "" while they do.
+    StringProperty MoneyBonusTime;
+    Child<ActiveGeneralsContext> Generals;
     Child<IncomeContext> Income;
     Child<UserRatingContext> RatingBlock;
     Child<ServerInfoContext> ServerInfo;
@@ -111,6 +115,8 @@ public:
     BoolProperty InventoryEnabled, IsWisdomAvailable;
     /// There is wisdom to choose.
     BoolProperty IsNewMastery;
+    /// By how much the next level of wisdom is cheaper, in percent; 0 for none that the player could buy.
+    DoubleProperty WisdomSale;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

@@ -67,15 +67,16 @@ void ChangeNamePopupContext::OnUseItem() {
 }
 
 void ChangeNamePopupContext::Rename() {
-    New<TrySetSectorNameForItemCmd>(NewName, !IsBought)->IfOk({this, &ChangeNamePopupContext::OnAnswer})->Execute();
+    Do<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought), {this, &ChangeNamePopupContext::OnAnswer});
 }
 
 void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {
     const auto& answer = *cmd->ResultDto;
     if (!answer.InvalidName && !answer.Taken) return ClosePopup();
     AlertText.SetLocalizedValue(answer.InvalidName ? "popups-changeName-wrongWords" : "forms-changeName-alreadyUsed");
+    constexpr int32_t MostNames = 6;
     const auto names = answer.AlternativeNames ? answer.AlternativeNames : List<String>::New();
-    Items->Set(names.Select([this](const String& name) {
+    Items->Set(names.Take(MostNames).Select([this](const String& name) {
         return AvailableNameItem::State{name, {this, &ChangeNamePopupContext::OnNameClick}};
     }));
 }
@@ -122,12 +123,10 @@ void SelectAvatarPopupContext::OnUseItem() {
     if (_selected == current)
         return tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
     const Action<> use = [self = Ref(this), tell] {
-        New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought)
-            ->IfOk([self, tell] {
-                self->ClosePopup();
-                tell("popup-changeAvatar-ok");
-            })
-            ->Execute();
+        self->Do(New<SetAvatarCmd>(vantrel::ToString(self->_selected), !self->IsBought), [self, tell] {
+            self->ClosePopup();
+            tell("popup-changeAvatar-ok");
+        });
     };
     const auto& all = StaticData::Current()->AvatarInfosData;
     if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return Pay(use);

@@ -1,5 +1,6 @@
 #include "screens/profile/WisdomContexts.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Register.h"
@@ -23,15 +24,15 @@
 namespace vantrel {
 
 VANTREL_TYPE(WisdomItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
-             FIELD(Bonuses), FIELD(State), FIELD(CanActivateBothSkills), METHOD(OnClick), METHOD(ActivateSecond))
+             FIELD(Bonuses), FIELD(State), FIELD(WaitingForSelected), FIELD(CanActivateBothSkills), METHOD(OnClick), METHOD(ActivateSecond))
 VANTREL_TYPE(WisdomBonusContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext", FIELD(Text), FIELD(IsActive))
 VANTREL_TYPE(WisdomPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WisdomPopupContext", FIELD(Description),
              FIELD(Description2), FIELD(Bonuses), FIELD(IsAvailableToBuy), FIELD(Price), FIELD(OldPrice), FIELD(WisdomSale), METHOD(OnClick),
              METHOD(ClosePopup))
 VANTREL_TYPE(WisdomRowContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomRowContext",
-             FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped))
+             FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped), FIELD(IsNextDeveloped))
 VANTREL_TYPE(UserWisdomContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserWisdomContext",
-             FIELD(Masteries), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))
+             FIELD(Masteries), FIELD(ScrollIndex), FIELD(ResetVloc), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))
 
 static Ref<const StaticWisdomSkillsData> Tree() { return StaticData::Current()->WisdomSkillsData; }
 
@@ -46,42 +47,25 @@ static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().
 /// As players know it.
 static int32_t ShownLevel(int32_t level) { return Settings()->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level; }
 
-static WisdomState StateOf(const UserReadGuard& user, int32_t skillId) {
-    if (user.Wisdom().IsSkillActive(skillId)) return WisdomState::Active;
-    const int32_t level = Tree()->GetSkillLevel(skillId);
-    if (user.Wisdom().Level() >= level) return WisdomState::Researched;
-    return WisdomHelper::GetLastActiveWisdomLevel(user) + 1 >= level ? WisdomState::NotResearched : WisdomState::Locked;
-}
-
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
     const auto bonuses = Tree()->GetSkill(skillId)->ProvidedBonuses;
     Bonuses.Set(String::Join("\n", bonuses.Select([](const auto& bonus) { return TextOf(*bonus); })));
-    const auto state = StateOf(user, skillId);
+    const auto state = WisdomHelper::GetWisdomState(user, skillId);
+    const bool isChosen = WisdomHelper::GetLastActiveWisdomLevel(user) >= Tree()->GetSkillLevel(skillId);
     State.Set(static_cast<int32_t>(state));
-    CanActivateBothSkills.Set(Settings()->SecondAbilityIsSaleable && state == WisdomState::Researched &&
-                              WisdomHelper::GetLastActiveWisdomLevel(user) >= Tree()->GetSkillLevel(skillId));
-}
-
-/// Levels are chosen from the first one on.
-static bool IsPreviousLevelChosen(const UserReadGuard& user, int32_t level) {
-    while (--level > 0) {
-        const auto previous = Tree()->GetLevel(level);
-        if (previous && previous->Skills && previous->Skills.Count() > 0)
-            return user.Wisdom().IsSkillLevelActive(level);
-    }
-    return true;
+    WaitingForSelected.Set(state == WisdomState::NotResearched || (state == WisdomState::Researched && !isChosen));
+    CanActivateBothSkills.Set(Settings()->SecondAbilityIsSaleable && state == WisdomState::Researched && isChosen);
 }
 
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
     if (state != WisdomState::Researched) return ActivateSecond();
-    if (IsPreviousLevelChosen(AppModel::ReadUserOrUseCurrent(), Tree()->GetSkillLevel(_skillId)))
-        New<ActivateWisdomSkillCmd>(_skillId)->Execute();
+    if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
     else
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
+        Do(New<ActivateWisdomSkillCmd>(_skillId));
 }
 
 void WisdomItemContext::ActivateSecond() { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(_skillId)); }
@@ -90,7 +74,7 @@ void WisdomPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t id = CurrentState()->SelectedTypeId, levelId = Tree()->GetSkillLevel(id);
     const auto level = Tree()->GetLevel(levelId);
-    const auto state = StateOf(user, id);
+    const auto state = WisdomHelper::GetWisdomState(user, id);
     if (!level || state == WisdomState::Active || (state == WisdomState::Researched && !Settings()->SecondAbilityIsSaleable)) return ClosePopup();
     const bool isSecond = state == WisdomState::Researched, isLocked = state == WisdomState::Locked;
     const bool isOne = level->Skills.Count() < 2;
@@ -131,7 +115,9 @@ void WisdomPopupContext::OnClick() {
 
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
     Level.Set(ShownLevel(level));
+    const auto next = WisdomHelper::GetLevelsWithSkills().FirstOrDefault([level](int32_t other) { return other > level; });
     IsDeveloped.Set(user.Wisdom().Level() >= level);
+    IsNextDeveloped.Set(next > 0 && user.Wisdom().Level() >= next);
     Masteries->Set(user, Tree()->GetLevel(level)->Skills.Select([](const auto& skill) { return skill->Id; }));
 }
 
@@ -139,15 +125,15 @@ void UserWisdomContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable
 
 void UserWisdomContext::Refresh(const UserReadGuard& user) {
     if (!Tree() || !Tree()->WisdomSkillTree) return;
-    auto levels = List<int32_t>::New();
-    for (const auto& level : Tree()->WisdomSkillTree)
-        if (level.Value->Skills && level.Value->Skills.Count() > 0) levels.Add(level.Key);
-    Masteries->Set(user, levels.OrderBy([](int32_t level) { return level; }));
+    const auto levels = WisdomHelper::GetLevelsWithSkills();
+    Masteries->Set(user, levels);
+    if (!std::exchange(_isPlaced, true)) {
+        ScrollIndex.Set(std::max(levels.IndexOf(WisdomHelper::GetLastActiveWisdomLevel(user)), 0));
+        ResetVloc.Set();
+    }
 
-    int32_t reached = 0;
-    auto next = Tree()->GetLevel(1);
-    for (; next && user.Wisdom().Points() >= next->WisdomPointsToAchieve; next = Tree()->GetLevel(reached + 1))
-        ++reached;
+    const int32_t reached = WisdomHelper::GetUserWisdomLevel(user);
+    const auto next = Tree()->GetLevel(reached + 1);
     const auto current = Tree()->GetLevel(reached);
     const int64_t start = current ? current->WisdomPointsToAchieve : 0;
     const int64_t has = user.Wisdom().Points() - start, needs = next ? next->WisdomPointsToAchieve - start : 0;

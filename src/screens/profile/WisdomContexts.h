@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-/// Of a bonus that wisdom brings.
-VANTREL_ENUM(WisdomState, int32_t, Locked = 0, NotResearched = 1, Researched = 2, Active = 3)
-
 /// A bonus to choose, once the player is wise enough. The next one can be bought before that.
 class WisdomItemContext : public SimpleContext {
     VANTREL_OBJECT(WisdomItemContext)
 public:
     StringProperty Bonuses;
+    /// A `WisdomState`.
     IntProperty State;
+    /// Nothing from its level is chosen yet, and the player can, or can buy it.
+    BoolProperty WaitingForSelected;
     /// Beside the one that the player has chosen.
     BoolProperty CanActivateBothSkills;
 
@@ -32,6 +32,8 @@ class WisdomRowContext : public SimpleContext {
     /// Of the player, where that counts.
     IntProperty Level;
     BoolProperty IsDeveloped;
+    /// The next one is reached too.
+    BoolProperty IsNextDeveloped;
 
     void Set(const UserReadGuard& user, int32_t level);
 };
@@ -71,6 +73,9 @@ protected:
 class UserWisdomContext : public RefreshableContext {
     VANTREL_OBJECT(UserWisdomContext)
     Child<ContextList<WisdomRowContext>> Masteries;
+    /// The last one from which the player has chosen something.
+    IntProperty ScrollIndex;
+    TriggerProperty ResetVloc;
     IntProperty Level;
     FloatProperty ProgressValue;
     /// "120/500"; "" on the last level.
@@ -79,6 +84,9 @@ class UserWisdomContext : public RefreshableContext {
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    bool _isPlaced = false;
 };
 
 }

@@ -33,18 +33,19 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const Ref<cons
     IsItemAvailable.Set(count > 0);
 }
 
-void BuyAndUseItemListItemContext::Use() {
+void BuyAndUseItemListItemContext::Confirm(const Action<>& goOn) {
     const auto item = _item;
-    const auto use = _state->Use;
+    const auto confirm = _state->Confirm;
     _onAction.SafeInvoke();
-    use ? use(item) : ItemPurchase::Use(item);
+    confirm ? confirm(item, goOn) : goOn();
+}
+
+void BuyAndUseItemListItemContext::Use() {
+    Confirm([item = _item, use = _state->Use] { use ? use(item) : ItemPurchase::Use(item); });
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {
-    const auto item = _item;
-    const auto use = _state->Use;
-    _onAction.SafeInvoke();
-    ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr);
+    Confirm([item = _item, use = _state->Use] { ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr); });
 }
 
 void BuyAndUseItemContext::Set() {

@@ -22,6 +22,8 @@ class BuyAndUseItemListItemContext : public SimpleContext {
     void BuyAndUse();
 
 private:
+    void Confirm(const Action<>& goOn);
+
     Ref<const BlackMarketItem> _item;
     Ref<BuyAndUseItemState> _state;
     Action<> _onAction;

@@ -2,25 +2,33 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
-#include "model/economy/TechnologyWrapper.h"
-#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/InventoryItemCommands.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
 #include "model/player/BaseWorkerWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/SectorWrapper.h"
+#include "model/quests/TriggerManager.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 
+VANTREL_TYPE(BusyWorkerContext, SimpleContext, nullptr, FIELD(Name), FIELD(Job))
 VANTREL_TYPE(ConstructionAvailabilityContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.ConstructionAvailabilityContext",
-    FIELD(Title), FIELD(Name), FIELD(Job), FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBuyWorker), METHOD(OnClose))
+    FIELD(Title), FIELD(Recommendation), FIELD(Workers), FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBuyWorker), METHOD(OnClose))
 
-void ConstructionAvailabilityContext::Initialize(const UserReadGuard&) {
-    Job->OnTapped = [this] { Close(true); };
+void BusyWorkerContext::Set(const UserReadGuard& user, const Ref<BoostState>& job, const Action<>& onTapped) {
+    Name.Set(job->GetName(user));
+    Job->OnTapped = onTapped;
+    Job->Set(user, job);
 }
 
 void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
@@ -30,52 +38,79 @@ void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
 }
 
-/// The first to be ready of those that keep the workers busy.
-Ref<SceneObject> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
-    const auto type = CurrentState->CurrentSceneObject.Get(user)->Type();
-    if (type->IsTechnology()) {
-        _workerType = WorkerTypes::ResearchWorker;
-        return user.Technologies().GetTheFastestResearchingTecnology();
-    }
-    if (type->IsInventoryItem()) {
-        _workerType = WorkerTypes::DestroyWorker;
-        return user.Inventory().GetPowderingInventoryItem();
-    }
-    _workerType = WorkerTypes::BuildWorker;
-    return user.Sector().GetBuildingsInProgress(true).FindMin(
-        [](const auto& building) { return building->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()); });
+List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
+    if (const auto& running = CurrentState->Running) return {running};
+    const auto isFuture = [](const SceneObject& object) { return object.IsBuilding() && object.Type()->BuildingInfo->IsFutureBuilding(); };
+    const auto& wanted = *CurrentState->CurrentSceneObject.Get(user);
+    _workerType = wanted.IsTechnology()      ? WorkerTypes::ResearchWorker
+                  : wanted.IsInventoryItem() ? WorkerTypes::DestroyWorker
+                                             : WorkerTypes::BuildWorker;
+    _isFuture = isFuture(wanted);
+    return ConstructionWorkerHelper::WorkersOf(user, *_workerType)
+        .Workers()
+        .Select([](const auto& worker) { return worker->SceneObject; })
+        .Where([](const auto& object) { return object && object->InProgress(); })
+        .OrderBy([&](const auto& object) {
+            return std::pair(_isFuture && !isFuture(*object), object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
+        })
+        .Select([&](const auto& object) { return BoostState::For(UserRef(user, object)); });
 }
 
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
-    auto running = CurrentState->Running;
-    if (!running) {
-        const auto object = FindRunning(user);
-        if (!object) return ClosePopup();
-        running = BoostState::For(UserRef(user, object));
-    }
-    if (!running->IsRunning(user)) return ClosePopup();
-    Name.Set(running->GetName(user));
-    Job->Set(user, running);
-    ShowWorkers(user);
+    const auto running = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
+    if (running.Count() == 0) return ClosePopup();
+    Workers->Fill<BusyWorkerContext>(running, false, [&](BusyWorkerContext& row, const Ref<BoostState>& job) {
+        row.Set(user, job, {this, &ConstructionAvailabilityContext::ClosePopup});
+    });
+    ShowWays(user);
 }
 
-void ConstructionAvailabilityContext::ShowWorkers(const UserReadGuard& user) {
+void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
     if (!_workerType) {
         Title.SetLocalizedValue("popups-buildingConstruction-abilityUpgrade");
-        return;
+        return void(Recommendation.SetLocalizedValue("popups-buildingConstruction-boostAbility"));
     }
-    const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
-    const auto items = ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
     Title.SetLocalizedValue(Format("popups-buildingConstruction-title-{0}", *_workerType));
-    CanActivate.Set(workers.AvailableWorkersCount() < workers.MaxCount());
-    BoostBtnText.SetLocalizedValue(items > 0 ? "controls-actionPanel-build-activateWorkerAction"
-                                             : "popups-buildingConstruction-hire");
+    if (_isFuture) {
+        CanActivate.Set(ConstructionWorkerHelper::GetUpgradableWorker(user) >= 0);
+        BoostBtnText.SetLocalizedValue("actionPanel-teach");
+        return void(Recommendation.SetLocalizedValue(CanActivate ? "popups-buildingConstruction-convertWorkerRecommenation"
+                                                                 : "popups-buildingConstruction-futureBuildingAccelerate"));
+    }
+    const auto items = ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
+    CanActivate.Set(ConstructionWorkerHelper::CanHire(user, *_workerType));
+    if (items > 0)
+        BoostBtnText.SetLocalizedValue("popups-buildingConstruction-activate", items);
+    else
+        BoostBtnText.SetLocalizedValue("popups-buildingConstruction-hire");
+    Recommendation.SetLocalizedValue(CanActivate ? Format("popups-buildingConstruction-accelerateOrBuy-{0}", *_workerType) : String("popups-buildingConstruction-accelerate"));
 }
 
 void ConstructionAvailabilityContext::OnBuyWorker() {
     Close(true);
-    const bool isForAWhile = ConstructionWorkerHelper::GetAdditionalWorkers(AppModel::ReadUserOrUseCurrent(), *_workerType).Count() > 0;
-    isForAWhile ? ConstructionWorkerHelper::BuyAdditionalWorker(*_workerType) : ConstructionWorkerHelper::BuyWorker(*_workerType);
+    if (_isFuture) return ConstructionWorkerHelper::UpgradeWorker();
+    if (_workerType != WorkerTypes::DestroyWorker) return ConstructionWorkerHelper::BuyAnyWorker(*_workerType);
+    // He begins at once.
+    const auto item = CurrentState->CurrentSceneObject;
+    ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
+        const auto wanted = item.Get(AppModel::ReadUserOrUseCurrent());
+        if (wanted && !wanted->InProgress()) New<PowderInventoryItemCmd>(wanted->Id)->Execute();
+    });
+}
+
+void ConstructionAvailabilityContext::OnClosed() {
+    if (!_workerType || !AppModel::Settings().Features()->PromotionOffers->Enabled) return;
+    auto& triggers = *AppModel::Promotions().Triggers;
+    switch (*_workerType) {
+        case WorkerTypes::BuildWorker: return _isFuture ? void() : triggers.NotEnoughConstructionWorkers();
+        case WorkerTypes::ResearchWorker: return triggers.OtherTechIsInProgress();
+        case WorkerTypes::DestroyWorker: {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
+            const auto all = workers.AvailableWorkersCount() + ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
+            if (all < workers.MaxCount()) triggers.OtherInventoryIsBreaking();
+        }
+    }
 }
 
 }

@@ -4,34 +4,49 @@
 
 #include "screens/boosts/JobContext.h"
 #include "screens/forms/PurchaseStates.h"
+#include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
 
 enum class WorkerTypes : int32_t;
 
-/// Everybody who could do what the player wants is busy. He can finish the running work sooner, or hire somebody.
+/// What keeps one of the workers busy.
+class BusyWorkerContext : public SimpleContext {
+    VANTREL_OBJECT(BusyWorkerContext)
+    StringProperty Name;
+    Child<JobContext> Job;
+
+    /// `onTapped` comes before a tap does something.
+    void Set(const UserReadGuard& user, const Ref<BoostState>& job, const Action<>& onTapped);
+};
+
+/// Everybody who could do what the player wants is busy. He can finish something sooner, or get somebody else.
 class ConstructionAvailabilityContext : public PopupContextRefreshable<ConstructionAvailabilityState> {
     VANTREL_OBJECT(ConstructionAvailabilityContext)
     StringProperty Title;
-    StringProperty Name;  // what runs
-    Child<JobContext> Job;
+    StringProperty Recommendation;
+    /// What ends first comes first.
+    Child<ContextList<BusyWorkerContext>> Workers;
     BoolProperty CanActivate;
     StringProperty BoostBtnText;  // of hiring
 
     void OnBuyWorker();
     void OnClose() { Close(false); }
+    void OnClosed() override;
 
 protected:
     bool NullableState() const override { return false; }
-    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    Ref<SceneObject> FindRunning(const UserReadGuard& user);
-    void ShowWorkers(const UserReadGuard& user);
+    List<Ref<BoostState>> FindRunning(const UserReadGuard& user);
+    void ShowWays(const UserReadGuard& user);
 
+    /// Absent for the dragon, who learns alone.
     std::optional<WorkerTypes> _workerType;
+    /// Buildings of the city of the future are for workers who have learnt it.
+    bool _isFuture = false;
 };
 
 }

@@ -1,8 +1,6 @@
 #include "screens/purchase/DustUsage.h"
 
 #include "core/AppModel.h"
-#include "model/config/SaleableTypeInfo.h"
-#include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/InventoryItemCommands.h"
@@ -40,8 +38,7 @@ static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
 
 /// How much dust the next level still takes.
 static double GetMissing(const UserReadGuard& user, const SceneObject& item) {
-    const auto next = item.Type()->SaleableInfo->GetLevelInfo(item.NextLevel());
-    return (next ? next->DustPrice : 0) - user.Inventory().DustAmount();
+    return user.Inventory().GetUpgradePrice(item).value_or(0) - user.Inventory().DustAmount();
 }
 
 void DustUsage::UpgradeItem(int64_t itemId) {

@@ -45,6 +45,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/purchase/ReplacementAlertContext.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/QuestsHelper.h"
@@ -59,6 +60,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -70,6 +72,8 @@ struct Objection {
     /// What he can do about it.
     String WayOut = nullptr;
     Action<> Leave = nullptr;
+    /// The item whose effect the other one would replace.
+    Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
 template <class... Args>
@@ -79,12 +83,18 @@ static Objection No(const char* key, const Args&... args) {
 static Objection Ask(const char* key) { return {Localizer::Instance()->Localize(key), true}; }
 
 static String NameOf(const BlackMarketItem& item) { return LocalizedText::TextOf(item.Name); }
+static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
+    return StaticData::Current()->BlackMarketData->GetType(effect.ActiveState->BlackMarketItemTypeId);
+}
 static String NameOf(const EffectItem& effect) {
-    const auto item = StaticData::Current()->BlackMarketData->GetType(effect.ActiveState->BlackMarketItemTypeId);
+    const auto item = ItemOf(effect);
     return item ? NameOf(*item) : Localizer::Instance()->Localize(Format("controls-EffectType-{0}", effect.TypeId));
 }
 static Objection Replaces(const EffectItem& running, const BlackMarketItem& item) {
-    return {Localizer::Instance()->Localize("controls-alertPopup-alreadyHasActiveItem", NameOf(running), NameOf(item)), true};
+    return {.Text = Localizer::Instance()->Localize("controls-alertPopup-alreadyHasActiveItem", NameOf(running), NameOf(item)),
+            .IsQuestion = true,
+            .OldItem = ItemOf(running),
+            .NewItem = Ref(&item)};
 }
 
 /// Marches that a shield would have to protect while they attack.
@@ -272,6 +282,11 @@ static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& it
 /// False when it was told, and nothing goes on unless the player says so.
 static bool Pass(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
+    if (objection.OldItem) {
+        AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup,
+                                     New<ReplacementAlertState>(objection.Text, objection.OldItem, objection.NewItem, goOn));
+        return false;
+    }
     const auto box = New<AlertPopupContextState>();
     box->Message = objection.Text;
     box->AdditionalText = objection.Details;

@@ -185,10 +185,10 @@ void MiniBankMissingResourcesContext::OnOkClick() {
     switch (_kind) {
         case KindIds::GoldMoney:
         case KindIds::BlackCrystals:
-            if (!_offer.IsNull()) return forms->Open(FormType::BankForm, New<BankState>(_offer));
-            if (_kind == KindIds::GoldMoney) forms->Open(FormType::BankForm, FormNavigation::OpenTab(GoldTab));
+            if (!_offer.IsNull()) return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
+            if (_kind == KindIds::GoldMoney) FormManagerExtensions::OpenBank(FormNavigation::OpenTab(GoldTab));
             return;
-        case KindIds::Topazes: return forms->Open(FormType::BankForm, FormNavigation::OpenTab(TopazesTab));
+        case KindIds::Topazes: return FormManagerExtensions::OpenBank(FormNavigation::OpenTab(TopazesTab));
         case KindIds::Biochips: return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm, nullptr);
         case KindIds::DragonResources:
             if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);

@@ -3,7 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/config/SaleableTypeInfo.h"
+#include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/heroes/InventoryItemCommands.h"
 #include "model/heroes/InventoryWrapper.h"
@@ -12,6 +12,7 @@
 #include "model/market/GiftsWrapper.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserSubscriptionData.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
@@ -20,6 +21,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/DustUsage.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/InventoryHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -32,7 +34,8 @@ VANTREL_TYPE(PurchaseOfferContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
     FIELD(Title), FIELD(Text), FIELD(Price), METHOD(OnBuy))
 VANTREL_TYPE(InventoryActionConfirmationPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.InventoryActionConfirmationPopupContext",
-    FIELD(Title), FIELD(Name), FIELD(ActionButtonText), FIELD(ResultInfoText), FIELD(TimeInfoText), METHOD(OnAction))
+    FIELD(Title), FIELD(Name), FIELD(Picture), FIELD(ActionButtonText), FIELD(Rareness), FIELD(Bonuses), FIELD(NewBonuses), FIELD(UpgradeLevel),
+    FIELD(ResultInfoText), FIELD(TimeInfoText), METHOD(OnAction))
 VANTREL_TYPE(IncorrectUsageGiftCodePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.IncorrectUsageGiftCodePopupContext", FIELD(TimeToNextTry))
 VANTREL_TYPE(MissingScrewsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelMissingScrewsPopupContext",
@@ -48,28 +51,40 @@ void PurchaseOfferContext::Set() {
 }
 
 void PurchaseOfferContext::OnBuy() {
+    // Its price was on the button.
     ClosePopup();
-    MiniBankHelper::ValidatePurchase({.Price = CurrentState()->Price, .OnOkCallback = CurrentState()->OnBuy});
+    const auto state = CurrentState();
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo)) state->OnBuy();
 }
 
 void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(CurrentState->ItemId);
     if (!item) return;
+    const auto& type = *item->Type()->InventoryItemInfo;
     Name.Set(LocalizedText::TextOf(item->Type()->Name));
+    Picture.Set(InventoryHelper::GetPictureName(*item));
+    Rareness.Set(String::Join(", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier)}
+                                        .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
+    Bonuses.Set(InventoryHelper::GetBonusText(*item));
+    const auto showTime = [this](TimeSpan time) {
+        TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade", FormatHelper::GetDateTimeString(time, DateFormatModes::Full));
+    };
     if (CurrentState->IsPowdering) {
         Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustItTitle");
         ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustIt");
         ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustAfterSpraying",
                                          RoundDown(user.Inventory().GetPowderDustAmount(*item)));
-        return;
+        return showTime(InventoryHelper::GetPowderTime(user, *item));
     }
-    const auto next = item->Type()->SaleableInfo->GetLevelInfo(item->NextLevel());
     Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgradeItTitle");
     ActionButtonText.SetLocalizedValue("forms-formHero_inventoryControlDescription_upgrade");
-    if (!next) return;
-    ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription-cost", next->DustPrice);
-    TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade",
-        FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full));
+    const auto price = user.Inventory().GetUpgradePrice(*item);
+    if (!price) return;
+    const auto level = user.Inventory().GetPowerEffectNextLevel(*item);
+    UpgradeLevel.SetFormat("+{0}", *level);
+    NewBonuses.Set(InventoryHelper::GetBonusText(*item, level));
+    ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription-cost", *price);
+    showTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(*item, 0, false)));
 }
 
 void InventoryActionConfirmationPopupContext::OnAction() {

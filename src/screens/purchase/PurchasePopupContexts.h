@@ -22,7 +22,11 @@ protected:
 /// Asks whether to improve something that the hero wears, or to turn it to dust.
 class InventoryActionConfirmationPopupContext : public PopupContextRefreshable<InventoryActionState> {
     VANTREL_OBJECT(InventoryActionConfirmationPopupContext)
-    StringProperty Title, Name, ActionButtonText;
+    StringProperty Title, Name, Picture, ActionButtonText;
+    /// "Rare, Tier 2"
+    StringProperty Rareness;
+    // What it does; after the upgrade with the level that it will have, "" when it is turned to dust.
+    StringProperty Bonuses, NewBonuses, UpgradeLevel;
     StringProperty ResultInfoText;  // the dust that it costs or gives
     StringProperty TimeInfoText;
 

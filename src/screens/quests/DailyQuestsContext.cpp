@@ -109,7 +109,6 @@ void DailyQuestItemContext::OnGetReward() {
 
 void DailyQuestsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-dailyQuestsForm-formTitle");
-    HelpText.Set("controls-wizardPopup-dailyQuests");
     TabIndex.Set(static_cast<int32_t>(NotEmptyState()->QuestsKind) - 1);
     VipsEnabled.Set(AppModel::Settings().Features()->Vip->IsEnabled(user));
 }

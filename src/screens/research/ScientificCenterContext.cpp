@@ -39,6 +39,7 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0);
     if (!building) throw NullReferenceException("ScientificCenter SceneObject not found");
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
+    HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
     // A quest that is about the building itself leads there, once.
     auto& wanted = QuestsUtils::Hints().RecommendedQuestBuildingTypeId;

@@ -23,7 +23,7 @@ namespace vantrel {
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
-    if (EmbassyNavigation::IsDevelopmentRequest(type))
+    if (EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings)
         return help.CheckResponsesGivenLimitReached() ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached" : "";
     if ((type == AttackSector || type == AttackTower || type == AttackAllianceCity) && help.CheckAttackRequestsLimitReached())
         return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-requestsLimitPerDayWasReached";

@@ -34,6 +34,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -129,11 +130,6 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
             .Has = [](const Item& item) { return MinesOf(item) == mines; },
             .Order = [](const Item& item) { return -item.ResourcesBoostData->DurationSeconds; },
             .IsOpen = isOpen};
-}
-
-static bool GeneralsAreOpen(const Guard& user) {
-    static constexpr int32_t BuildGeneralsBuildingPrototypeId = 350000;
-    return Features().Generals->Enabled && user.Generals().HasCompletedWizard(BuildGeneralsBuildingPrototypeId);
 }
 
 static bool HasGemLab(const Guard& user, const Item&) { return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1); }
@@ -305,11 +301,11 @@ static std::vector<Kind> KindsOf(Categories category) {
                          return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
                      }}};
         case Generals:
-            return {{.ItemType = Type::GeneralSkillImprovementItems, .Order = BackwardsById, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
-                    {.ItemType = Type::GeneralScrollItems, .Order = BackwardsById, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
-                    {.ItemType = Effects, .Has = Gives<E::GeneralXPBoost>, .Order = BackwardsById, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
-                    {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = GeneralsAreOpen, .IsInOffers = true},
-                    {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = GeneralsAreOpen, .IsInOffers = true}};
+            return {{.ItemType = Type::GeneralSkillImprovementItems, .Order = BackwardsById, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
+                    {.ItemType = Type::GeneralScrollItems, .Order = BackwardsById, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
+                    {.ItemType = Effects, .Has = Gives<E::GeneralXPBoost>, .Order = BackwardsById, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
+                    {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
+                    {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true}};
         case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .IsSingle = true}};
         case GachaChests: return {{.ItemType = Type::GachaChestItems, .IsSingle = true}};
         case BlueLightItem: return {{.ItemType = Type::BluelightBonusItems}};

@@ -6,6 +6,7 @@
 #include "model/economy/ExtensionCommands.h"
 #include "model/economy/FutureCityCommands.h"
 #include "model/economy/FutureCityWrapper.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserPromotionOffer.h"
@@ -66,19 +67,55 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     Ask(price, "forms-buildingShop-workers_buyAlert", [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
 }
 
-void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type) {
+namespace {
+
+/// Where somebody comes from who only stays for a while.
+struct Source {
+    Ref<const BlackMarketItem> Owned, Sold;
+    Ref<UserPromotionOffer> Offer;
+
+    Source(const UserReadGuard& user, WorkerTypes type) {
+        const auto items = ConstructionWorkerHelper::GetAdditionalWorkers(user, type);
+        Owned = items.FirstOrDefault([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
+        Sold = items.FirstOrDefault([](const auto& item) { return item->HasPrice() && item->CanBePurchased(); });
+        Offer = OfferPacksHelper::GetFilteredOfferWithBmi(user, items.Select(&BlackMarketItem::Id));
+    }
+};
+
+}
+
+bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type) {
+    const Source source(user, type);
+    return source.Owned || source.Sold || source.Offer;
+}
+
+void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
     Ref<const BlackMarketItem> owned, sold;
     UserRef<UserPromotionOffer> offer;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto items = GetAdditionalWorkers(user, type);
-        owned = items.FirstOrDefault([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
-        sold = items.FirstOrDefault([](const auto& item) { return item->HasPrice() && item->CanBePurchased(); });
-        offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, items.Select(&BlackMarketItem::Id)));
+        const Source source(user, type);
+        owned = source.Owned;
+        sold = source.Sold;
+        offer.Set(user, source.Offer);
     }
-    if (owned) return ItemPurchase::Use(owned);
-    if (sold) return ItemPurchase::BuyAndUse(sold);
+    const auto hire = [onHired](const Ref<const BlackMarketItem>& item) {
+        New<ActivateBlackMarketItemCmd>(item->Id, 1)->BlockUi()->IfOk([onHired] { onHired.SafeInvoke(); })->Execute();
+    };
+    if (owned) return hire(owned);
+    if (sold) return ItemPurchase::BuyAndUse(sold, [hire, sold] { hire(sold); });
     if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+}
+
+bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes type) {
+    const auto& workers = WorkersOf(user, type);
+    return workers.AvailableWorkersCount() < workers.MaxCount() &&
+           (HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice()));
+}
+
+void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {
+    const bool isForAWhile = HasAdditionalWorker(AppModel::ReadUserOrUseCurrent(), type);
+    isForAWhile ? BuyAdditionalWorker(type) : BuyWorker(type);
 }
 
 int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/Action.h"
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/Ref.h"
@@ -28,8 +29,14 @@ public:
 
     /// Asks, and hires one: for good, where that can be had.
     static void BuyWorker(WorkerTypes type);
-    /// One for a while, by an item that the player has or buys.
-    static void BuyAdditionalWorker(WorkerTypes type);
+    /// Whether somebody can be had for a while: by an item that the player has, or that the market or an offer sells.
+    static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
+    /// That one. `onHired` comes when he is there, unless an offer was shown.
+    static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
+    /// There is room for one more, and a way to get him.
+    static bool CanHire(const UserReadGuard& user, WorkerTypes type);
+    /// For a while, or else for good.
+    static void BuyAnyWorker(WorkerTypes type);
 
     /// The builder who can learn next to build in the city of the future; -1 for nobody.
     static int32_t GetUpgradableWorker(const UserReadGuard& user);

@@ -40,6 +40,7 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/purchase/ReplacementAlertContext.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -204,7 +205,7 @@ static bool IsContinuous(const BlackMarketItem& item) {
     return item.EffectData && item.EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
 }
 
-void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&> use) {
+void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm, Action<const Item&> use) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localizer::Instance()->Localize("popups-miniBank-jointAttackHeader");
@@ -212,18 +213,21 @@ void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&
     state->Items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
         return item.CoopAttackOffenceBonusData || (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
     });
+    state->Confirm = std::move(confirm);
     state->Use = std::move(use);
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId) {
-    OpenMiniBank(initiatorId == AppModel::UserId(), [=](const Item& item) {
-        if (item->EffectData) return UseContinuousItem(item);
+    const auto confirm = [=](const Item& item, const Action<>& goOn) {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const Action<> apply = [=] { New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->Execute(); };
-        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
+        const auto attack = item->EffectData ? nullptr : user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
         const auto active = attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
-        active ? ConfirmReplacement(*active, *item, 1, apply) : apply();
+        active ? ConfirmReplacement(active, item, 1, goOn) : goOn();
+    };
+    OpenMiniBank(initiatorId == AppModel::UserId(), confirm, [=](const Item& item) {
+        if (item->EffectData) return UseContinuousItem(item);
+        New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->Execute();
     });
 }
 
@@ -247,17 +251,18 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->Execute();
         onActivating.SafeInvoke();
     };
-    auto replaced = FindActiveBoost(user);
-    if (replaced && replaced->Id == item->Id) {
+    const auto running = FindActiveBoost(user);
+    if (running && running->Id == item->Id) {
         // It goes on for longer.
         const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
         const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
         if (!used || !limit || *used < *limit) return activate();
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-alertPopup-prolongProhibited", *limit));
     }
-    // The strongest of what it takes the place of is named.
+    // The strongest of what it takes the place of is named, rather that of an attack.
     int32_t attacks = 0;
-    double power = replaced ? GetOffenseBonusValue(BlackMarketItemId{replaced->Id}).value_or(0) : 0;
+    Item replaced;
+    double power = 0;
     for (const auto& attack : user.Alliance().CooperativeAttack().GetUserCooperativeAttacks()) {
         if (!attack->BuffUsed) continue;
         ++attacks;
@@ -266,18 +271,16 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         power = other;
         replaced = StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed);
     }
-    replaced ? ConfirmReplacement(*replaced, *item, attacks, activate) : activate();
+    if (running && (!replaced || GetOffenseBonusValue(BlackMarketItemId{running->Id}).value_or(0) > power)) replaced = running;
+    replaced ? ConfirmReplacement(replaced, item, attacks, activate) : activate();
 }
 
-void CooperativeAttacksHelper::ConfirmReplacement(const BlackMarketItem& active, const BlackMarketItem& chosen, int32_t attacks,
-                                                  const Action<>& replace) {
+void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks, const Action<>& replace) {
     const auto texts = Localizer::Instance();
-    const auto activeName = LocalizedText::TextOf(active.Name), chosenName = LocalizedText::TextOf(chosen.Name);
-    AppViewModel::Dialogs()->OpenMessageBox(attacks < 2 ? texts->Localize("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
-                                                        : texts->Localize("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks),
-                                            DialogResult::Yes | DialogResult::No, [replace](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) replace();
-                                            });
+    const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);
+    const auto question = attacks < 2 ? texts->Localize("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
+                                      : texts->Localize("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks);
+    AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup, New<ReplacementAlertState>(question, active, chosen, replace));
 }
 
 }

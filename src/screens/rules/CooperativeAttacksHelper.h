@@ -69,8 +69,9 @@ public:
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
     using Item = Ref<const BlackMarketItem>;
-    /// Offers items that make one attack stronger, and with `withEffects` those the player has that do so for a while.
-    static void OpenMiniBank(bool withEffects, Action<const Item&> use);
+    /// Offers items that make one attack stronger, and with `withEffects` those the player has that do so for a while. See
+    /// `BuyAndUseItemState`.
+    static void OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm, Action<const Item&> use);
     /// For an attack that there is already.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId);
     /// The same for a player who may not start any: he is asked first.
@@ -78,9 +79,8 @@ public:
     /// All attacks that the player starts from now on are stronger for a while. `onActivating` runs unless he changes his mind.
     static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
     /// Asks before an item takes the place of what works now, in so many attacks.
-    static void ConfirmReplacement(const BlackMarketItem& active, const BlackMarketItem& chosen, int32_t attacks, const Action<>& replace);
-
-private:
+    static void ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks, const Action<>& replace);
+    /// The one that makes all attacks of the player stronger now; null for none.
     static Item FindActiveBoost(const UserReadGuard& user);
 };
 

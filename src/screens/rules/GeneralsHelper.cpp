@@ -26,15 +26,20 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rules/BoostsHelper.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/HeroSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -49,6 +54,10 @@ static const StaticGeneralsData& Data() { return *StaticData::Current()->General
 /// The march that he is with; null for none.
 static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
     return user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(generalId));
+}
+
+bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
+    return AppModel::Settings().Features()->Generals->Enabled && user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
 GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {
@@ -78,18 +87,65 @@ bool GeneralsHelper::IsAllSkillsMaxLevel(const UserGeneralInfo& general) {
     });
 }
 
+bool GeneralsHelper::IsAtMaxLevel(const UserVantrelDataGeneral& general) { return general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general); }
+
+// Who can be improved.
+
+bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other) {
+    return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
+}
+
+GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
+    const auto last = Data().MaxAwakeningLevel;
+    for (const auto& one : generals)
+        for (const auto& other : generals)
+            if (one != other && AreTwins(*one, *other) && (one->AwakeningLevel < last || other->AwakeningLevel < last)) return Generals{one, other};
+    return Generals::New();
+}
+
+GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals) {
+    return generals.FirstOrDefault([&](const General& general) {
+        return user.BlackMarket().HasItems(static_cast<int32_t>(GetSkillImprovementItem(general->Rarity)));
+    });
+}
+
+GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
+    if (generals.Count() < 2) return Generals::New();
+    return generals.Where([&](const General& general) {
+        return !IsAtMaxLevel(*general) ||
+               generals.Count([&](const General& other) { return other->Rank == general->Rank; }) > static_cast<int32_t>(general->Rank);
+    });
+}
+
 // The way to a general who is away.
 
-static void OpenTroopsOf(const Unit& unit) {
-    TroopsFilterSettings settings;
-    auto category = TroopsFilterCategories::ThisUserInOtherSector;
-    if (unit.CooperativeAttackId) {
-        settings = TroopsFilterSettings::CooperativeAttack(unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId, TroopsOrderId::Reinforcement);
-        category = TroopsFilterCategories::ThisUserInCooperativeAttack;
-        return AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(std::move(settings), category));
+static void OpenTroopsInAttack(const Unit& unit) {
+    double leftConsumption = 0;
+    int32_t slot = -1;
+    if (const auto attack = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(unit.TargetUserId, *unit.CooperativeAttackId)) {
+        leftConsumption = attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+        for (int32_t i = 0; i < attack->Slots.Count() && slot < 0; ++i)
+            if (attack->Slots[i]->UserId == AppModel::UserId()) slot = i;
     }
-    const auto state = New<TroopsSendingState>(
-        TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, {}, MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement), category);
+    AppViewModel::Forms()->Open(FormType::TroopsInfo,
+                                New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId,
+                                                                                             TroopsOrderId::Reinforcement, leftConsumption, slot),
+                                                     TroopsFilterCategories::ThisUserInCooperativeAttack));
+}
+
+static void OpenTroopsOf(const Unit& unit) {
+    if (unit.CooperativeAttackId) return OpenTroopsInAttack(unit);
+    constexpr auto Category = TroopsFilterCategories::ThisUserInOtherSector;
+    const auto settingsFor = [&](std::optional<int64_t> unitId) {
+        return TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, unitId, MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement);
+    };
+    const auto note = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
+    if (note && note->IsDynamicMine()) {
+        const auto state = New<TroopsInfoState>(settingsFor(unit.UnitId), Category);
+        state->DynamicLocationNote = note;
+        return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+    }
+    const auto state = New<TroopsSendingState>(settingsFor(std::nullopt), Category);
     state->IsRecallUnits = true;
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
@@ -225,6 +281,11 @@ String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
 String GeneralsHelper::GetGeneralRarenessText(GeneralRarity rarity) {
     static constexpr const char* Keys[] = {"first", "second", "third", "fourth", "fifth"};
     return Localizer::Instance()->Localize(Format("forms-generalsCenter-rareness-{0}", Keys[static_cast<int32_t>(rarity) - 1]));
+}
+String GeneralsHelper::GetStars(GeneralRank rank) {
+    String stars = "";
+    for (int32_t i = 0; i < static_cast<int32_t>(rank); ++i) stars += "★";
+    return stars;
 }
 BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) {
     static constexpr int32_t BeforeFirst = 17002;

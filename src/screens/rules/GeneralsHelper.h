@@ -14,6 +14,7 @@ class UserGeneralInfo;
 class UserReadGuard;
 class UserVantrelDataGeneral;
 enum class BlackMarketItemId : int32_t;
+enum class GeneralRank : int32_t;
 enum class GeneralRarity : int32_t;
 enum class GeneralSkillTypeId : int32_t;
 enum class GeneralTypeId : int32_t;
@@ -35,9 +36,24 @@ public:
     using Generals = List<General>;
     using Improving = GeneralImprovingParam;
 
+    /// The player has found out about them.
+    static bool AreOpen(const UserReadGuard& user);
     static GeneralState GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving = Improving::None);
     static bool CheckGeneralHasMaxImproveLevel(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving);
     static bool IsAllSkillsMaxLevel(const UserGeneralInfo& general);
+    static bool IsAtMaxLevel(const UserVantrelDataGeneral& general);
+
+    // Who can be improved.
+
+    /// One awakens the other.
+    static bool AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other);
+    /// The first two of whom one can still be awakened further; empty for none.
+    static Generals GetGeneralsForAwakening(const Generals& generals);
+    /// The first for whose skills the player has an item; null for none.
+    static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
+    /// Those who can be fed others: below their last level, or with enough others of their rank.
+    static Generals GetValidPredators(const Generals& generals);
+
     /// Goes on if the general is where he has to be. Otherwise the player is told where he is, and offered to get him.
     static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving, std::initializer_list<GeneralState> allowed);
 
@@ -52,6 +68,8 @@ public:
     static String GetGeneralName(GeneralTypeId type);
     static String GetGeneralSpecialisationName(GeneralTypeId type);
     static String GetGeneralRarenessText(GeneralRarity rarity);
+    /// "★★★"
+    static String GetStars(GeneralRank rank);
     /// The item that improves skills of generals so rare.
     static BlackMarketItemId GetSkillImprovementItem(GeneralRarity rarity);
 

@@ -149,7 +149,7 @@ String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
 
 String TeleportHelper::GetTeleportItemPopupButtonText(TeleportInfoType type) {
     if (type == TeleportInfoType::AllianceCityTeleport) return "";
-    return Text(type == TeleportInfoType::ItemInfo ? "global-app_cancel" : "global-app_ok");
+    return Text(type == TeleportInfoType::ItemInfo ? "forms-news-gotoBlackMarket" : "global-app_ok");
 }
 
 String TeleportHelper::GetTeleportItemPopupCaptionText(TeleportInfoType type) {

@@ -13,6 +13,7 @@
 #include "net/web/WebHelper.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/analytics/AdvertisingManager.h"
+#include "platform/social/FacebookAccountInfo.h"
 #include "platform/social/FacebookManager.h"
 #include "platform/social/SocialManager.h"
 #include "screens/forms/BuildingStates.h"
@@ -36,7 +37,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Email),
+VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Name), FIELD(Email),
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
              METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
              METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
@@ -76,6 +77,8 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
 void ProfileContext::Refresh(const UserReadGuard&) {
     CanInviteFriends.Set(static_cast<bool>(StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter)));
     CanUseFacebook.Set(FacebookHelper::CanUse());
+    const auto facebook = FacebookHelper::IsConnected() ? AppModel::Social().Facebook->AccountInfo() : nullptr;
+    Name.Set(facebook && !facebook->Name.IsNull() ? facebook->Name : String(""));
     FacebookText.SetLocalizedValue(FacebookHelper::IsConnected() ? "forms-settings-profile-facebookLogout"
                                                                  : "forms-settings-profile-facebook");
     ViberIsAvailable.Set(ViberHelper::IsAvailable());
@@ -199,27 +202,18 @@ static const char* CheckEmail(const String& email) {
 }
 
 void LoginContext::OnActionClick() {
-    if (const auto* error = CheckEmail(EMail)) return Show(error);
+    if (IsBusy) return;
+    const auto email = EMail.Value().Trim();
+    if (const auto* error = CheckEmail(email)) return Show(error);
     if (Password.Value() == "") return Show("forms-registration-errorEmptyPass");
-    if (std::exchange(_isRunning, true)) return;
     AppModel::Advertising().Logout();
-    if (CurrentState->ShowState != LoginState::Operation::LinkAccount) return Enter();
-    New<ConnectToGlobalIdCmd>(EMail, Password, false)
-        ->IfOk([] {
+    if (CurrentState->ShowState == LoginState::Operation::LinkAccount)
+        Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
             Show("forms-settings-signIn-linkSuccess");
             AppViewModel::Forms()->OpenPrevious();
-        })
-        ->IfFinished({this, &LoginContext::OnOver})
-        ->Execute();
-}
-
-void LoginContext::Enter() {
-    New<LogoffCmd>()
-        ->IfOk([email = EMail.Value(), hash = LoginParams::HashPassword(Password.Value())] {
-            Restart(LoginParams::Global(email, hash));
-        })
-        ->IfFinished({this, &LoginContext::OnOver})
-        ->Execute();
+        });
+    else
+        Do(New<LogoffCmd>(), [email, hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); });
 }
 
 void LoginContext::OnRestorePassword() { OpenActionLink(LinkAction::ForgotPassword); }
@@ -240,17 +234,16 @@ static void ShowWithRules(const char* key) {
 }
 
 void RegistrationContext::OnSend() {
-    if (const auto* error = CheckEmail(EMail)) return Show(error);
+    const auto email = EMail.Value().Trim();
+    if (const auto* error = CheckEmail(email)) return Show(error);
     if (Password.Value() == "" || ConfirmPassword.Value() == "")
         return ShowWithRules("forms-registration-errorEmptyPass");
     if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
     if (!AuthenticateCmd::IsPassword(Password)) return Show("forms-registration-errorInvalidPass");
-    New<ConnectToGlobalIdCmd>(EMail, Password, true)
-        ->IfOk([] {
-            Show("forms-registration-success");
-            AppViewModel::Forms()->OpenPrevious();
-        })
-        ->Execute();
+    Do(New<ConnectToGlobalIdCmd>(email, Password, true), [] {
+        Show("forms-registration-success");
+        AppViewModel::Forms()->OpenPrevious();
+    });
 }
 
 }

@@ -10,6 +10,8 @@ namespace vantrel {
 class ProfileContext : public RefreshableContext {
     VANTREL_OBJECT(ProfileContext)
 public:
+    /// As the social network calls the player; "" while he isn't bound to it.
+    StringProperty Name;
     StringProperty Email;
     /// To an e-mail address.
     BoolProperty IsAuthorized;
@@ -66,12 +68,6 @@ public:
 
 protected:
     void Refresh(const UserReadGuard& user) override;
-
-private:
-    void Enter();
-    void OnOver() noexcept { _isRunning = false; }
-
-    bool _isRunning = false;
 };
 
 /// Makes an e-mail account and binds the game's account to it.

@@ -21,13 +21,14 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IAppView.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(HelpLinkContext, SimpleContext, nullptr, FIELD(Name), METHOD(OnClick))
-VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.HelpContext", FIELD(IsForumEnabled),
+VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.HelpContext", FIELD(IsForumEnabled), FIELD(LearningVideoYoutubeId),
              FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments), FIELD(Links), METHOD(OnHelp), METHOD(OnAsk),
              METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
 VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.AboutContext", FIELD(Version),
@@ -73,6 +74,8 @@ void HelpLinkContext::OnClick() {
 
 void HelpContext::Initialize(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, 0);
+    if (AppViewModel::AppView()->IsVideoAvailable())
+        LearningVideoYoutubeId.Set(Localizer::Instance()->Localize(Format("forms-settings-help-{0}", "video_id")));
     IsForumEnabled.Set(HasLocalization("forum-baseUrl"));
     IsSupportEnabled.Set(HasLocalization("kayako-ticketsUrl"));
     auto links = List<const HelpLinkContext::Page*>::New();

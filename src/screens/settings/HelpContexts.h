@@ -24,6 +24,8 @@ class HelpContext : public RefreshableContext {
     VANTREL_OBJECT(HelpContext)
 public:
     BoolProperty IsForumEnabled, IsSupportEnabled;
+    /// "" where there is none in the player's language.
+    StringProperty LearningVideoYoutubeId;
     /// The store holds purchases that the game hasn't delivered yet.
     BoolProperty HasUnprocessedPayments;
     /// Those that there are in the player's language.

@@ -20,7 +20,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "net/web/WebHelper.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -199,7 +198,9 @@ void NewsContext::OnGoto() {
     case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
     case MobileOpenRating:
         return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
-    case MobileOpenAlliance: return Embassy::OpenAlliance();
+    case MobileOpenAlliance:
+        return forms->Open(FormType::EmbassyForm,
+                           FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
     case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
     case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm);
     default: return;

@@ -5,24 +5,32 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/FriendNotes.h"
+#include "platform/social/SocialManager.h"
 #include "screens/forms/AccountStates.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/login/ViberHelper.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
 #include "services/settings/GameCluster.h"
 #include "services/settings/LanguageHelper.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
+VANTREL_TYPE(InvitationItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.InvitationItemContext", FIELD(Invitation))
 VANTREL_TYPE(ServerInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerInfoContext", FIELD(ServerIcon),
-             FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User),
+             FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User), FIELD(Invitations),
              METHOD(OpenSettings))
 VANTREL_TYPE(ServerSelectionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
              FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText),
-             FIELD(ServerAvailableForUser), FIELD(IsInLoading), FIELD(IsLoadingFailed), METHOD(SwithToServer),
+             FIELD(ServerAvailableForUser), FIELD(IsInLoading), FIELD(IsLoadingFailed), FIELD(SignedInBy), METHOD(SwithToServer),
              METHOD(OnClick))
 VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Settings.ServerSelectionSettingsContext", FIELD(IsLoading), FIELD(ServersList))
@@ -37,6 +45,35 @@ void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const Use
     ServerPopulation.Set(ClusterDetails::GetLocalizedPopulation(cluster->Details));
     IsUserExist.Set(note != nullptr);
     User->SetStatic(note, cluster->Id);
+}
+
+/// "" where nobody knows who it was.
+static String GetInviterName(const ViralityInvite& invite) {
+    const auto& social = AppModel::Social();
+    const auto friends = invite.FromFacebookId ? social.Facebook->Friends() : nullptr;
+    const Ref<const FriendNote> inviter = friends ? friends.FirstOrDefault([&](const auto& each) { return each->Id == *invite.FromFacebookId; })
+                                          : !String::IsNullOrEmpty(invite.FromViberId) ? Ref<const FriendNote>((*social.Viber->Notes)[invite.FromViberId])
+                                                                                       : nullptr;
+    return inviter && !inviter->Name.IsNull() ? inviter->Name : String("");
+}
+
+void ServerInfoContext::SetInvitesList(std::optional<int32_t> clusterId) {
+    auto texts = List<String>::New();
+    const auto clusters = AppModel::Auth().GetClusters();
+    const auto add = [&](const List<ViralityInvite>& invites) {
+        if (!invites || !clusters) return;
+        for (const auto& invite : invites) {
+            if (clusterId && invite.ToCluster != *clusterId) continue;
+            const auto cluster = clusters.FirstOrDefault([&](const auto& each) { return each->Id == invite.ToCluster; });
+            const auto name = GetInviterName(invite);
+            if (cluster && cluster->Details && name != "")
+                texts.Add(Localizer::Instance()->Localize("forms-settings-serverSelection-currentServerControl-invitation-details", cluster->Details->Name,
+                                                          cluster->Details->Locale, name));
+        }
+    };
+    if (FacebookHelper::IsConnected()) add(AppModel::Social().Facebook->Invites);
+    if (ViberHelper::IsConnected()) add(AppModel::Social().Viber->Invites);
+    Invitations->Set(texts);
 }
 
 void ServerInfoContext::OpenSettings() {
@@ -57,13 +94,26 @@ static bool IsForLanguageOfPlayer(const GameCluster& cluster) {
     return own == server || (!isApart(own) && !isApart(server));
 }
 
+static String GetSignIns(const DeviceUser* account) {
+    if (!account) return "";
+    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    auto names = List<String>::New();
+    if (account->GlobalCredentials) names.Add(text("forms-settings-serverSelection-byEmail"));
+    if (account->FacebookCredentials) names.Add("Facebook");
+    if (account->AppleCredentials) names.Add("Apple");
+    if (account->ViberCredentials && ViberHelper::IsAvailable()) names.Add("Viber");
+    return names.Count() > 0 ? String::Join(", ", names) : text("forms-settings-serverSelection-asGuest");
+}
+
 void ServerSelectionItemContext::Set(const Params& params) {
     const bool isSame = params.Server == _params.Server && params.Account == _params.Account;
     _params = params;
     IsCurrentServer.Set(AppModel::Auth().GetCurrentClusterId() == params.Server->Id);
     ButtonText.SetLocalizedValue(IsCurrentServer ? "forms-settings-serverSelection-button-currentServer"
                                                  : "forms-settings-serverSelection-button-switchToServer");
-    ServerAvailableForUser.Set(IsCurrentServer || params.Account || IsForLanguageOfPlayer(*params.Server));
+    ServerInfo->SetInvitesList(params.Server->Id);
+    SignedInBy.Set(GetSignIns(params.Account.Get()));
+    ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 || IsForLanguageOfPlayer(*params.Server));
     if (isSame) return;
     _note = nullptr;
     ServerInfo->Set(params.Server, nullptr);

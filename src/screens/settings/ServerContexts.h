@@ -10,6 +10,14 @@ class DeviceUser;
 class GameCluster;
 class UserGetNotesCmd;
 
+/// A friend wants the player in a world.
+class InvitationItemContext : public SimpleContext {
+    VANTREL_OBJECT(InvitationItemContext)
+    StringProperty Invitation;
+
+    void Set(const String& invitation) { Invitation.Set(invitation); }
+};
+
 /// A game world, and who the player is there.
 class ServerInfoContext : public SimpleContext {
     VANTREL_OBJECT(ServerInfoContext)
@@ -17,11 +25,14 @@ class ServerInfoContext : public SimpleContext {
     StringProperty ServerName, ServerLocalName, ServerPopulation;
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;
+    Child<ContextList<InvitationItemContext>> Invitations;
 
     /// The one that the player is in.
     void Set();
     /// Without a note he isn't known there.
     void Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note);
+    /// Those from friends; without a world those into all of them.
+    void SetInvitesList(std::optional<int32_t> clusterId);
     /// The list of worlds.
     void OpenSettings();
 };
@@ -44,6 +55,8 @@ public:
     BoolProperty ServerAvailableForUser;
     /// Of who the player is there.
     BoolProperty IsInLoading, IsLoadingFailed;
+    /// How he signs in there: "E-mail, Facebook"; "" where he never was.
+    StringProperty SignedInBy;
 
     void Set(const Params& params);
     const Ref<GameCluster>& Server() const noexcept { return _params.Server; }

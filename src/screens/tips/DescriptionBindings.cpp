@@ -87,8 +87,8 @@ void DescriptionPopupBinding::OnClick() {
     case Bluelight:
         return Open(PopupType::BluelightChestRewardPopup, New<BlueLightState>(PropertiesHelper::GetInt(property)));
     case RankPermissionsItem: {
-        const auto rank = GetInnerContext().Cast<RankPermissionsItemContext>()->RankId.Value();
-        return OpenText(Text(Format("ranks-{0}", vantrel::ToString(AllianceMemberRankId{rank}).ToLower())));
+        const auto rank = GetInnerContext().Cast<RankPermissionsItemContext>()->RankId();
+        return OpenText(Text(Format("ranks-{0}", vantrel::ToString(rank).ToLower())));
     }
     case SimpleTooltip: return String::IsNullOrEmpty(LocalizeKey) ? void() : OpenText(Text(LocalizeKey));
     case UnlockDaily:

@@ -458,7 +458,7 @@ CvcTournamentContext::CvcTournamentContext() {
 
 void CvcTournamentContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-cvcTournament-header");
-    HelpText.Set("forms-cvcTournament-helpText");
+    HelpText.SetLocalizedValue("forms-cvcTournament-helpText");
 }
 
 void CvcTournamentContext::LoadLeagues() {

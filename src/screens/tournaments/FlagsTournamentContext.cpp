@@ -303,7 +303,7 @@ void TournamentFlagsTabContext::LoadNotes(const List<int64_t>& allianceIds) {
 
 void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-anotherClanFlags-title");
-    HelpText.Set("forms-anotherClanFlags-helperText");
+    HelpText.SetLocalizedValue("forms-anotherClanFlags-helperText");
 }
 
 void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }

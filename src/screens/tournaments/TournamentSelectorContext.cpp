@@ -44,7 +44,7 @@ VANTREL_TYPE(TournamentTeaserContext, FormContextBase, "Assets.Mobile.ViewModel.
 
 void TournamentSelectorContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-globalEventSelector-title");
-    HelpText.Set("helperWizard-descriptions-globalEventsSelectorForm");
+    HelpText.SetLocalizedValue("helperWizard-descriptions-globalEventsSelectorForm");
 }
 void TournamentSelectorContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
 void TournamentSelectorContext::OnDisabled() { _claims->Flush(); }

@@ -5,15 +5,22 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsTypeId.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/rules/TroopsHelper.h"
 #include "screens/rules/TroopsLocalizationHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -35,8 +42,9 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     KindId.Set(static_cast<int32_t>(info.IsFutureTroop() ? TroopsKindId::Attacking : info.KindId));
     GroupId.Set(static_cast<int32_t>(info.GroupId));
     IsFutureTroop.Set(info.IsFutureTroop());
-    Name.Set(TroopsHelper::GetTroopNameString(user, type));
-    RankInfoContext->Set(params.Type, New<UnitRankInfoProvider>(false), params.OwnerType);
+    // The level of the player's technology says nothing about others.
+    Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type) : LocalizedText::TextOf(type.Name));
+    RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
     GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId) : String(""));
     CountAndLooses.Set(TroopsItemHelper::GetCountString(params.Count));
     IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);
@@ -67,7 +75,7 @@ void TroopItemContext::OnSelected(int32_t count) {
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    const auto power = _params.OwnerType == TroopsOwnerType::Own ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
+    const auto power = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
                                                                  : TroopsPowerInfo::GetPureTroopPowerInfo(type, count);
     const auto text = [](double value) {
         return value == 0 ? String("") : FormatHelper::FormatNumber(std::nearbyint(value), 10, FormatRanges::Thousand);
@@ -90,7 +98,20 @@ void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported)
 }
 
 void TroopItemContext::OnOpenUnitInfo() {
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_params.Type, UnitSource::NonBuyingSource, _params.OwnerType));
+    const auto& type = _params.Type;
+    if (TroopsTypeId{type->Id} == TroopsTypeId::RobotExtractorRig) {
+        // It is a building.
+        if (_params.OwnerType != TroopsOwnerType::Own) return;
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto rig = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdExtractorRig, 0);
+        if (rig) AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, rig)));
+        return;
+    }
+    const auto state = New<UnitInfoState>(type, UnitSource::NonBuyingSource, _params.OwnerType);
+    state->AttackParams = _params.Power.AttackParams;
+    state->DefenceParams = _params.Power.DefParams;
+    state->ReconParams = _params.Power.ReconParams;
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm, state);
 }
 
 /// Where a group stands in lists; -1 for what no list shows.
@@ -125,14 +146,18 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
 void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops, const Params& params) {
     const auto& kinds = params.KindIdTypes;
     const bool isAll = !kinds || kinds.Contains(TroopsKindId::All);
+    const bool isHiding = params.FilterCategory == TroopsFilterCategories::ThisUserInBunker || params.OrderId == TroopsOrderId::Bunker;
+    const Ref<IRankInfoProvider> own = New<UnitRankInfoProvider>(false);
     auto items = List<TroopItemContext::Params>::New();
     if (troops)
         for (const auto& [type, count] : troops) {
             if (!type->TroopsInfo || RankOf(*type->TroopsInfo) < 0) continue;
             const auto& info = *type->TroopsInfo;
             if (!isAll && !kinds.Contains(info.KindId) && !(info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon))) continue;
+            const auto rank = params.Ranks ? params.Ranks.GetValueOrDefault(StaticData::Current()->GetTroopsTierId(type->Id)) : nullptr;
             items.Add({.Type = type, .Count = count, .UsageType = params.UsageType, .OwnerType = params.OwnerType,
-                       .IsBunker = params.TroopsLocationType == TroopsLocationType::Bunker, .Power = params.Power,
+                       .IsBunker = params.TroopsLocationType == TroopsLocationType::Bunker, .IsHiding = isHiding,
+                       .Power = params.Power, .Rank = rank ? rank : own,
                        .OnChangeCount = params.OnChangeCountAction});
         }
     items = items.OrderBy([](const TroopItemContext::Params& item) {

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 enum class TroopsGroupId : int32_t;
+enum class TroopsOrderId : int32_t;
 
 VANTREL_ENUM(TroopsUsageType, int32_t, Info = 0, Selectable = 1)
 VANTREL_ENUM(TroopsLocationType, int32_t, Sector = 0, Bunker = 1, EmitterConversion = 2)
@@ -23,9 +24,12 @@ public:
         TroopsUsageType UsageType{};
         TroopsOwnerType OwnerType{};
         bool IsBunker = false;
+        /// There they count without bonuses.
+        bool IsHiding = false;
         /// It is the first of its group.
         bool ShowGroup = false;
         TroopsPower Power;
+        Ref<IRankInfoProvider> Rank;
         /// With the player's state, type, count and whether they are in the bunker, after he chose another number.
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCount;
     };
@@ -77,7 +81,11 @@ public:
         TroopsOwnerType OwnerType{};
         vantrel::TroopsLocationType TroopsLocationType{};
         TroopsFilterCategories FilterCategory{};
+        /// Where they are sent.
+        TroopsOrderId OrderId{};
         TroopsPower Power = {};
+        /// By tiers; absent ones are those that the player's own have now.
+        Dictionary<int32_t, Ref<IRankInfoProvider>> Ranks = {};
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCountAction = {};
     };
 

@@ -12,7 +12,7 @@
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/map/Location.h"
@@ -26,6 +26,8 @@
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/BattleResult.h"
+#include "model/sector/StaticTroopsTiersData.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/TroopsLocalizationHelper.h"
@@ -42,11 +44,11 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopsInfoControlContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoControlContext",
     FIELD(Header), FIELD(HeaderVisibility), FIELD(Troops), FIELD(TroopsParameters), FIELD(PowerParamsVisibility), FIELD(Generals),
-    FIELD(SpecialAbilities), FIELD(IsLoading))
+    FIELD(GeneralsElements), FIELD(SpecialAbilities), FIELD(IsLoading))
 VANTREL_TYPE(TroopsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoContext",
     FIELD(TroopsInfo), FIELD(OwnerDropDown), FIELD(KindIdDropDown), FIELD(OwnerFilterVisibility), FIELD(SendButtonVisibility),
     FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton), FIELD(ShowDynamicMinesButtons),
-    FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), METHOD(OnClickSend), METHOD(OnReinforcementClick),
+    FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunkerOrder), FIELD(AutoHide), METHOD(OnClickSend), METHOD(OnReinforcementClick),
     METHOD(OnClickReturnFromBunker), METHOD(ClickReturnAllTroopsFromEmitterSlot), METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
 
 using Category = TroopsFilterCategories;
@@ -81,6 +83,22 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
+/// Of those who joined an attack. An ally's of whom nothing is known have the first rank.
+static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user, const TroopsFilterSettings& settings, Category category) {
+    const auto levels = settings.CooperativeAttackId && settings.OwnerId
+                            ? user.Alliance().CooperativeAttack().GetTroopsTierInfo(*settings.CooperativeAttackId, *settings.OwnerId)
+                            : nullptr;
+    const auto& data = StaticData::Current()->TroopsTiersData;
+    auto ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>::New();
+    if (!data || (!levels && category != Category::AllyInCooperativeAttack)) return ranks;
+    for (const auto& tier : data->TroopsTiers) {
+        const auto id = static_cast<int32_t>(tier->Id);
+        const auto* level = levels ? levels.Find(id) : nullptr;
+        if (level || category == Category::AllyInCooperativeAttack) ranks.Add(id, New<SimpleUnitRankInfoProvider>(level ? *level : 1));
+    }
+    return ranks;
+}
+
 void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto category = _filter.CategoryFilter;
     HeaderVisibility.Set(TroopsInfoHelper::GetTroopsInfoHeaderVisibility(category));
@@ -90,12 +108,12 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto troops = OfKind(all, _filter.KindIdfilter);
     const auto owner = UnitHelper::GetTroopsOwnerType(category, _settings.OwnerId);
 
-    auto generals = TroopsParametersHelper::Generals::New();
-    Generals.Set(GetGenerals(user, units, generals));
+    const auto generals = GetGenerals(user, units);
+    ShowGenerals(user, generals);
     TroopsPower power;
     if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
         power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId, _settings.MapObjTypeId, generals);
-    Troops->Set(user, troops, {.OwnerType = owner, .FilterCategory = category, .Power = power});
+    Troops->Set(user, troops, {.OwnerType = owner, .FilterCategory = category, .Power = power, .Ranks = GetRanks(user, _settings, category)});
     PowerParamsVisibility.Set(!IsJointAttack(category));
     TroopsParameters->Set(user, {troops, category, owner, power});
     const auto event = GetSpecialAbilityEvent(user);
@@ -105,20 +123,13 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
 }
 
-String TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units,
-                                             TroopsParametersHelper::Generals& found) const {
+List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units) const {
+    auto found = List<Ref<UserVantrelDataGeneral>>::New();
     const bool isAtHome = _settings.TargetId == AppModel::UserId();
     const bool isOthers = _settings.OwnerId.value_or(0) != 0 && _settings.OwnerId != AppModel::UserId();
-    const auto data = StaticData::Current()->GeneralsData;
-    if (!units || !data || (isAtHome && !isOthers && !_settings.IsCooperativeAttack)) return "";
-    String names = "";
+    if (!units || !StaticData::Current()->GeneralsData || (isAtHome && !isOthers && !_settings.IsCooperativeAttack)) return found;
     const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
-        if (!generals) return;
-        for (const auto& general : generals) {
-            found.Add(general);
-            const auto type = data->GetType(static_cast<int32_t>(general->TypeId));
-            if (type && type->VisualData) names = (names == "" ? names : names + ", ") + LocalizedText::TextOf(type->VisualData->Name);
-        }
+        if (generals) found.AddRange(generals);
     };
     for (const auto& unit : units) {
         if (_settings.UnitId && unit->UnitId != *_settings.UnitId) continue;
@@ -126,7 +137,18 @@ String TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const Li
         if (const auto others = user.Generals().GetUnitSupportGenerals(*unit))
             for (const auto& [userId, generals] : others) add(generals);
     }
-    return names;
+    return found;
+}
+
+void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user, const List<Ref<UserVantrelDataGeneral>>& generals) {
+    Generals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& row, const auto& general) { row.ShowLooks(user, *general); });
+    GeneralsElementsPresence elements;
+    if (!_settings.OwnerId)
+        for (const auto& general : generals)
+            ++(general->Element == GeneralElement::Rock    ? elements.Rocks
+               : general->Element == GeneralElement::Paper ? elements.Papers
+                                                           : elements.Scissors);
+    GeneralsElements->Set(elements);
 }
 
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
@@ -201,6 +223,7 @@ void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     TroopsInfo->Set(settings, {category, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
     TitleText.SetLocalizedValue(TroopsLocalizationHelper::GetTroopsInfoTitle(category, unit, settings.TargetId, IsDynamicMine(user)));
     OwnerFilterVisibility.Set(state->TurnOnDropDownFilter);
+    IsBunkerOrder.Set(settings.OrderId == TroopsOrderId::Bunker);
     ShowActions(user, unit);
 }
 

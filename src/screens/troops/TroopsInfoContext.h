@@ -4,9 +4,11 @@
 
 #include "net/QuietRequest.h"
 #include "screens/controls/InputControls.h"
+#include "screens/generals/GeneralCardContext.h"
 #include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
 #include "screens/troops/sending/SendingPanels.h"
+#include "screens/units/AutoHideContext.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -20,8 +22,9 @@ public:
     Child<TroopsContext> Troops;
     Child<TroopsInfoParametersContext> TroopsParameters;
     BoolProperty PowerParamsVisibility;
-    /// By their names.
-    StringProperty Generals;
+    Child<ContextList<GeneralItemContext>> Generals;
+    /// Of troops of several players.
+    Child<GeneralsElementsContext> GeneralsElements;
     Child<ContextList<FutureUnitAbilityContext>> SpecialAbilities;
     BoolProperty IsLoading;
 
@@ -32,9 +35,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Their names. Adds them to `found`.
-    String GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units,
-                       List<Ref<UserVantrelDataGeneral>>& found) const;
+    List<Ref<UserVantrelDataGeneral>> GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units) const;
+    void ShowGenerals(const UserReadGuard& user, const List<Ref<UserVantrelDataGeneral>>& generals);
     SpecialAbilityEvent GetSpecialAbilityEvent(const UserReadGuard& user) const;
     void LoadLocations();
 
@@ -57,6 +59,9 @@ public:
     BoolProperty ShowRecallFromCoopAttack;
     /// It is the player's own share of a joint attack: more can follow.
     BoolProperty TroopsOwner;
+    /// They hide, or are about to.
+    BoolProperty IsBunkerOrder;
+    Child<AutoHideContext> AutoHide;
 
     void OnClickSend();
     void OnReinforcementClick();

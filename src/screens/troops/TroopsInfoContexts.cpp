@@ -22,6 +22,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/BattleResult.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
 #include "screens/rules/LocationsHelper.h"
@@ -38,6 +39,7 @@ VANTREL_TYPE(TroopsInfoHeaderContext, Context, nullptr,
 VANTREL_TYPE(TroopsInfoParametersContext, Context, nullptr,
     FIELD(Attack), FIELD(Defense), FIELD(Intelligence), FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
     FIELD(IntelligenceString), FIELD(TotalPower))
+VANTREL_TYPE(GeneralsElementsContext, Context, nullptr, FIELD(IsAny), FIELD(Rocks), FIELD(Papers), FIELD(Scissors))
 VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr, FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
 
 /// "" for nothing.
@@ -152,6 +154,13 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<
 void TroopsInfoParametersContext::ResetParams() {
     for (auto* number : {&Attack, &Defense, &Intelligence, &TroopsAmount}) number->Set(0);
     for (auto* text : {&AttackString, &DefenseString, &IntelligenceString, &TotalPower}) text->Set("");
+}
+
+void GeneralsElementsContext::Set(const GeneralsElementsPresence& presence) {
+    Rocks.Set(presence.Rocks);
+    Papers.Set(presence.Papers);
+    Scissors.Set(presence.Scissors);
+    IsAny.Set(Rocks + Papers + Scissors > 0);
 }
 
 void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units) {

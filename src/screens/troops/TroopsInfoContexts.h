@@ -6,6 +6,8 @@
 
 namespace vantrel {
 
+class GeneralsElementsPresence;
+
 /// Where troops are or go, and whose they are.
 class TroopsInfoHeaderContext : public SimpleContext {
     VANTREL_OBJECT(TroopsInfoHeaderContext)
@@ -46,6 +48,15 @@ public:
     void Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known = {});
     void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place, TroopsOwnerType owner);
     void ResetParams();
+};
+
+/// How many generals there are of each element.
+class GeneralsElementsContext : public SimpleContext {
+    VANTREL_OBJECT(GeneralsElementsContext)
+    BoolProperty IsAny;
+    IntProperty Rocks, Papers, Scissors;
+
+    void Set(const GeneralsElementsPresence& presence);
 };
 
 /// The player's share of several marches.

@@ -12,7 +12,6 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/UnitWrapper.h"
-#include "model/market/BlackMarketWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
@@ -36,8 +35,6 @@ namespace vantrel {
 
 VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerTroopsCapacityEffectContext",
     FIELD(IsEnabled), FIELD(IsEffectActive), FIELD(EffectPower), FIELD(CountDown), METHOD(OnAction))
-VANTREL_TYPE(AutoHideContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.AutoHideContext",
-    FIELD(ShowAutohide), FIELD(AutoHideIsActive), FIELD(AutohideTimer), METHOD(OnAutoHide))
 VANTREL_TYPE(BunkerContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerContext",
     FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity), FIELD(ShieldEffect),
     FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance), METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
@@ -55,25 +52,6 @@ void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
 
 void BunkerTroopsCapacityEffectContext::OnAction() {
     if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::BunkerTroopsCapacity))
-        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
-}
-
-void AutoHideContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Effect().OnEffectsChanged);
-    Subscriber.Enable(user.BlackMarket().ItemsChanged);
-}
-
-void AutoHideContext::Refresh(const UserReadGuard& user) {
-    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
-    const auto active = effect ? effect->ActiveState : nullptr;
-    AutoHideIsActive.Set(active != nullptr);
-    AutohideTimer->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues);
-    ShowAutohide.Set(AppModel::Settings().Features()->UnitAutoHideEnabled && user.Sector().HasActiveBunker() &&
-                     (active || BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAutoMoveTroopsBunker)));
-}
-
-void AutoHideContext::OnAutoHide() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAutoMoveTroopsBunker))
         AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 

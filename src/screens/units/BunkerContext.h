@@ -23,19 +23,6 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Troops that come home or are trained hide by themselves for a while, by an item.
-class AutoHideContext : public RefreshableContext {
-    VANTREL_OBJECT(AutoHideContext)
-    BoolProperty ShowAutohide, AutoHideIsActive;
-    Child<CountdownTimerContext> AutohideTimer;
-
-    void OnAutoHide();
-
-protected:
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-};
-
 /// Where the player hides troops.
 class BunkerContext : public FormContextBase {
     VANTREL_OBJECT(BunkerContext)

@@ -12,6 +12,7 @@
 #include "model/config/TechnologyTypeId.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/economy/BuyCommands.h"
 #include "model/economy/DefenseCenterCommands.h"
 #include "model/economy/DefenseCenterTechTypeInfo.h"
 #include "model/economy/DefenseCenterWrapper.h"
@@ -156,8 +157,8 @@ void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
     if (id) Quantity->SetValue(isAnother ? std::max(GetMaxQuantity(user), 1) : before);
 }
 
-void DefenseCenterTrapsBuyingContext::OpenQueue() const {
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
+void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
+    order.IfOk([] { AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues)); });
 }
 
 void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {

@@ -75,7 +75,7 @@ protected:
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
     /// At first all of them.
     void Refresh(const UserReadGuard& user) override;
-    void OpenQueue() const override;
+    void Follow(BuyCmd& order) const override;
 
 private:
     int32_t _trapId = 0;

@@ -116,6 +116,7 @@ void SkillsItemContext::OnDiscard() {
 
 void ObeliskContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-obelisk-title");
+    HelpText.SetLocalizedValue("forms-obelisk-help");
     const auto data = StaticData::Current();
     constexpr int32_t Columns = 3;
     using State = SkillsItemContext::State;

@@ -134,8 +134,10 @@ void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
     QueueSizeLimitExceeded.Set(queue.CountLimit > 0 && Count() > queue.Free());
 }
 
-void UnitInfoDefaultContext::OpenQueue() const {
-    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
+void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
+    order.IfStarting([] {
+        AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
+    });
 }
 
 int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan each) const {
@@ -146,8 +148,9 @@ int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan each) const {
 
 Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(int64_t count) const {
     const auto& type = CurrentUnitType();
-    return New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false)
-        ->IfStarting([self = Ref(this)] { self->OpenQueue(); });
+    const auto order = New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false);
+    Follow(*order);
+    return order;
 }
 
 void UnitInfoDefaultContext::OfferPart(int64_t fitting, const String& message, const String& refusal) {

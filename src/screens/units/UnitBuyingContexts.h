@@ -76,8 +76,8 @@ protected:
     void ShowQuantity(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
-    /// Where the order stands then.
-    virtual void OpenQueue() const;
+    /// Leads to where the order stands then.
+    virtual void Follow(BuyCmd& order) const;
 
 private:
     Ref<BuyCmd> OrderOf(int64_t count) const;

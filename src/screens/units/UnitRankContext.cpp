@@ -28,7 +28,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitRankContext",
-    FIELD(HasRank), FIELD(IsMaxLevel), FIELD(CanLevelUp), FIELD(HasBattleExp), FIELD(Rank), FIELD(UnappliedPoints),
+    FIELD(HasRank), FIELD(IsMaxLevel), FIELD(CanLevelUp), FIELD(HasBattleExp), FIELD(CanOpenUpgradeBuilding), FIELD(Rank), FIELD(UnappliedPoints),
     FIELD(CurrentExp), FIELD(NextLevelExp), FIELD(IncrementExp), FIELD(CurrentExpString), FIELD(NextLevelExpString),
     METHOD(OnLevelUpClicked))
 
@@ -88,6 +88,7 @@ void UnitRankContext::Subscribe(const UserReadGuard& user) {
 
 void UnitRankContext::Refresh(const UserReadGuard& user) {
     HasRank.Set(HasRanks() && _tier && _provider->IsRankVisible(_owner));
+    CanOpenUpgradeBuilding.Set(false);
     if (!HasRank) return;
     const auto rank = _provider->GetRank(user, *_tier);
     Rank.Set(rank.LevelToShow);
@@ -96,7 +97,8 @@ void UnitRankContext::Refresh(const UserReadGuard& user) {
     HasBattleExp.Set(_provider->HasBattleExp(_owner));
     const auto current = static_cast<int64_t>(std::floor(rank.CurrentExp));
     const auto next = static_cast<int64_t>(RoundHalfToEven(rank.NextLevelExp));
-    CanLevelUp.Set(rank.CanLevelUp && current >= next);
+    CanLevelUp.Set(_owner == TroopsOwnerType::Own && rank.CanLevelUp && current >= next);
+    CanOpenUpgradeBuilding.Set(CanLevelUp || UnappliedPoints != 0);
     NextLevelExp.Set(next);
     CurrentExp.Set(std::min(current, next));
     IncrementExp.Set(static_cast<int64_t>(rank.IncrementExp));

@@ -73,12 +73,13 @@ class UnitRankContext : public RefreshableContext {
     VANTREL_OBJECT(UnitRankContext)
 public:
     BoolProperty HasRank, IsMaxLevel, CanLevelUp, HasBattleExp;
+    /// The next rank can be had, or points of the last one given.
+    BoolProperty CanOpenUpgradeBuilding;
     IntProperty Rank, UnappliedPoints;
     LongProperty CurrentExp, NextLevelExp, IncrementExp;
     StringProperty CurrentExpString, NextLevelExpString;
 
     void Set(const Ref<const SceneObjectType>& troops, const Ref<IRankInfoProvider>& provider, TroopsOwnerType owner);
-    bool CanOpenUpgradeBuilding() const { return CanLevelUp || UnappliedPoints != 0; }
     virtual void OnLevelUpClicked();
 
 protected:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -10,6 +11,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TroopsCommands.h"
 #include "model/map/TroopsWrapper.h"
@@ -42,14 +44,16 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UnitShop.VantrelUnitBuyingContext",
-    FIELD(InstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount), METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
+    FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount), METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity), FIELD(Consumption),
-    FIELD(HasCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(RequiredObjectsContext),
+    FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsRecommended),
+    FIELD(RankInfoContext), FIELD(Missing),
     METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext", FIELD(Collection),
     FIELD(ScrollIndex))
@@ -73,6 +77,9 @@ void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable)) : affordable);
     _instantPrice = user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1));
     InstantBuyPrice->Set(_instantPrice, {.Missing = _instantPrice ? _instantPrice - user.Resources().Raw() : nullptr});
+    const auto unit = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
+    const auto clean = unit ? ToInt64(RoundHalfAwayFromZero(unit->GoldMoney * std::max(Count(), 1))) : 0;
+    CleanInstantBuyPrice.Set(_instantPrice && clean > ToInt64(_instantPrice->GoldMoney) ? clean : 0);
     SalePercent.Set(static_cast<int32_t>(user.GlobalEvents().StaticDiscounts->BlackMarket()));
 }
 
@@ -108,7 +115,13 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto object = user.Buying().GetBuyingObject(_type);
     IsAvailable.Set(object && !object->Buyable().IsLocked());
-    RequiredObjectsContext->Set(user, _type, UnitSource::Default, true);
+    const auto required = New<UnitRequiredObjectsContext>();
+    required->Set(user, _type, UnitSource::Default, true);
+    if (required->ShowRequired)
+        Missing.SetFormat("{0} {1}", (*required->RequiredItems)[0]->Name, (*required->RequiredItems)[0]->Level);
+    else
+        Missing.Set("");
+    IsFutureUnit.Set(_type->TroopsInfo->IsFutureTroop());
     RankInfoContext->Set(_type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
 
     const auto& info = *_type->TroopsInfo;
@@ -130,6 +143,8 @@ void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) { return troops ? troops.GetValueOrDefault(_type->Id) : 0; };
     HasCount.Set(countIn(user.Troops().Get()->CountByType) +
                  countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
+    const auto price = user.Shop().GetPrice(*_type, 1, true);
+    AvailableCount.Set(price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price) : 0);
 }
 
 void UnitShopItemContext::Select(int32_t typeId) {
@@ -138,10 +153,13 @@ void UnitShopItemContext::Select(int32_t typeId) {
 }
 
 void UnitShopItemContext::OnSelectCallback() {
-    _onSelect.SafeInvoke(IsSelected || RequiredObjectsContext->ShowRequired ? 0 : TypeId.Value());
+    if (Missing.Value() != "") return OnOpenCallback();
+    _onSelect.SafeInvoke(IsSelected ? 0 : TypeId.Value());
 }
 
 void UnitShopItemContext::OnOpenCallback() {
+    if (IsFutureUnit && !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable())
+        return AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
@@ -234,6 +252,7 @@ void UnitShopContext::Subscribe(const UserReadGuard& user) {
 
 void UnitShopContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-unitShop-headerTitle");
+    HelpText.SetLocalizedValue("helperWizard-descriptions-unitShopForm");
     Tabs->SetTab(TabNavigation->CurrentIndex());
     const auto& factory = user.Troops().Factory();
     AmountQueues.Set(factory.GetAmountOrders() - factory.GetOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());

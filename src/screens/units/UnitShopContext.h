@@ -16,12 +16,15 @@ class UnitBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(UnitBuyingContext)
 public:
     Child<ResourcesContext> InstantBuyPrice;
+    /// In gold, without any discount; 0 where that is the same.
+    LongProperty CleanInstantBuyPrice;
     /// The discount of a running event, in percent; 0 for none.
     IntProperty SalePercent;
     /// How many the player can have trained now.
     IntProperty AvailableCount;
 
-    void OnSelectMaxForQueue() { Quantity->SetValue(AvailableCount); }
+    /// Again to choose none.
+    void OnSelectMaxForQueue() { Quantity->SetValue(Count() == AvailableCount ? 0 : AvailableCount.Value()); }
     void OnInstantBuy();
 
 protected:
@@ -46,16 +49,19 @@ public:
     StringProperty Attack, Defense, ReconDefense;
     StringProperty Speed, Capacity, Consumption;
     LongProperty HasCount;
-    BoolProperty IsAvailable, IsSelected;
+    /// For so many the player's resources last.
+    IntProperty AvailableCount;
+    BoolProperty IsAvailable, IsSelected, IsFutureUnit;
     /// A quest asks for them.
     BoolProperty IsRecommended;
     Child<UnitRankContext> RankInfoContext;
-    Child<UnitRequiredObjectsContext> RequiredObjectsContext;
+    /// The first thing that the player lacks for them; "" for nothing.
+    StringProperty Missing;
 
     void Set(const State& state);
     void Select(int32_t typeId);
 
-    /// Again to take it back.
+    /// Again to take it back. Of those that can't be trained yet it tells more.
     void OnSelectCallback();
     void OnOpenCallback();
 

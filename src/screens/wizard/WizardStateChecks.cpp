@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <map>
 
 #include "core/AppModel.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
@@ -50,7 +49,6 @@
 namespace vantrel {
 
 using Event = WizardManager::Event;
-using Generals = GeneralsHelper::Generals;
 
 template <class T>
 static constexpr int32_t Number(T value) noexcept {
@@ -153,31 +151,6 @@ bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& conditi
                                recommended && recommended->PrototypeId == quest->PrototypeId});
 }
 
-static bool IsAtMaxLevel(const Ref<UserGeneralInfo>& general) {
-    return general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
-}
-
-/// Those who can be fed others: below their last level, or with enough others of their rank.
-static Generals GetValidPredators(const Generals& generals) {
-    if (generals.Count() < 2) return Generals::New();
-    std::map<GeneralRank, int32_t> counts;
-    for (const auto& general : generals) ++counts[general->Rank];
-    return generals.Where([&](const Ref<UserGeneralInfo>& general) {
-        return !IsAtMaxLevel(general) || counts[general->Rank] > Number(general->Rank);
-    });
-}
-
-/// Two alike, of whom one can still be awakened further.
-static bool HasGeneralsToAwaken(const Generals& generals) {
-    const int32_t last = StaticData::Current()->GeneralsData->MaxAwakeningLevel;
-    return generals.Any([&](const Ref<UserGeneralInfo>& a) {
-        return generals.Any([&](const Ref<UserGeneralInfo>& b) {
-            return a != b && a->TypeId == b->TypeId && a->Rarity == b->Rarity &&
-                   (a->AwakeningLevel < last || b->AwakeningLevel < last);
-        });
-    });
-}
-
 bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& condition) {
     using enum ConditionType;
     if (!AppModel::Settings().Features()->Generals->Enabled || !user.Generals().HasData()) return false;
@@ -203,17 +176,15 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
                    nullptr;
         }));
     case LastWizardStepId: return is(WizardManager::Instance()->LastActiveWizardStepId());
-    case HasGeneralsForAwakening: return is(HasGeneralsToAwaken(generals));
+    case HasGeneralsForAwakening: return is(GeneralsHelper::GetGeneralsForAwakening(generals).Count() > 0);
     case HasGeneralsForRanking:
-        return GetValidPredators(generals).Any(
-            [&](const Ref<UserGeneralInfo>& general) { return IsAtMaxLevel(general) && is(Number(general->Rank)); });
+        return GeneralsHelper::GetValidPredators(generals).Any(
+            [&](const Ref<UserGeneralInfo>& general) { return GeneralsHelper::IsAtMaxLevel(*general) && is(Number(general->Rank)); });
     case HasGeneralsLeveling:
-        return is(GetValidPredators(generals).Any(
-            [](const Ref<UserGeneralInfo>& general) { return !IsAtMaxLevel(general); }));
+        return is(GeneralsHelper::GetValidPredators(generals).Any(
+            [](const Ref<UserGeneralInfo>& general) { return !GeneralsHelper::IsAtMaxLevel(*general); }));
     case HasGeneralsForSkillup:
-        return is(generals.Any([&](const Ref<UserGeneralInfo>& general) {
-            return user.BlackMarket().HasItems(Number(GeneralsHelper::GetSkillImprovementItem(general->Rarity)));
-        }));
+        return is(GeneralsHelper::GetGeneralForSkillUp(user, generals) != nullptr);
     default: return is(0);
     }
 }

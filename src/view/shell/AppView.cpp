@@ -28,6 +28,7 @@
 #include "view/shell/ErrorPopupManager.h"
 #include "view/shell/FormManager.h"
 #include "view/shell/PopupManager.h"
+#include "view/shell/VideoManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/RefreshableContextQueue.h"
@@ -126,6 +127,7 @@ void AppView::OnPaused(bool paused) {
         AppModel::Resume();
 }
 
+bool AppView::IsVideoAvailable() const { return VideoManager::IsAvaliable(); }
 void AppView::OpenUrl(const String& url) { WebHelper::OpenUrl(url); }
 
 void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) {

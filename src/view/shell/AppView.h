@@ -43,7 +43,7 @@ public:
     bool IsHdModeSupported() const override { return false; }
     bool IsHdModeSwitchable() const override { return false; }
     bool IsHdModeEnabled() const override { return false; }
-    bool IsVideoAvailable() const override { return false; }
+    bool IsVideoAvailable() const override;
     SceneId CurrentScene() const override { return _scene; }
     /// In the player's browser. Only web addresses.
     void OpenUrl(const String& url) override;

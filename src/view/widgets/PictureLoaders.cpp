@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/LogManager.h"
+#include "engine/drawing/Jpeg.h"
 #include "engine/drawing/Png.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/layout/RectTransform.h"
@@ -82,7 +83,8 @@ void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded) {
     Loader::Load(
         New<Download>(url),
         [onLoaded](const Ref<Download>& download) {
-            const auto sprite = Sprite::Of(Png::Read(download->Data.View()));
+            const auto data = download->Data.View();
+            const auto sprite = Sprite::Of(Jpeg::IsJpeg(data) ? Jpeg::Read(data) : Png::Read(data));
             sprite->Pivot = {};
             onLoaded(sprite);
         },

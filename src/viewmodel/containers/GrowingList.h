@@ -30,6 +30,10 @@ public:
     void AddRange(const List<T>& items) {
         if (items) _items.AddRange(items);
     }
+    template <class Test>
+    void Remove(Test isMeant) {
+        _items = _items.Where([&](const T& item) { return !isMeant(item); });
+    }
     /// Begins anew. A page that is on its way was for the last choice, and is dropped.
     void Clear() {
         ++_generation;

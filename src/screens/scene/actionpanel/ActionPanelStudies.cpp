@@ -9,6 +9,7 @@
 #include "model/heroes/UserSkillData.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/rules/DragonHelpers.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -19,7 +20,7 @@ VANTREL_TYPE(ActionPanelStudyContext, RefreshableContext, nullptr, FIELD(Name), 
 VANTREL_TYPE(ActionPanelSkillContext, ActionPanelStudyContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelSkillContext")
 VANTREL_TYPE(ActionPanelDragonAbilitiesContext, ActionPanelStudyContext,
-             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelDragonAbilitiesContext")
+             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelDragonAbilitiesContext", METHOD(OpenDragonAbilities))
 
 // Skills.
 
@@ -61,5 +62,7 @@ Ref<BoostState> ActionPanelDragonAbilitiesContext::FindStudy(const UserReadGuard
 void ActionPanelDragonAbilitiesContext::OpenForm() {
     AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_typeId));
 }
+
+void ActionPanelDragonAbilitiesContext::OpenDragonAbilities() { DragonHelpers::OpenDragon(DragonTab::AbilitiesTree); }
 
 }

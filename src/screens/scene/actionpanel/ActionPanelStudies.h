@@ -36,6 +36,8 @@ class ActionPanelDragonAbilitiesContext : public ActionPanelStudyContext {
 public:
     /// About what is learned.
     void OpenForm() override;
+    /// To all that it can learn.
+    void OpenDragonAbilities();
 
 protected:
     Ref<BoostState> FindStudy(const UserReadGuard& user) override;

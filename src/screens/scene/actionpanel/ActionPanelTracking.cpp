@@ -7,42 +7,31 @@
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/UnitLimits.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/heroes/EffectInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
-#include "model/map/UnitMoveCommands.h"
-#include "model/map/UnitReturnCommands.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
-#include "model/market/BlackMarketItem.h"
 #include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
+#include "model/quests/QuestIds.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "screens/rules/ShieldHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 #include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
-    FIELD(ActionType), FIELD(ActionText), FIELD(Name), FIELD(OutgoingBadgeText),
+    FIELD(Name), FIELD(OutgoingBadgeText),
     FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
-    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(Job), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick), METHOD(OnActionClick))
+    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(March), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
-
-/// Nothing is begun that the server would get too late.
-static constexpr TimeSpan SafeEndTime = TimeSpan(3 * TimeSpan::TicksPerSecond);
 
 static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
     Ref<Unit> first;
@@ -66,10 +55,7 @@ void ActionPanelTrackingItemContext::Set(States state) {
     MarkAsDirty();
 }
 
-void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) {
-    SubscribeToUnits(user, Subscriber);
-    Subscriber.EnableOnNormalized(user);
-}
+void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) { SubscribeToUnits(user, Subscriber); }
 
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
@@ -84,31 +70,8 @@ List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& us
 
 void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
     const auto units = GetUnits(user);
-    const auto unit = FirstToArrive(units);
-    _unit.Set(user, unit);
+    March->Set(user, FirstToArrive(units));
     ShowBadgesOf(user, units);
-    Job->Set(user, unit ? BoostState::For(_unit) : nullptr);
-    RefreshOnNormalized(user);
-}
-
-void ActionPanelTrackingItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto& unit = _unit.Get(user);
-    const auto action = unit ? GetAction(user, *unit) : ActionTypes::None;
-    ActionType.Set(static_cast<int32_t>(action));
-    static constexpr const char* Actions[] = {"", "actionPanel-cancel", "actionPanel-cancel", "actionPanel-shield"};
-    if (action != ActionTypes::None) ActionText.SetLocalizedValue(Actions[ActionType]);
-}
-
-ActionPanelTrackingItemContext::ActionTypes ActionPanelTrackingItemContext::GetAction(const UserReadGuard& user, const Unit& unit) const {
-    const auto& way = unit.StateMovingForward ? unit.StateMovingForward : unit.StateMovingBack;
-    if (!way || way->Canceling) return ActionTypes::None;
-    const auto left = way->ArrivalTime - AppModel::ServerTime().UtcNow();
-    if (left <= SafeEndTime) return ActionTypes::None;
-    if (unit.OwnerUserId != user.Id()) return ShieldHelper::CanUseFullShield(user, unit) ? ActionTypes::Shield : ActionTypes::None;
-    if (!unit.StateMovingForward || !user.Units().IsCancelable(unit.UnitId)) return ActionTypes::None;
-    const auto& rules = *AppModel::Settings().Features()->Unit;
-    const bool isEarly = way->OriginalTravelTime - left < rules.CancelationPeriod;
-    return isEarly && !(unit.TradingPayload && rules.TradingCancelationForItemOnly) ? ActionTypes::Cancel : ActionTypes::Back;
 }
 
 static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count) : String(""); }
@@ -126,8 +89,9 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
         isShown = supports + trades > 0;
     } else if (_state == States::FromSector) {
         const auto limit = user.Technologies().GetMovingUnitCountLimit();
+        constexpr int64_t DemoUser = 0;
         const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
-                            !UnitIs::InBunker && !UnitIs::WithTarget(user.Id());
+                            !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
         const auto strikes = all.Count(own && UnitIs::MissileStrike), hunts = all.Count(own && UnitIs::TargetedToGeneralMonster);
         auto attacks = all.Count(attack) - strikes - hunts;
         if (limit->RaidLocationsCount >= 1) {
@@ -135,11 +99,12 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
             raids = Format("{0}/{1}", count, limit->RaidLocationsCount);
             attacks -= count;
         }
-        outgoing = Format("{0}/{1}", attacks, limit->AttackCount);
+        const bool areAllSupport = attacks > 0 && !all.Any(attack && !UnitIs::Reinforcement);
+        (areAllSupport ? reinforcement : outgoing) = Format("{0}/{1}", attacks, limit->AttackCount);
         intelligence = Format("{0}/{1}", all.Count(own && UnitIs::Intelligence), limit->ReconCount);
         caravans = Format("{0}/{1}", all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit->CaravansCount);
         if (AppModel::Settings().Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
-        monsters = vantrel::ToString(hunts);
+        if (user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId)) monsters = vantrel::ToString(hunts);
         isShown = true;
     } else {
         outgoing = TextOf(units.Count());
@@ -155,45 +120,7 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
 }
 
 void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {
-    if (!_unit.IsNull()) AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
-}
-
-void ActionPanelTrackingItemContext::OnActionClick() {
-    if (_unit.IsNull()) return;
-    switch (ActionTypes{ActionType.Value()}) {
-        case ActionTypes::None: return;
-        case ActionTypes::Cancel: return CallBack();
-        case ActionTypes::Back: return CallBackWithItem();
-        case ActionTypes::Shield:
-            if (const auto shields = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
-                AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, shields);
-    }
-}
-
-void ActionPanelTrackingItemContext::CallBack() {
-    const bool isTrade = _unit.Get(AppModel::ReadUserOrUseCurrent())->TradingPayload != nullptr;
-    Ask(Localizer::Instance()->Localize(isTrade ? "controls-actionPanel-tracking-cancelTradingUnit"
-                                                : "controls-actionPanel-tracking-cancelAlert-confirmation"),
-        New<UnitCancelCmd>(_unit));
-}
-
-void ActionPanelTrackingItemContext::CallBackWithItem() {
-    bool isTrade;
-    std::optional<DateTime> deadline;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& unit = _unit.Get(user);
-        if (!unit->StateMovingForward) return;
-        isTrade = unit->TradingPayload != nullptr;
-        deadline = unit->StateMovingForward->ArrivalTime - SafeEndTime;
-    }
-    const auto state = BuyAndUseItemParamsBuilder::Build(
-        isTrade ? "controls-actionPanel-tracking-cancelTradingUnit" : "controls-actionPanel-tracking-cancelAlert",
-        "popups-useItemConfirmationPopup-cancelUnitItemDescription", [](const auto& item) { return item.CancelUnitData != nullptr; },
-        deadline);
-    if (!state) return;
-    state->Use = [self = Ref(this), unit = _unit](const auto& item) { self->Do(New<UnitCancelCmd>(unit, item->Id)); };
-    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    if (March->ForegroundVisibility) AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
 void ActionPanelTrackingContext::Initialize(const UserReadGuard&) {

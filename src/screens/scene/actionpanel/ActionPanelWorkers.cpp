@@ -1,5 +1,6 @@
 #include "screens/scene/actionpanel/ActionPanelWorkers.h"
 
+#include "base/Optional.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
@@ -9,6 +10,8 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
 #include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
@@ -22,6 +25,8 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/rules/ExternalBuildingsHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -29,12 +34,14 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 #define WORKER_MEMBERS                                                                                                     \
-    FIELD(HireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), \
+    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsUpgraded),          \
+        FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade),                                                             \
         METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
@@ -43,7 +50,7 @@ VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), METHOD(OpenForm),
+    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText), METHOD(OpenForm),
     METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
@@ -57,6 +64,12 @@ static String NameOf(const SceneObject& item) {
     const auto name = LocalizedText::TextOf(item.Type()->Name);
     if (item.Level() < 1) return name;
     return Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, item.Level(), item.MaxLevel());
+}
+
+/// For a while, by items that the player may have already.
+static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withoutItems) {
+    const auto owned = ConstructionWorkerHelper::GetItemsCount(user, type);
+    return owned > 0 ? Localizer::Instance()->Localize("actionPanel-hireOwned", owned) : Localizer::Instance()->Localize(withoutItems);
 }
 
 // Workers.
@@ -86,7 +99,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     const auto before = GetWorker(user, WorkerIndex - 1);
     if (!before || before->State == WorkerState::Disabled) return States::Unavailable;
     const bool isSold = worker->Price ? !worker->Price->IsEmpty()
-                                      : ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0;
+                                      : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
     return isSold ? States::ReadyForWorker : States::Unavailable;
 }
 
@@ -103,13 +116,14 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
     // Where nobody can be hired for good, that is what the usual way gives.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
-                                    ConstructionWorkerHelper::GetAdditionalWorkers(user, WorkerType()).Count() > 0);
+                                    ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker && ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
     if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
         HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
     else
-        HireText.SetLocalizedValue("actionPanel-hire");
+        HireText.Set(GetHireText(user, WorkerType(), "actionPanel-hire"));
+    AdditionalHireText.Set(GetHireText(user, WorkerType(), "actionPanel-hireForAWhile"));
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         Name.Set(NameOf(*item));
@@ -137,11 +151,13 @@ void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
     // To the first place where he could build.
+    const bool isFuture = IsUpgraded && AppViewModelOf<MainSceneManager>::Impl()->Context()->FutureSectorActive();
+    const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;
     const auto state = New<BuildingShopState>();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto slot = StaticData::Current()->SlotData->Slots.FirstOrDefault([&](const auto& each) {
-            return each->KindId == SlotKindId::Standard && !user.Sector().GetBuildingOnSlot(each->Id);
+            return each->KindId == kind && !user.Sector().GetBuildingOnSlot(each->Id);
         });
         if (!slot) return;
         state->SlotId = slot->Id;
@@ -191,7 +207,8 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    ActivatedWorker.Set(IsAvailable(user) || user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
+    AdditionalHireText.Set(GetHireText(user, WorkerTypes::DestroyWorker, "actionPanel-hire"));
+    ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
     } else {
@@ -214,14 +231,16 @@ void ActionPanelInventoryItemContext::OpenForm() {
 
 // Tabs.
 
-static String BadgeOf(const BaseWorkerWrapper& workers) {
-    return Format("{0}/{1}", workers.BusyWorkersCount(),
-                  workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; }));
+static String BadgeOf(const BaseWorkerWrapper& workers, int32_t otherBusy = 0, int32_t others = 0) {
+    const auto hired = workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; });
+    return Format("{0}/{1}", workers.BusyWorkersCount() + otherBusy, hired + others);
 }
+
+static bool HasExternalBuilder() { return AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled(); }
 
 void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
-    if (AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) ExternalBuilders->Set(List{0});
+    if (HasExternalBuilder()) ExternalBuilders->Set(List{0});
 }
 
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
@@ -230,13 +249,21 @@ void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Sector().OnBuildingUpgradeStarted);
+    if (HasExternalBuilder()) Subscriber.Enable(user.ExternalBuildings().OnChanged);
 }
 
 Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
-    return JobOf(user, NearestOf(user.Workers()));
+    const auto inSector = JobOf(user, NearestOf(user.Workers()));
+    const auto building = HasExternalBuilder() ? ExternalBuildingsHelper::FindBuildingInProgress(user) : nullptr;
+    if (!building) return inSector;
+    const auto outside = BoostState::ForExternalBuilding(building->Id);
+    return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
 }
 
-String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Workers()); }
+String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
+    if (!HasExternalBuilder()) return BadgeOf(user.Workers());
+    return BadgeOf(user.Workers(), ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0, 1);
+}
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }

@@ -19,8 +19,10 @@ public:
     VANTREL_NESTED_ENUM(States, int32_t, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
 
     IntProperty WorkerIndex{-1};
-    /// With its price in gold, if that is what it takes.
+    /// With its price in gold, or with how many the player could call.
     StringProperty HireText;
+    /// Of one for a while, where others stay.
+    StringProperty AdditionalHireText;
     IntProperty State;
     /// Until a temporary one leaves.
     StringProperty AdditionalWorkerLeftTime;
@@ -85,6 +87,7 @@ public:
     BoolProperty ActivatedWorker;
     /// Until somebody who came for a while leaves.
     StringProperty AdditionalWorkerLeftTime;
+    StringProperty AdditionalHireText;
 
     void Set(const Place& place);
     const UserRef<SceneObject>& Item() const noexcept { return ItemRef; }

@@ -5,7 +5,6 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
-#include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticAllianceCityData.h"
@@ -13,7 +12,6 @@
 #include "model/map/MapManager.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
-#include "screens/rules/AllianceCityHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
@@ -23,6 +21,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -37,19 +36,7 @@ static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl(
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 void GlobalMapAllianceCityPlaceContext::OpenMenu() {
-    const auto pos = New<MapPos>(Note()->Position.X, Note()->Position.Y);
-    if (!AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity())
-        return AllianceCityHelper::CreateCity(pos, true);
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popups-allianceCityTeleport-question"), DialogResult::Yes | DialogResult::No,
-        [pos](DialogResult answer) {
-            if (answer != DialogResult::Yes) return;
-            AllianceCityHelper::UseCityTeleport([pos] {
-                New<TeleportCityCmd>(pos)
-                    ->IfOk([](const auto&) { Tell("popups-allianceCityTeleport-done"); })
-                    ->Execute();
-            });
-        });
+    OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
 }
 
 /// Whether the player may found the alliance's city, or move it.

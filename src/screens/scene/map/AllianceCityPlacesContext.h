@@ -13,7 +13,7 @@ public:
     MapId GetMapId() const { return MapId(static_cast<int64_t>(Position.X), Position.Y); }
 };
 
-/// Such a place on the map. A tap founds the city there, or moves it.
+/// Such a place on the map. A tap offers to found the city there, or to move it.
 class GlobalMapAllianceCityPlaceContext : public GlobalMapNoteContext<const AllianceCityPlace> {
     VANTREL_OBJECT(GlobalMapAllianceCityPlaceContext)
     void OpenMenu() override;

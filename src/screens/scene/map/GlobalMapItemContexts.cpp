@@ -256,8 +256,10 @@ void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     const auto& types = StaticData::Current()->MonsterData->MonsterTypes;
     const auto* look = types ? types.Find(static_cast<int32_t>(Note()->MonsterTypeId)) : nullptr;
     Name.Set(look ? LocalizedText::TextOf((*look)->MonsterName) : String(""));
-    ModelIndex.Set(Note()->Level >= 1 && Note()->Level <= 7 ? 1 : Note()->Level >= 8 && Note()->Level <= 14 ? 2 : 3);
+    ModelIndex.Set(GetModelIndex(Note()->Level));
 }
+
+int32_t GlobalMapMonsterContext::GetModelIndex(int32_t level) { return level >= 1 && level <= 7 ? 1 : level >= 8 && level <= 14 ? 2 : 3; }
 
 void GlobalMapMonsterContext::OpenMenu() {
     if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, Note());

@@ -146,6 +146,8 @@ class GlobalMapMonsterContext : public GlobalMapNoteContext<UserMonster> {
     IntProperty ModelIndex;
     BoolProperty IsDestroyed;
 
+    static int32_t GetModelIndex(int32_t level);
+
     void OpenMenu() override;
 
 protected:

@@ -28,19 +28,22 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
-#include "model/map/MineCommands.h"
 #include "model/map/MineKindId.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/TowerCommands.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorSkinType.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/MapStates.h"
@@ -54,9 +57,11 @@
 #include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/LocationsHelper.h"
+#include "screens/rules/QuestsUtils.h"
 #include "screens/rules/SendResourcesHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -68,6 +73,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {
 
@@ -77,13 +83,14 @@ VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapSectorMenuContext",
     FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(IviteToAlliance),
     FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
-    FIELD(ShowMissile), FIELD(HasActiveSkin), FIELD(SkinName), FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle),
+    FIELD(ShowMissile), FIELD(ShowReconButtonGlow), FIELD(HasActiveSkin), FIELD(SkinTypeId), FIELD(SkinName), FIELD(FlagCode),
+    METHOD(OnRobbery), METHOD(OnMissle),
     METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick),
     METHOD(OnOpnePersonalPage), METHOD(OpenSkinInfo), METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr, VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext", FIELD(Effects), FIELD(EarnedPointsValue),
-    FIELD(InfoBlock), FIELD(TimeCoolOff), METHOD(OpenEffectsPopup))
+    FIELD(InfoBlock), FIELD(TimeCoolOff), METHOD(OnClickPoints), METHOD(OpenEffectsPopup))
 VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapTowerMenuContext")
 VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
@@ -98,7 +105,7 @@ VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     FIELD(IsSideMission), FIELD(IsFutureInfestation), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
-    FIELD(MaxHP), FIELD(CurrentHP), FIELD(MonsterHitPrice), FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar),
+    FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice), FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar),
     METHOD(OnAttackClick), METHOD(ClosePopup))
 
 /// "3", or the time until there is one again.
@@ -124,12 +131,21 @@ void AttackRequestContext::Set(const UserReadGuard& user, AllianceHelpRequestTyp
     CanCreateRequests.Set(canAttack && help.CanCreateNewRequest(type, targetId));
 }
 
-void AttackRequestContext::OnAddRequest() { AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_type, _targetId); }
+void AttackRequestContext::OnAddRequest() {
+    Asking.Raise();
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_type, _targetId);
+}
 
 // Bases.
 
 GlobalMapSectorMenuContext::GlobalMapSectorMenuContext() {
     User->AvatarContext->AllianceEmblem->AllianceInfoOpening.Subscribe({this, &GlobalMapSectorMenuContext::ClosePopup});
+    Request->Asking.Subscribe({this, &GlobalMapSectorMenuContext::ClosePopup});
+}
+
+void GlobalMapSectorMenuContext::ClosePopup() {
+    QuestsUtils::Hints().LastInitedQuestPrototype = -1;
+    GlobalMapMenuContext::ClosePopup();
 }
 
 Ref<UserNote> GlobalMapSectorMenuContext::Find(const UserReadGuard&) const {
@@ -149,7 +165,9 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     Sendresources.Set(isAlly);
     IviteToAlliance.Set(!isAlly);
     EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) == LockInviteReasons::None);
-    FlagCode.Set(note.CountryCode);
+    FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
+    ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == -1);
+    SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, Note()));
     HasActiveSkin.Set(note.HasEffect(EffectTypeId::TemporarySectorSkin, user.Normalization().Time()));
     const auto skin = HasActiveSkin ? StaticData::GetSectorSkinType(note.SectorSkinId) : nullptr;
     SkinName.Set(skin ? LocalizedText::TextOf(skin->NameLocalized) : String(""));
@@ -221,6 +239,7 @@ void GlobalMapSectorMenuContext::SendResources() {
 
 GlobalMapAllianceSectorMenuContext::GlobalMapAllianceSectorMenuContext() {
     AllianceEmblem->AllianceInfoOpening.Subscribe({this, &GlobalMapAllianceSectorMenuContext::ClosePopup});
+    Request->Asking.Subscribe({this, &GlobalMapAllianceSectorMenuContext::ClosePopup});
 }
 
 Ref<LocationNote> GlobalMapAllianceSectorMenuContext::Find(const UserReadGuard&) const {
@@ -240,7 +259,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     Level.Set(Note()->Level());
     HasOwner.Set(alliance != nullptr);
     OwnerName.Set(alliance ? alliance->Name : String(""));
-    AvatarAbr.Set(alliance ? alliance->ShortName : String(""));
+    AvatarAbr.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}]", alliance->ShortName) : String(""));
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
     const auto state = owner && owner == user.Alliance().UserAllianceId()            ? ButtonStates::Own
                        : owner && owner == StaticData::Current()->OrvandiAllianceId ? ButtonStates::HideAll
@@ -248,6 +267,8 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     StateIndex.Set(static_cast<int32_t>(state));
     IsTowersMode.Set(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->IsTowersMode());
     CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
+    // Hidden ones may hit the player's own city.
+    CanSendMissiles.Set(state == ButtonStates::Foreigh || (state == ButtonStates::Own && Note()->IsCity()));
     IsUserContactsEnebled.Set(AppModel::Settings().Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, true);
     const bool isSafe = state == ButtonStates::HideAll || (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
@@ -270,8 +291,7 @@ void GlobalMapAllianceSectorMenuContext::OnGlobalMapClicked() {
 
 void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
     ClosePopup();
-    const auto tab = StateIndex == static_cast<int32_t>(ButtonStates::Own) ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances;
-    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+    Embassy::Open(IsOwn() ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
 }
 
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
@@ -304,8 +324,7 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
     const auto target = -Note()->Id;
-    if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(StateIndex == static_cast<int32_t>(ButtonStates::Own)))
-        return;
+    if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(IsOwn())) return;
     if (!isJoint)
         return AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                            SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
@@ -314,7 +333,20 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
                                                                            AppModel::UserId(), target, {}, {}, order, limit)));
 }
 
-void GlobalMapAllianceCityMenuContext::OnEnter() { AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm); }
+void GlobalMapAllianceCityMenuContext::OnEnter() {
+    TroopsSendingHelper::ChecksInfo info{.CheckList = {TroopsSendingHelper::Checks::IsTrial}};
+    if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
+        return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+}
+
+void GlobalMapAllianceCityMenuContext::OnClickPoints() {
+    if (!OwnerId()) return;
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(*OwnerId()));
+}
+
 std::optional<int64_t> GlobalMapAllianceCityMenuContext::OwnerId() const { return Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt; }
 AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const { return AllianceHelpRequestTypeId::AttackAllianceCity; }
 
@@ -345,6 +377,8 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const { retur
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id})
+        ->IfStarting([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked); })
+        ->IfFinished([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); })
         ->IfOk([id = Note()->Id] {
             UserRef<Location> tower;
             {
@@ -416,8 +450,18 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     ExpireTime.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::ThreeValues) : String(""));
     const auto remaining = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note()) : AppModel::LocationNotes().GetMineRemainingResources(note);
     ResourceCapacity.SetFormat("{0}/{1}", static_cast<int64_t>(RoundHalfToEven(remaining)), note.MineInfo->ResourceTotal);
-    // There is nothing left to take.
-    if (note.IsDynamicMine() && !IsOccupied && left && *left <= TimeSpan()) ClosePopup();
+    if (IsExhausted(user, left)) ClosePopup();
+}
+
+bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
+    if (!Note()->IsDynamicMine()) return false;
+    if (!IsOccupied) return left && *left <= TimeSpan();
+    const auto own = IsUserOwner ? _own.Get(user) : nullptr;
+    if (!own) return false;
+    Ref<Resources> resources;
+    bool isExhausted = false;
+    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*own, resources, isExhausted);
+    return !end || *end <= AppModel::ServerTime().UtcNow();
 }
 
 void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
@@ -489,6 +533,9 @@ void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard&) {
     const auto level = data.GetLevelInfo(monster.Level);
     MapPos.Set(LocationsHelper::GetMapPosString(monster.Position));
     MonsterName.Set(LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster.MonsterTypeId)]->MonsterName));
+    Level.Set(monster.Level);
+    ModelIndex.Set(GlobalMapMonsterContext::GetModelIndex(monster.Level));
+    Health.Set(level ? static_cast<float>(monster.HpLeft / level->MonsterHitPoints) : 0);
     MaxHP.Set(level ? static_cast<int32_t>(level->MonsterHitPoints) : 0);
     CurrentHP.Set(static_cast<int32_t>(monster.HpLeft));
     MonsterHitPrice.Set(data.MonsterHitPrice);

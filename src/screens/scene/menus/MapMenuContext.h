@@ -48,6 +48,8 @@ public:
     /// Somebody has asked already.
     BoolProperty HasRequest;
     BoolProperty CanCreateRequests;
+    /// The player asks, or is told why he can't.
+    Notice<> Asking;
 
     /// `canAttack`: what speaks for the target itself.
     void Set(const UserReadGuard& user, AllianceHelpRequestTypeId type, int64_t targetId, bool canAttack);
@@ -71,7 +73,11 @@ public:
     BoolProperty IviteToAlliance, EnableInvitationButton;
     BoolProperty Sendresources;
     BoolProperty CanAttackUser, CanSendReinforcements, ShowMissile;
+    /// A quest doesn't lead elsewhere: whoever attacks looks first.
+    BoolProperty ShowReconButtonGlow;
     BoolProperty HasActiveSkin;
+    /// What the base looks like on the map.
+    IntProperty SkinTypeId;
     StringProperty SkinName;
     StringProperty FlagCode;
 
@@ -85,6 +91,7 @@ public:
     void OpenSkinInfo();
     void OnOpenNotes();
     void SendResources();
+    void ClosePopup() override;
 
 protected:
     Ref<UserNote> Find(const UserReadGuard& user) const override;
@@ -114,6 +121,7 @@ public:
     StringProperty OwnerName, AvatarAbr;
     BoolProperty HasOwner;
     BoolProperty CooperativeAttackAvailable;
+    BoolProperty CanSendMissiles;
     StringProperty CooperativeAttacksAvailable, MissilesAvailable;
     IntProperty StateIndex;
 
@@ -139,6 +147,7 @@ protected:
     virtual std::optional<int64_t> OwnerId() const = 0;
     virtual AllianceHelpRequestTypeId RequestType() const = 0;
     virtual TroopsOrderId AttackOrder() const = 0;
+    bool IsOwn() const { return StateIndex == static_cast<int32_t>(ButtonStates::Own); }
 
 private:
     /// Sends unless something speaks against it, or the player wants to all the same.
@@ -149,8 +158,9 @@ private:
 #define VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS                                                                               \
     FIELD(AllianceEmblem), FIELD(Request), FIELD(UserContactsButton), FIELD(IsUserContactsEnebled), FIELD(Name),           \
         FIELD(MapPos), FIELD(Level), FIELD(OwnerName), FIELD(AvatarAbr), FIELD(HasOwner),                                  \
-        FIELD(CooperativeAttackAvailable), FIELD(CooperativeAttacksAvailable), FIELD(MissilesAvailable),                   \
-        FIELD(StateIndex), FIELD(IsTowersMode), METHOD(OnEnter), METHOD(OnGlobalMapClicked), METHOD(OnAllianceBuildingClicked), METHOD(OnIntelligenceClicked),              \
+        FIELD(CooperativeAttackAvailable), FIELD(CanSendMissiles), FIELD(CooperativeAttacksAvailable),                     \
+        FIELD(MissilesAvailable), FIELD(StateIndex), FIELD(IsTowersMode), METHOD(OnEnter), METHOD(OnGlobalMapClicked),     \
+        METHOD(OnAllianceBuildingClicked), METHOD(OnIntelligenceClicked),                                                  \
         METHOD(OnAttackClicked), METHOD(OnCooperativeAttackClicked), METHOD(OnReinforcementClicked),                       \
         METHOD(OnMissilesClicked), METHOD(ClosePopup)
 
@@ -163,7 +173,10 @@ class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuConte
     /// Why the player's alliance can get none of them, and until when.
     StringProperty InfoBlock, TimeCoolOff;
 
+    /// Not for those on probation.
     void OnEnter() override;
+    /// To the flags that its alliance has.
+    void OnClickPoints();
     void OpenEffectsPopup();
 
 protected:
@@ -223,6 +236,8 @@ private:
     void DoAction(TroopsOrderId order);
     /// Of the mine that the player holds, by the hour.
     double GetSpeed(const UserReadGuard& user) const;
+    /// Nobody can get anything from it any more, or the player's troops have all that they can get.
+    bool IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const;
     UserRef<Location> _own;
 };
 
@@ -247,7 +262,11 @@ protected:
 /// A monster for a general.
 class GlobalMapMonsterLocationMenuContext : public GlobalMapMenuContext<UserMonster> {
     VANTREL_OBJECT(GlobalMapMonsterLocationMenuContext)
-    IntProperty MaxHP, CurrentHP, MonsterHitPrice;
+    IntProperty Level, MaxHP, CurrentHP, MonsterHitPrice;
+    /// What it looks like on the map.
+    IntProperty ModelIndex;
+    /// How much of it is alive, from 0 to 1.
+    FloatProperty Health;
     StringProperty MonsterName, MapPos;
     Child<MonsterAvatarContext> Avatar;
 

@@ -9,13 +9,16 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/TeleportCommands.h"
+#include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/ShieldHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -33,11 +36,12 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GlobalMapTeleportPopupContext",
     FIELD(Name), FIELD(ButtonText), FIELD(Coordinats), METHOD(Click))
 VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
-    FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), METHOD(OnMove))
+    FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
+    FIELD(SkinTypeId), METHOD(OnMove))
 VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext", METHOD(OnMove))
 VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.TeleportationUnavailablePopupContext", FIELD(Caption), FIELD(InfoText), FIELD(ButtonText),
-    FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
+    FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem), FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
@@ -69,6 +73,9 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     GenaralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
     CurrentMapPos.Set(LocationsHelper::GetMapPosString(user.MapPos()));
     NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));
+    const auto note = AppModel::UserNotes()[user.Id()];
+    User->Set(note);
+    if (note) SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
 }
 
 /// The player is told when the base is on its way.
@@ -109,7 +116,7 @@ bool TeleportationUnavailablePopupContext::IsWaiting() const {
 
 Ref<const BlackMarketItem> TeleportationUnavailablePopupContext::GetItem() const {
     using enum BlackMarketItemId;
-    if (CurrentState->InfoType != TeleportInfoType::ItemInfo && CurrentState->InfoType != TeleportInfoType::AllianceCityTeleport) return nullptr;
+    if (!NeedsItem) return nullptr;
     const auto id = CurrentState->InfoType == TeleportInfoType::AllianceCityTeleport ? AllianceCityTeleport
                     : CurrentState->IsRandom                                         ? SectorTeleportRandom
                                                                                      : SectorTeleport;
@@ -131,6 +138,7 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
         if (!left || *left < TimeSpan()) return Close(false);
         Timer.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Full));
     }
+    NeedsItem.Set(type == TeleportInfoType::ItemInfo || type == TeleportInfoType::AllianceCityTeleport);
     const auto item = GetItem();
     const auto price = item ? user.Shop().GetBlackMarketItemPrice(item->Id) : nullptr;
     AvailablePurchasing.Set(price != nullptr);
@@ -142,6 +150,8 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
 void TeleportationUnavailablePopupContext::Click() {
     const auto type = CurrentState->InfoType;
     Close(true);
+    if (type == TeleportInfoType::ItemInfo)
+        return AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Teleports));
     if (type != TeleportInfoType::RandomTeleportResultInfo && type != TeleportInfoType::DirectTeleportResultInfo) return;
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();

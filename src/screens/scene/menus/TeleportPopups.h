@@ -2,6 +2,7 @@
 
 #include "model/map/UserNote.h"
 #include "screens/controls/ResourcesContext.h"
+#include "screens/controls/UserNoteContext.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "viewmodel/PopupContext.h"
@@ -32,6 +33,9 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     StringProperty CurrentMapPos;
     /// "" when nobody can tell.
     StringProperty NewMapPos;
+    Child<UserNoteContext> User;
+    /// What the base looks like on the map.
+    IntProperty SkinTypeId;
 
     void OnMove();
 
@@ -56,7 +60,8 @@ class TeleportationUnavailablePopupContext : public PopupContextRefreshable<Tele
     StringProperty Timer;
     Child<ResourcesContext> Resources;
     StringProperty Name;
-    BoolProperty AvailablePurchasing;
+    /// It takes an item; the next one: which can be bought here.
+    BoolProperty NeedsItem, AvailablePurchasing;
 
     void Click();
     void BuyAndUse();

@@ -1,3 +1,4 @@
+#include "screens/rules/WisdomHelper.h"
 #include "screens/scene/navigation/MainNavigationContext.h"
 
 #include "base/Register.h"
@@ -98,15 +99,6 @@ static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
     return count;
 }
 
-bool NavigationNews::HasNewWisdomSkill(const UserReadGuard& user) {
-    const auto& wisdom = user.Wisdom();
-    const auto rules = StaticData::Current()->WisdomSkillsData;
-    if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !rules || !rules->WisdomSkillTree) return false;
-    for (const auto& [level, info] : rules->WisdomSkillTree)
-        if (level <= wisdom.Level() && !info->Skills.IsNullOrEmpty() && !wisdom.IsSkillLevelActive(level)) return true;
-    return false;
-}
-
 void MainNavigationContext::Refresh(const UserReadGuard& user) {
     EventsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + EventsCount);
@@ -116,7 +108,7 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
         return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
     }));
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
-    IsNewMastery.Set(NavigationNews::HasNewWisdomSkill(user));
+    IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
 }
 
 void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }

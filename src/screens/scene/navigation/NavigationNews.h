@@ -9,8 +9,6 @@ class NavigationNews {
 public:
     /// Of what the player can buy on the black market.
     static bool HasDiscount(const UserReadGuard& user);
-    /// The player can choose what his wisdom brings.
-    static bool HasNewWisdomSkill(const UserReadGuard& user);
 };
 
 }

@@ -1,3 +1,4 @@
+#include "screens/rules/WisdomHelper.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 #include <algorithm>
@@ -39,7 +40,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/payments/CrossPromotionManager.h"
-#include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
@@ -49,8 +49,8 @@
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
+#include "screens/rules/FormsHelper.h"
 #include "screens/scene/MainSceneManager.h"
-#include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -126,26 +126,12 @@ static Button MyItems(const UserReadGuard& user) {
                       .Amount = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests)};
 }
 
-static void OfferRadar() {
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localizer::Instance()->Localize("forms-radar-openRadarMissingError");
-    box->FirstButtonText = Localizer::Instance()->Localize("forms-radar-radarMissingGoToBuildingShop");
-    box->IsCancellable = true;
-    box->OnDialogResult = [](DialogResult answer) {
-        if (answer != DialogResult::Ok) return;
-        const auto state = New<BuildingShopState>();
-        state->PriorityBuildingId = BuildingTypeId::BuildingIdIndustrialRadar;
-        state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(*state->PriorityBuildingId);
-        if (state->SlotId) AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
-}
-
 /// A quest of the first steps waits for that.
 static void OpenRaids() {
     static constexpr int32_t RaidsQuest = 200144;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
+        if (!FormsHelper::CheckCanOpenRadar(user)) return;
         const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);
         const auto completion = quest && quest->StateId != QuestStateId::Completed ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
         if (completion) QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
@@ -155,10 +141,9 @@ static void OpenRaids() {
 
 static Button Radar(const UserReadGuard& user) {
     if (!user.MapPos()) return {};
-    const bool hasRadar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 1) != nullptr;
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
-                      .OnClick = hasRadar ? &OpenRaids : &OfferRadar,
+                      .OnClick = &OpenRaids,
                       .Amount = user.Raids().GetActiveRaidLocationsCount()};
 }
 
@@ -211,7 +196,7 @@ static Button Loyalty(const UserReadGuard& user) {
 /// His wisdom has grown, and he can choose what it brings.
 static Button NewSkill(const UserReadGuard& user) {
     static constexpr int32_t WisdomTab = 3;
-    if (!NavigationNews::HasNewWisdomSkill(user)) return {};
+    if (!WisdomHelper::HasNewWisdomSkill(user)) return {};
     return SideButton{.Caption = "mainScene-newSkill",
                       .Picture = "Pictures/Rewards/Scroll",
                       .OnClick = Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(WisdomTab)),

@@ -46,7 +46,7 @@ void CommandCenterContext::Subscribe(const UserReadGuard& user) {
 
 void CommandCenterContext::Refresh(const UserReadGuard& user) {
     const auto tab = NotEmptyState()->TabToOpen;
-    const bool isThere = tab < CommandCenterTab::Settlements || (tab == CommandCenterTab::Settlements && ShowSettlements);
+    const bool isThere = tab != CommandCenterTab::Settlements || ShowSettlements;
     const bool isQuest = QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
     Tabs->SetTab(static_cast<int32_t>(isThere && !isQuest ? tab : CommandCenterTab::Info));
     SetGarrisonsCount(user);

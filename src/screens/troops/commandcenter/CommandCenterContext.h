@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/buildings/BuildingInfoContext.h"
+#include "screens/profile/ProtectionContext.h"
 #include "screens/troops/commandcenter/MovingUnitsContext.h"
 #include "screens/troops/commandcenter/SettlementsContext.h"
 #include "screens/troops/commandcenter/TroopsInSectorContext.h"
@@ -16,7 +17,8 @@ public:
     Child<UnitsAtFrontContext> UnitsAtFront;
     Child<MovingUnitsContext> MovingUnits;
     Child<SettlementsContext> Settlements;
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits, Settlements}};
+    Child<ProtectionContext> ProtectionAndResources;
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits, Settlements, ProtectionAndResources}};
     /// There can be mines.
     BoolProperty ShowSettlements;
     // How many troops there are at home, with others and in locations, and how many marches. "" for none.

@@ -10,7 +10,6 @@
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
-#include "model/market/BlackMarketItemId.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
@@ -43,31 +42,37 @@ void UnitMoveProgressContext::Subscribe(const UserReadGuard& user) { Subscriber.
 
 void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
-    if (!unit) return;
-    ForegroundVisibility.Set(unit->StateMovingForward || unit->StateMovingBack);
+    ForegroundVisibility.Set(unit && (unit->StateMovingForward || unit->StateMovingBack));
     Job->Set(user, ForegroundVisibility ? BoostState::For(_unitRef) : nullptr);
     RefreshOnNormalized(user);
 }
 
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
-    if (!unit) return;
-    const auto left = unit->LeftTime().value_or(TimeSpan());
+    const auto left = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
     if (ForegroundVisibility && left > TimeSpan())
         DurationText.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full, {.Colons = true}));
     else
-        DurationText.SetLocalizedValue(UnitHelper::GetMovingUnitPendingStateTitle(*unit));
+        DurationText.SetLocalizedValue(unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String(""));
+    ShowWays(user, unit);
+}
 
-    const auto& features = *AppModel::Settings().Features();
-    const auto& way = unit->StateMovingForward ? unit->StateMovingForward : unit->StateMovingBack;
+void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit>& unit) {
+    const auto way = !unit ? nullptr : unit->StateMovingForward ? unit->StateMovingForward : unit->StateMovingBack;
     const auto toArrival = way ? way->ArrivalTime - AppModel::ServerTime().UtcNow() : TimeSpan();
-    const bool isSafe = toArrival > SafeTime;
+    const bool isSafe = toArrival > SafeTime && !way->Canceling;
     ShieldVisibility.Set(isSafe && ShieldHelper::CanUseFullShield(user, *unit));
     const bool canCancel = isSafe && unit->OwnerUserId == user.Id() && unit->StateMovingForward && user.Units().IsCancelable(unit->UnitId);
+    if (!canCancel) {
+        CancelVisibility.Set(false);
+        BackVisibility.Set(false);
+        return;
+    }
+    const auto& features = *AppModel::Settings().Features();
     const bool isCaravanForItem = unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
     const bool isFarAway = user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
-    CancelVisibility.Set(canCancel && !isCaravanForItem && !isFarAway && way->OriginalTravelTime - toArrival < features.Unit->CancelationPeriod);
-    BackVisibility.Set(canCancel && !CancelVisibility && features.CancelUnitEnabled);
+    CancelVisibility.Set(!isCaravanForItem && !isFarAway && way->OriginalTravelTime - toArrival < features.Unit->CancelationPeriod);
+    BackVisibility.Set(!CancelVisibility && features.CancelUnitEnabled);
 }
 
 void UnitMoveProgressContext::OnCancelClick() {
@@ -79,16 +84,21 @@ void UnitMoveProgressContext::OnCancelClick() {
 }
 
 void UnitMoveProgressContext::OnBackClick() {
-    static constexpr auto Item = static_cast<int32_t>(BlackMarketItemId::CancelUnit);
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto unit = _unitRef.Get(user);
-    if (!unit) return;
-    const auto state = New<BuyAndUseItemState>();
-    state->Header = Localizer::Instance()->Localize("popups-useItemConfirmationPopup-cancelUnitItemTitle");
-    state->Description = Localizer::Instance()->Localize("popups-useItemConfirmationPopup-cancelUnitItemDescription");
-    state->Items = BuyAndUseItemParamsBuilder::FindItems(user, [](const BlackMarketItem& item) { return item.Id == Item; });
-    if (const auto left = unit->LeftTime()) state->ClosingTime = AppModel::ServerTime().UtcNow() + *left - SafeTime;
-    state->Use = [cancel = Agreed(New<UnitCancelCmd>(_unitRef, Item))](const auto&) { cancel(); };
+    bool isTrade;
+    std::optional<DateTime> deadline;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto unit = _unitRef.Get(user);
+        if (!unit || !unit->StateMovingForward) return;
+        isTrade = unit->TradingPayload != nullptr;
+        deadline = unit->StateMovingForward->ArrivalTime - SafeTime;
+    }
+    const auto state = BuyAndUseItemParamsBuilder::Build(
+        isTrade ? "controls-actionPanel-tracking-cancelTradingUnit" : "controls-actionPanel-tracking-cancelAlert",
+        "popups-useItemConfirmationPopup-cancelUnitItemDescription", [](const auto& item) { return item.CancelUnitData != nullptr; },
+        deadline);
+    if (!state) return;
+    state->Use = [self = Ref(this), unit = _unitRef](const auto& item) { self->Do(New<UnitCancelCmd>(unit, item->Id)); };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 

@@ -17,6 +17,7 @@ public:
     // The buttons. One who has left for too long is called back with an item.
     BoolProperty CancelVisibility, BackVisibility, ShieldVisibility;
 
+    /// Null for none.
     void Set(const UserReadGuard& user, const Ref<Unit>& unit);
 
     void OnCancelClick();
@@ -29,6 +30,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void ShowWays(const UserReadGuard& user, const Ref<Unit>& unit);
+
     UserRef<Unit> _unitRef;
 };
 

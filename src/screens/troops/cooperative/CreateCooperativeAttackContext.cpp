@@ -81,16 +81,18 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
 }
 
 void CooperativeAttackBonusContext::OnGetBonusClick() {
-    CooperativeAttacksHelper::OpenMiniBank(true, [self = Ref(this)](const auto& item) { self->Use(item); });
+    // An item that goes with the attack takes the place of what works for all of them.
+    const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& goOn) {
+        const bool isChosen = item->EffectData || self->SimpleItemId > 0;
+        const auto active = isChosen ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
+        active ? CooperativeAttacksHelper::ConfirmReplacement(active, item, 1, goOn) : goOn();
+    };
+    CooperativeAttacksHelper::OpenMiniBank(true, confirm, [self = Ref(this)](const auto& item) { self->Use(item); });
 }
 
 void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) {
-    const Ref held(this);
-    if (item->EffectData) return CooperativeAttacksHelper::ActivateContinuousItem(item, [held] { held->ResetBonus(); });
-    const Action<> choose = [held, item] { held->SetItemsIdAndRefresh(static_cast<int32_t>(item->Id)); };
-    const auto effect = SimpleItemId > 0 ? nullptr : FindBonusEffect(AppModel::ReadUserOrUseCurrent());
-    const auto active = effect ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId) : nullptr;
-    active ? CooperativeAttacksHelper::ConfirmReplacement(*active, *item, 1, choose) : choose();
+    if (item->EffectData) return CooperativeAttacksHelper::ActivateContinuousItem(item, {this, &CooperativeAttackBonusContext::ResetBonus});
+    SetItemsIdAndRefresh(static_cast<int32_t>(item->Id));
 }
 
 void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {

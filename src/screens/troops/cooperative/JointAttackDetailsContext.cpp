@@ -31,6 +31,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -55,8 +56,8 @@ VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
     FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffense),
     FIELD(TotalDefense), FIELD(IsGeneralsAvailable), FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack),
     METHOD(SendAttack), METHOD(ApplyPowerBonus))
-VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextBase, nullptr,
-    FIELD(SlotNumber), FIELD(UnlockPrice), METHOD(OnUnlock), METHOD(OnUnlockAll))
+VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextRefreshableBase, nullptr,
+    FIELD(SlotOpenerItemContext), FIELD(SlotNumber), FIELD(UnlockPrice), METHOD(OnUnlock), METHOD(OnUnlockAll))
 
 using Helper = CooperativeAttacksHelper;
 
@@ -308,19 +309,30 @@ void JointAttackDetailsFormContext::ApplyPowerBonus() {
     if (_attackId) Helper::OpenMiniBankForAttack(*_initiatorId, *_attackId);
 }
 
-void CooperativeAttackSlotOpenContext::Set() {
-    SlotNumber.Set(CurrentState()->Index + 1);
-    UnlockPrice.Set(StaticData::Current()->CooperativeAttackData->SlotsPrices[CurrentState()->Index]);
+void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged); }
+
+void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
+    const auto& slot = *CurrentState;
+    if (Helper::CheckIfAttackDisappeared(user, slot.AttackInitiatorId, slot.AttackId)) return ClosePopup();
+    // Others were faster.
+    if (Helper::GetSlots(user, slot.AttackInitiatorId, slot.AttackId).All([](const auto& each) { return each->OpenerId.has_value(); })) {
+        ClosePopup();
+        return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"));
+    }
+    SlotOpenerItemContext->Set(
+        TrophyDataFactory::Get(user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}}, {.CountVisibilityThreshold = 1}).FirstOrDefault());
+    SlotNumber.Set(slot.Index + 1);
+    UnlockPrice.Set(StaticData::Current()->CooperativeAttackData->SlotsPrices[slot.Index]);
 }
 
 void CooperativeAttackSlotOpenContext::OnUnlock() {
-    const auto slot = CurrentState();
+    const auto slot = CurrentState;
     ClosePopup();
     Helper::ValidateAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, slot->Index, slot->CooperativeAttackLeftConsumption, SlotPrice(slot->Index));
 }
 
 void CooperativeAttackSlotOpenContext::OnUnlockAll() {
-    const auto slot = CurrentState();
+    const auto slot = CurrentState;
     ClosePopup();
     Helper::AnswerAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, CooperativeAttackRules::AllSlots, slot->CooperativeAttackLeftConsumption);
 }

@@ -4,6 +4,7 @@
 #include "screens/controls/NoteContext.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -96,16 +97,20 @@ private:
 };
 
 /// Opens a closed slot for gold, or all of them with an item.
-class CooperativeAttackSlotOpenContext : public PopupContext<JointAttackSlotState> {
+class CooperativeAttackSlotOpenContext : public PopupContextRefreshable<JointAttackSlotState> {
     VANTREL_OBJECT(CooperativeAttackSlotOpenContext)
 public:
+    /// That opens them all, with how many the player has.
+    Child<TrophyItemContext> SlotOpenerItemContext;
     IntProperty SlotNumber, UnlockPrice;
 
     void OnUnlock();
     void OnUnlockAll();
 
 protected:
-    void Set() override;
+    bool NullableState() const override { return false; }
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
 };
 
 }

@@ -189,7 +189,7 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     const Ref held(this);
     TroopsContext::Params params{.KindIdTypes = kinds, .UsageType = TroopsUsageType::Selectable,
                                  .OwnerType = IsOwn() ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = Category(),
-                                 .Power = GetPower(user),
+                                 .OrderId = order, .Power = GetPower(user),
                                  .OnChangeCountAction = [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
                                      if (const auto self = weak.Lock()) self->Selection->UpdateSelection(user, typeId, count, isBunker);
                                  }};

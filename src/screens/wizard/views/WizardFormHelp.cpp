@@ -22,6 +22,7 @@
 #include "services/text/Localizer.h"
 #include "view/shell/Form.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/FormContext.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
@@ -81,7 +82,6 @@ constexpr FormHelp Helps[] = {
     {PvpContactsForm, 1, 1},
     {PvpContactsForm, 2, 2},
     {RaidLocationsForm, AnyTab, -1, "wizard-QuestionMark_Radar-raidLocations"},
-    {CvcTournamentForm, AnyTab, -1, "forms-cvcTournament-helpText"},
 };
 
 /// Of the form's context; absent when there is none of that name.
@@ -112,15 +112,16 @@ bool IsLocked(FormType form) {
     }
 }
 
-void OpenWizardPopup(const char* key) {
+void Explain(const String& text) {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
     const auto state = New<WizardStepUIState>();
-    state->Text = Localizer::Instance()->Localize(key);
+    state->Text = text;
     state->LockUi = state->ShowFullShade = state->ShowGirl = state->ShowCloseButton = true;
     state->AnimationState = New<WizardAnimationState>();
     manager->Popup().Open(state);
 }
+void OpenWizardPopup(const char* key) { Explain(Localizer::Instance()->Localize(key)); }
 
 }
 
@@ -153,6 +154,8 @@ void WizardFormHelper::OnClick() const {
         if (help.Form != form->Type() || (help.Tab != AnyTab && help.Tab != tab)) continue;
         return help.Key ? OpenWizardPopup(help.Key) : StartWizard(help.Wizard);
     }
+    const auto context = form->Context().As<FormContextBase>();
+    if (context && !String::IsNullOrEmpty(context->HelpText)) Explain(context->HelpText);
 }
 
 void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {

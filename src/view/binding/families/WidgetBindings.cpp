@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/nodes/SceneNode.h"
+#include "view/shell/VideoManager.h"
 
 namespace vantrel {
 
@@ -18,6 +19,10 @@ VANTREL_TYPE(ViralityProgressItem, Object, "Assets.Core.Views.Binding.ViralityPr
     FIELD(Quantity), FIELD(ProgressValue))
 VANTREL_TYPE(ViralityProgressBinding, NumericBinding, "Assets.Core.Views.Binding.ViralityProgressBinding",
     FIELD(Slider), FIELD(Values))
+VANTREL_TYPE(YoutubeVideoBinding::Loader, Object, "Assets.Core.Views.Binding.YoutubeVideoBinding+Loader",
+    FIELD(IsInverted), FIELD(Target))
+VANTREL_TYPE(YoutubeVideoBinding, PropertyBinding, "Assets.Core.Views.Binding.YoutubeVideoBinding",
+    FIELD(Loaders), METHOD(OnClick))
 VANTREL_TYPE(IntFieldBinding, NumericBinding, "Assets.Core.Views.Binding.IntFieldBinding",
     FIELD(FieldName), FIELD(Behaviour))
 
@@ -64,6 +69,16 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
         const double part = (value - last.Quantity) / (next.Quantity - last.Quantity);
         return bar->SetValue(static_cast<float>(last.ProgressValue + (next.ProgressValue - last.ProgressValue) * part));
     }
+}
+
+void YoutubeVideoBinding::OnClick() {
+    ProcessLoaders(true);
+    const Action<> onOver(this, &YoutubeVideoBinding::OnOver);
+    VideoManager::PlayYoutubeVideo(PropertiesHelper::GetText(Found()), onOver, onOver);
+}
+void YoutubeVideoBinding::ProcessLoaders(bool activate) {
+    for (const auto& loader : Loaders)
+        if (loader->Target) loader->Target->SetActive(activate != loader->IsInverted);
 }
 
 void IntFieldBinding::ApplyNewValue(double value) {

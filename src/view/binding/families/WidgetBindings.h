@@ -67,6 +67,24 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
+/// Plays the video that a property names when its button calls `OnClick`. Until it has begun its loaders are shown.
+class YoutubeVideoBinding : public PropertyBinding {
+    VANTREL_OBJECT(YoutubeVideoBinding)
+    class Loader : public Object {
+        VANTREL_OBJECT(Loader)
+        /// It is hidden instead.
+        bool IsInverted = false;
+        Link<SceneNode> Target;
+    };
+    List<Ref<Loader>> Loaders = List<Ref<Loader>>::New();
+
+    void OnClick();
+
+private:
+    void ProcessLoaders(bool activate);
+    void OnOver() { ProcessLoaders(false); }
+};
+
 /// Copies a number into a field of another component, by its name.
 class IntFieldBinding : public NumericBinding {
     VANTREL_OBJECT(IntFieldBinding)

@@ -1,0 +1,404 @@
+#include "screens/generals/GeneralsPages.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/heroes/GeneralCommands.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/controls/PopupQueue.h"
+#include "screens/forms/GeneralsStates.h"
+#include "screens/purchase/ItemPurchase.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
+    FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage), FIELD(FreePlaces),
+    FIELD(CanExtend), FIELD(SelectedGeneral), METHOD(OnCollectionClick), METHOD(OnExtend))
+VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
+VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
+VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
+    FIELD(GeneralAfterImprove), FIELD(HasPreview), FIELD(Victims), FIELD(CanImprove), FIELD(ImproveText), FIELD(RequiredResources),
+    METHOD(OnImprove))
+VANTREL_TYPE(GeneralsAwakePage, GeneralsSacrificePage, nullptr)
+VANTREL_TYPE(GeneralsCraftPage, GeneralsSacrificePage, "Assets.Mobile.ViewModel.Base.Generals.CraftTabContext")
+VANTREL_TYPE(GeneralsSectorPage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.ActiveGeneralCollectionContext",
+    FIELD(ActivePlaces))
+VANTREL_TYPE(GeneralsCollectionTabContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.CollectionTabContext",
+    FIELD(Tabs), HIDDEN(Info), HIDDEN(Skills), HIDDEN(Awake))
+
+using enum GeneralState;
+using GeneralList = GeneralsHelper::Generals;
+
+static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
+static const GeneralRankInfo& RankOf(const UserGeneralInfo& general) { return *Data().RankInfos[static_cast<int32_t>(general.Rank)]; }
+static bool IsAtMaxLevel(const UserGeneralInfo& general) { return GeneralsHelper::IsAtMaxLevel(general); }
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
+
+static GeneralList OnlyAvailable(const UserReadGuard& user, const GeneralList& generals, GeneralImprovingParam improving) {
+    return generals.Where([&](const auto& general) { return GeneralsHelper::GetState(user, *general, improving) == Available; });
+}
+
+// What they share.
+
+void GeneralsPage::Initialize(const UserReadGuard&) {
+    EmptyCollectionMessage.SetLocalizedValue(_emptyKey);
+    DropDownMenu->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()), true);
+    DropDownMenu->OnItemSelected.Subscribe({this, &GeneralsPage::OnOrderChange});
+}
+
+void GeneralsPage::OnOrderChange() {
+    GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder{DropDownMenu->Index()});
+    MarkAsDirty();
+}
+
+void GeneralsPage::Subscribe(const UserReadGuard& user) {
+    DropDownMenu->SetIndex(static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));  // it may have changed on another page
+    Subscriber.Enable(user.Generals().OnChanged);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void GeneralsPage::ClearState() {
+    _selected.reset();
+    MarkAsDirty();
+}
+
+void GeneralsPage::SetUsableFirst(bool isSet) {
+    if (std::exchange(_isUsableFirst, isSet) != isSet) MarkAsDirty();
+}
+
+void GeneralsPage::OnCollectionClick() { AppViewModel::Forms()->Open(FormType::GeneralsCollectionForm); }
+
+void GeneralsPage::Select(int64_t generalId) {
+    _selected = generalId;
+    MarkAsDirty();
+}
+
+GeneralsPage::General GeneralsPage::FindSelected(const UserReadGuard& user) const { return _selected ? user.Generals().Get(*_selected) : nullptr; }
+GeneralList GeneralsPage::FindFirst(const UserReadGuard&, const GeneralList&) const { return GeneralList::New(); }
+
+GeneralSelectionType GeneralsPage::MarkOf(const UserReadGuard&, int64_t generalId) const {
+    return _selected == generalId ? GeneralSelectionType::Simple : GeneralSelectionType::None;
+}
+
+bool GeneralsPage::IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const {
+    const auto state = GeneralsHelper::GetState(user, selected, _improving);
+    return state == Available || state == AtSector;
+}
+
+void GeneralsPage::Refresh(const UserReadGuard& user) {
+    auto selected = FindSelected(user);
+    if (_selected && !(selected && IsValid(user, *selected))) {
+        ClearState();
+        selected = nullptr;
+    }
+    const auto all = user.Generals().GeneralsCollection();
+    const auto offered = GeneralsHelper::SortGenerals(user, all.Where([&](const General& general) { return IsOffered(user, *general); }),
+                                                      GeneralsSortOder{DropDownMenu->Index()}, _improving);
+    auto shown = FindFirst(user, offered).ToList();
+    shown.AddRange(offered.Where([first = shown.ToList()](const General& general) { return !first.Contains(general); }));
+    IsEmptyAvailableGenerals.Set(shown.Count() == 0);
+    shown.AddRange(all.Where([&](const General& general) { return !offered.Contains(general); }));
+    FreePlaces.Set(std::max(user.Generals().CollectionSize() - all.Count(), 0));
+    CanExtend.Set(user.Generals().CollectionExtendedTimes() < Data().GeneralCollectionSlotPrices.Count());
+    Generals->Fill<GeneralItemContext>(shown, false, [&](GeneralItemContext& card, const General& general) {
+        card.Set(user, general, _improving);
+        card.IsAvailable.Set(offered.Contains(general));
+        card.SelectionTypeIndex.Set(static_cast<int32_t>(MarkOf(user, general->Id)));
+        card.OnSelect = [self = Weak<GeneralsPage>(this), isOffered = card.IsAvailable.Value()](int64_t id) {
+            if (const auto page = self.Lock(); page && isOffered) page->OnSelectGeneral(id);
+        };
+    });
+    ShowSelected(user, selected);
+}
+
+void GeneralsPage::RefreshOnNormalized(const UserReadGuard& user) {
+    for (const auto& card : Generals->GetContexts()) card.Cast<GeneralItemContext>()->ShowTime(user);
+}
+
+void GeneralsPage::ShowSelected(const UserReadGuard& user, const General& selected) { SelectedGeneral->Set(user, selected); }
+
+// To look at them.
+
+void GeneralsInfoPage::Refresh(const UserReadGuard& user) {
+    GeneralsPage::Refresh(user);
+    if (_selected || Generals->Count() == 0) return;
+    _selected = (*Generals)[0]->GeneralId;
+    GeneralsPage::Refresh(user);
+}
+
+// Skills.
+
+void GeneralsSkillsPage::Subscribe(const UserReadGuard& user) {
+    GeneralsPage::Subscribe(user);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+}
+
+GeneralList GeneralsSkillsPage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
+    auto first = GeneralList::New();
+    if (!_isUsableFirst) return first;
+    if (const auto general = GeneralsHelper::GetGeneralForSkillUp(user, OnlyAvailable(user, offered, _improving))) first.Add(general);
+    return first;
+}
+
+void GeneralsSkillsPage::OnSelectGeneral(int64_t generalId) {
+    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Select(generalId); }, _improving, {Available, AtSector});
+}
+
+void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& selected) {
+    GeneralsPage::ShowSelected(user, selected);
+    const auto itemId = selected ? GeneralsHelper::GetSkillImprovementItem(selected->Rarity) : BlackMarketItemId{};
+    auto offer = selected ? MarketOffers::GetItem(user, itemId) : std::nullopt;
+    HasItem.Set(offer.has_value());
+    if (!offer) return;
+    const Action<> improve = [self = Ref(this), id = selected->Id, itemId] { self->Improve(id, itemId); };
+    if (offer->Amount > 0)
+        offer->Use = [improve](int32_t) { improve(); };
+    else if (offer->Buy)
+        offer->BuyAndUse = [improve, item = StaticData::Current()->BlackMarketData->GetType(itemId)](int32_t) { ItemPurchase::BuyAndUse(item, improve); };
+    SkillImprovementItem->Set(user, *offer);
+}
+
+void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
+    Dictionary<int32_t, int32_t> before;
+    {
+        const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
+        if (!general || GeneralsHelper::IsAllSkillsMaxLevel(*general)) return;
+        before = general->SkillLevels;
+    }
+    Do(New<ImproveGeneralSkillCmd>(generalId, itemId), [generalId, before] {
+        const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
+        for (const auto& [skill, level] : general->SkillLevels)
+            if (!before || before.GetValueOrDefault(skill) != level)
+                return AppViewModel::Popups()->Open(PopupType::GeneralSkillLevelUpPopup, New<GeneralSkillLevelUpState>(generalId, skill));
+    });
+}
+
+// Sacrifices.
+
+static void ShowActivity(int64_t generalId, GeneralInfoState state) {
+    AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup, New<GeneralActivityState>(generalId, state));
+}
+
+void GeneralsSacrificePage::ClearState() {
+    _victims.Clear();
+    GeneralsPage::ClearState();
+}
+
+GeneralSelectionType GeneralsSacrificePage::MarkOf(const UserReadGuard&, int64_t generalId) const {
+    return _selected == generalId          ? GeneralSelectionType::ImproveOrActivate
+           : _victims.Contains(generalId) ? GeneralSelectionType::Sacrifice
+                                          : GeneralSelectionType::None;
+}
+
+void GeneralsSacrificePage::Refresh(const UserReadGuard& user) {
+    _victims = _victims.Where([&](int64_t id) {
+        const auto general = user.Generals().Get(id);
+        return general && IsOffered(user, *general) && GeneralsHelper::GetState(user, *general) == Available;
+    });
+    GeneralsPage::Refresh(user);
+}
+
+void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const General& selected) {
+    GeneralsPage::ShowSelected(user, selected);
+    HasPreview.Set(static_cast<bool>(selected));
+    CanImprove.Set(HasPreview && _victims.Count() > 0);
+    ImproveText.SetLocalizedValue(_improveKey);
+    if (!selected) return;
+    Victims.SetFormat("{0}/{1}", _victims.Count(), MaxVictims(*selected));
+    const auto after = New<UserGeneralInfo>(*selected);
+    after->Unfreeze();
+    Preview(user, *after);
+    GeneralAfterImprove->Set(user, after);
+    const auto price = PriceOf(user);
+    RequiredResources->Set(price, {.Missing = MiniBankHelper::GetMissingResources(user, price)});
+}
+
+void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {
+    if (_selected == generalId) return ClearState();
+    if (!_selected)
+        return GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Select(generalId); }, _improving, {Available, AtSector});
+    if (_victims.Remove(generalId)) return MarkAsDirty();
+    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->SelectVictim(generalId); }, {}, {Available});
+}
+
+void GeneralsSacrificePage::SelectVictim(int64_t generalId) {
+    const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
+    if (!selected) return;
+    if (_victims.Count() >= MaxVictims(*selected)) _victims.RemoveAt(_victims.Count() - 1);
+    _victims.Add(generalId);
+    MarkAsDirty();
+}
+
+// Awakening.
+
+bool GeneralsAwakePage::IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const {
+    if (const auto selected = FindSelected(user)) return GeneralsHelper::AreTwins(*selected, general);
+    return user.Generals().GeneralsCollection().Any([&](const General& other) { return other->Id != general.Id && GeneralsHelper::AreTwins(*other, general); });
+}
+
+GeneralList GeneralsAwakePage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
+    return _isUsableFirst ? GeneralsHelper::GetGeneralsForAwakening(OnlyAvailable(user, offered, {})) : GeneralList::New();
+}
+
+bool GeneralsAwakePage::IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const {
+    return GeneralsSacrificePage::IsValid(user, selected) &&
+           user.Generals().GeneralsCollection().Count([&](const General& general) { return GeneralsHelper::AreTwins(selected, *general); }) > 1;
+}
+
+void GeneralsAwakePage::Preview(const UserReadGuard&, UserGeneralInfo& general) const {
+    general.AwakeningLevel = std::min(general.AwakeningLevel + 1, Data().MaxAwakeningLevel);
+}
+
+void GeneralsAwakePage::OnImprove() {
+    if (!_selected || _victims.Count() == 0) return;
+    const auto awaken = New<AwakenGeneralCmd>(*_selected, _victims[0]);
+    awaken->IfOk([id = *_selected] { ShowActivity(id, GeneralInfoState::Awake); });
+    Ask(Localizer::Instance()->Localize("forms-generalsCenter-awake-improveAlert"), awaken);
+}
+
+// Experience and stars.
+
+void GeneralsCraftPage::RefreshOnNormalized(const UserReadGuard& user) {
+    GeneralsPage::RefreshOnNormalized(user);
+    ShowSelected(user, FindSelected(user));  // what is missing of the price changes
+}
+
+bool GeneralsCraftPage::IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const {
+    const auto selected = FindSelected(user);
+    return !selected || !IsAtMaxLevel(*selected) || selected->Rank == general.Rank;
+}
+
+GeneralList GeneralsCraftPage::FindFirst(const UserReadGuard&, const GeneralList& offered) const {
+    return offered.Where([this](const General& general) { return _isUsableFirst && IsAtMaxLevel(*general) && !general->IsDead(); });
+}
+
+int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
+    return IsAtMaxLevel(selected) ? static_cast<int32_t>(selected.Rank) : Data().MaxFeedingVictimsCount;
+}
+
+/// Lets him have the experience, level by level.
+static void AddExperience(UserGeneralInfo& general, double gain) {
+    general.Experience += gain;
+    const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
+    while (general.Level < maxLevel) {
+        const auto needed = Data().GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level)->GeneralExperienceNeededForNextLevel;
+        if (needed > general.Experience) return;
+        general.Experience -= needed;
+        ++general.Level;
+    }
+}
+
+void GeneralsCraftPage::Preview(const UserReadGuard& user, UserGeneralInfo& general) const {
+    if (!IsAtMaxLevel(general)) return AddExperience(general, _victims.Sum([&](int64_t id) { return RankOf(*user.Generals().Get(id)).ExperienceGained; }));
+    if (general.Rank == GeneralRank::SixStars) return;
+    general.Rank = GeneralRank{static_cast<int32_t>(general.Rank) + 1};
+    general.Level = 1;
+}
+
+Ref<Resources> GeneralsCraftPage::PriceOf(const UserReadGuard& user) const {
+    auto price = New<Resources>();
+    for (const auto id : _victims) price->Add(*RankOf(*user.Generals().Get(id)).FeedingPrice);
+    return price;
+}
+
+void GeneralsCraftPage::SelectVictim(int64_t generalId) {
+    // More would be lost on him.
+    const bool isEnough = GeneralAfterImprove->IsMaxLevel && !SelectedGeneral->IsMaxLevel;
+    if (!isEnough) return GeneralsSacrificePage::SelectVictim(generalId);
+    Ask(Localizer::Instance()->Localize("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),
+        [self = Ref(this), generalId] { self->GeneralsSacrificePage::SelectVictim(generalId); });
+}
+
+void GeneralsCraftPage::OnImprove() {
+    const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
+    if (!selected) return;
+    if (_victims.Count() == 0) return Tell("forms-generalsCenter-craft-selectGeneralsForSacrifice");
+    const auto victims = _victims.ToList();
+    const auto question = Localizer::Instance()->Localize("forms-generalsCenter-common-improveAlert");
+    if (IsAtMaxLevel(*selected)) {
+        if (victims.Count() < MaxVictims(*selected)) return Tell("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
+        const auto raise = New<RaiseGeneralRankCmd>(selected->Id, victims);
+        raise->IfOk([id = selected->Id] { ShowActivity(id, GeneralInfoState::Ranking); });
+        return Ask(question, raise);
+    }
+    const auto feed = [self = Ref(this), question, id = selected->Id, victims] { self->Ask(question, New<FeedGeneralCmd>(id, victims)); };
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(RequiredResources->Resources()->Clone(), MissingResourcesMode::ResourcesPacksOffers, feed)) feed();
+}
+
+// At work.
+
+void GeneralsSectorPage::Refresh(const UserReadGuard& user) {
+    GeneralsPage::Refresh(user);
+    ActivePlaces.SetFormat("{0}/{1}", user.Generals().ActiveGenerals().Count(), Data().MaxActiveGeneralsCount);
+}
+
+bool GeneralsSectorPage::IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const {
+    return user.Generals().IsActive(general.Id) || Data().GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->SectorUsage;
+}
+
+GeneralList GeneralsSectorPage::FindFirst(const UserReadGuard& user, const GeneralList&) const {
+    return user.Generals().GeneralsCollection().Where([&](const General& general) { return user.Generals().IsActive(general->Id); });
+}
+
+GeneralSelectionType GeneralsSectorPage::MarkOf(const UserReadGuard& user, int64_t generalId) const {
+    return user.Generals().IsActive(generalId) ? GeneralSelectionType::ImproveOrActivate : GeneralSelectionType::None;
+}
+
+void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
+    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Activate(generalId); }, {}, {Available, AtSector});
+}
+
+/// Only one of a type works in the sector, and those of one element get on best.
+void GeneralsSectorPage::Activate(int64_t generalId) {
+    std::optional<int64_t> on = generalId, off;
+    bool isDifferent = false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto active = user.Generals().ActiveGenerals();
+        if (active.Contains(generalId)) {
+            on.reset();
+            off = generalId;
+        } else {
+            const auto general = user.Generals().Get(generalId);
+            const auto others = user.Generals().GeneralsCollection().Where([&](const General& other) { return active.Contains(other->Id); });
+            if (const auto same = others.FirstOrDefault([&](const General& other) { return other->TypeId == general->TypeId; }))
+                off = same->Id;
+            else if (active.Count() >= Data().MaxActiveGeneralsCount && active.Count() > 0)
+                off = active[active.Count() - 1];
+            isDifferent = others.Any([&](const General& other) { return other->Id != off && other->Element != general->Element; });
+        }
+    }
+    const auto activate = New<ActivateGeneralCmd>(on, off);
+    if (isDifferent)
+        Ask(Localizer::Instance()->Localize("forms-activeGenerals-differentElementAlert"), activate);
+    else
+        Do(activate);
+}
+
+// The collection.
+
+void GeneralsCollectionTabContext::SetUp() { Tabs->OnTabIndexChange.Subscribe({this, &GeneralsCollectionTabContext::OnTabIndexChange}); }
+void GeneralsCollectionTabContext::OnTabIndexChange() {
+    if (Tabs->Index() >= 0) (*Tabs)[Tabs->Index()].Cast<GeneralsPage>()->ClearState();
+}
+
+}

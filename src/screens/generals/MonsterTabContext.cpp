@@ -1,0 +1,114 @@
+#include "screens/generals/MonsterTabContext.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterCommands.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemPurchase.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MonsterLocationContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterLocationContext",
+    FIELD(Name), FIELD(Level), FIELD(HpLeft), FIELD(HpMax), FIELD(Life), FIELD(HitPrice), FIELD(Avatar), METHOD(OnSendGeneral))
+VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralsXPBoostContext",
+    FIELD(GeneralXpBooct), FIELD(BoostEffectDuration), METHOD(OnGetBonusClick))
+VANTREL_TYPE(MonsterTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterTabContext",
+    FIELD(Items), FIELD(DropDownMenu), FIELD(CurrentEnergyPoints), FIELD(MaxEnergyPoints), FIELD(EnergyRefillPrice), FIELD(IsEnergyFull),
+    FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(NextEnergyPointTime), FIELD(XpBoost), METHOD(OnRefill), METHOD(OnRefillByItem))
+
+void MonsterLocationContext::Set(const Ref<UserMonster>& monster) {
+    const auto& data = *StaticData::Current()->MonsterData;
+    _id = monster->Id;
+    Name.Set(LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster->MonsterTypeId)]->MonsterName));
+    Level.Set(monster->Level);
+    HpLeft.Set(static_cast<int32_t>(monster->HpLeft));
+    const auto level = data.GetLevelInfo(monster->Level);
+    HpMax.Set(level ? static_cast<int32_t>(level->MonsterHitPoints) : 0);
+    Life.Set(HpMax > 0 ? static_cast<double>(HpLeft) / HpMax : 0);
+    HitPrice.Set(data.MonsterHitPrice);
+    Avatar->Set(monster);
+}
+
+void GeneralsXPBoostContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::GeneralXPBoost);
+    const auto state = effect ? effect->ActiveState : nullptr;
+    GeneralXpBooct.Set(state ? state->Power.value_or(0) : 0);
+    const auto left = state ? state->Until - user.Normalization().Time() : TimeSpan();
+    BoostEffectDuration.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+}
+
+void GeneralsXPBoostContext::OnGetBonusClick() {
+    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::GeneralXPBoost)) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
+
+/// As the player can choose them.
+enum class MonsterOrder : int32_t { ByLevelAscending = 0, ByLevelDescending = 1 };
+
+void MonsterTabContext::Initialize(const UserReadGuard&) {
+    DropDownMenu->Set({"forms-generalsCenter-sortOrder-byLevelAccending", "forms-generalsCenter-sortOrder-byLevelDeccending"},
+                      static_cast<int32_t>(MonsterOrder::ByLevelDescending), true);
+    DropDownMenu->OnItemSelected.Subscribe({this, &MonsterTabContext::MarkAsDirty});
+}
+
+void MonsterTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Generals().Monsters().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void MonsterTabContext::Refresh(const UserReadGuard& user) {
+    const int32_t sign = MonsterOrder{DropDownMenu->Index()} == MonsterOrder::ByLevelDescending ? -1 : 1;
+    Items->Set(user.Generals().Monsters().Get().Where([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; })
+                   .OrderBy([sign](const Ref<UserMonster>& monster) { return sign * monster->Level; }));
+    EnergyRefillPrice->Set(StaticData::Current()->MonsterData->EnergyRefillPrice);
+    RefreshOnNormalized(user);
+}
+
+void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& data = *StaticData::Current()->MonsterData;
+    const auto energy = user.Generals().Monsters().EnergyPoints();
+    CurrentEnergyPoints.Set(static_cast<int32_t>(energy));
+    MaxEnergyPoints.Set(data.MaxEnergyPoints);
+    IsEnergyFull.Set(CurrentEnergyPoints >= data.MaxEnergyPoints);
+    IsEnergyAboveMaximum.Set(CurrentEnergyPoints > data.MaxEnergyPoints);
+    RefillItemsCount.Set(user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
+    const auto wait = IsEnergyFull || data.EnergyPerHour <= 0 ? 0 : (std::floor(energy) + 1 - energy) / data.EnergyPerHour;
+    NextEnergyPointTime.Set(wait > 0 ? FormatHelper::GetDateTimeString(TimeSpan::FromHours(wait), DateFormatModes::Short) : String(""));
+}
+
+void MonsterTabContext::OnRefill() {
+    if (IsEnergyFull) return;
+    Buy(StaticData::Current()->MonsterData->EnergyRefillPrice->Clone(), New<RefillEnergyCmd>());
+}
+
+void MonsterTabContext::OnRefillByItem() {
+    if (const auto item = StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::GeneralsEnergyRefill)) ItemPurchase::Use(item);
+}
+
+}

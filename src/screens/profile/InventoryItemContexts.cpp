@@ -1,0 +1,216 @@
+#include "screens/profile/InventoryItemContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/InventoryItemCommands.h"
+#include "model/heroes/InventorySlotCommands.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/rewards/DropRateDetailsProvider.h"
+#include "screens/rules/InventoryHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext",
+    FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(Bonuses), FIELD(WornName), FIELD(WornBonuses), FIELD(IsSelectedItemBetter),
+    FIELD(LowLevelText), FIELD(ShowUseButton), FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton),
+    FIELD(ShowMoveButton), FIELD(Job), METHOD(OnUse), METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnMoveToStore))
+VANTREL_TYPE(InventoryKeyItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeyItemContext", FIELD(Name),
+    FIELD(Quantity))
+VANTREL_TYPE(InventoryChestInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryChestInfoContext",
+    FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(DropRateInformation), FIELD(Keys), FIELD(ShowOpenButton),
+    FIELD(ShowBuyKeyButton), FIELD(ShowMoveButton), METHOD(OnOpen), METHOD(OnBuyKey), METHOD(OnMoveToStore), METHOD(OnDestroy))
+VANTREL_TYPE(InventoryKeysContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeysContext", FIELD(Keys),
+    FIELD(Quantity), FIELD(ShowKeys), METHOD(OnOpenKeysInfo))
+
+static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
+
+static InventorySlotKind KindOf(const SceneObject& item) {
+    const auto slot = item.InventoryItemInfo->Slot();
+    return slot ? slot->Kind : InventorySlotKind::Storage;
+}
+
+/// Absent when the store is full, of which the player is told.
+static std::optional<int32_t> FindFreeSlot() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto slot = user.Inventory().GetFreeStorageSlotId();
+    if (!slot)
+        Tell(user.Inventory().HasLockedSlots() ? "forms-formHero_inventoryControlDescription_alertRemoveItem"
+                                               : "forms-formHero_inventoryControlDescription_noSlotsInStoreAlert");
+    return slot;
+}
+
+// An item.
+
+void InventoryItemInfoContext::Set(int64_t itemId) {
+    if (itemId != _itemId) ShowAnother();
+    _itemId = itemId;
+    MarkAsDirty();
+}
+
+void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Inventory().OnInventoryChanged); }
+
+void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
+    const auto item = user.Inventory().GetInventoryItem(_itemId);
+    IsVisible.Set(item && !item->InventoryItemInfo->Sealed && item->Type());
+    Job->Set(user, IsVisible && item->InProgress() ? BoostState::For(UserRef(user, item)) : nullptr);
+    _wornId = 0;
+    if (!IsVisible) return;
+    const auto kind = KindOf(*item);
+    const auto& info = *item->InventoryItemInfo;
+    const auto& type = *item->Type()->InventoryItemInfo;
+    const bool hasLevel = user.Experience().Level() >= info.MinUserLevel, isIdle = !item->InProgress();
+    Name.Set(LocalizedText::TextOf(item->Type()->Name));
+    Description.Set(String::Join(", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier),
+                                            Localizer::Instance()->Localize("forms-common-level", item->Level())}
+                                           .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
+    Bonuses.Set(InventoryHelper::GetBonusText(*item));
+    LowLevelText.Set(hasLevel ? String("") : Localizer::Instance()->Localize("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel));
+    ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && hasLevel);
+    ShowTakeOffButton.Set(isIdle && kind == InventorySlotKind::Active);
+    ShowUpgradeButton.Set(isIdle && kind != InventorySlotKind::TempStorage && item->Level() < item->MaxLevel() - 1);
+    ShowDestroyButton.Set(isIdle && kind == InventorySlotKind::Storage);
+    ShowMoveButton.Set(kind == InventorySlotKind::TempStorage);
+    ShowWorn(user, *item);
+}
+
+void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneObject& item) {
+    const bool isComparable = ShowUseButton && KindOf(item) == InventorySlotKind::Storage && !user.Inventory().GetActiveSlot(item.Id);
+    const auto id = isComparable ? user.Inventory().GetSameGroupActiveItemId(item) : std::nullopt;
+    const auto worn = id ? user.Inventory().GetInventoryItem(*id) : nullptr;
+    if (!worn || !worn->Type()) {
+        WornName.Set("");
+        WornBonuses.Set("");
+        return void(IsSelectedItemBetter.Set(false));
+    }
+    _wornId = worn->Id;
+    WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(worn->Type()->Name));
+    WornBonuses.Set(InventoryHelper::GetBonusText(*worn));
+    // Of two that do the same for as many kinds of troops.
+    const auto has = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn), gets = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
+    const auto countOf = [](const SceneObject& each) { return each.Type()->InventoryItemInfo->AffectedTroopsGroups.Count(); };
+    const bool isAttack = gets.AttackBonus > 0;
+    IsSelectedItemBetter.Set(isAttack == (has.AttackBonus > 0) && countOf(*worn) == countOf(item) &&
+                             (isAttack ? gets.AttackBonus > has.AttackBonus : gets.DefenseBonus > has.DefenseBonus));
+}
+
+void InventoryItemInfoContext::OnUse() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto item = user.Inventory().GetInventoryItem(_itemId);
+    if (!item) return;
+    if (const auto slot = user.Inventory().GetActiveSlot(_itemId); slot && !slot->Locked)
+        Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemToActiveSlotCmd>(_itemId, slot->Id));
+    else if (const auto worn = user.Inventory().GetSameGroupActiveItemId(*item); worn && KindOf(*item) == InventorySlotKind::Storage)
+        Do(New<SwapInventoryItemsCmd>(*worn, _itemId));
+    else
+        Tell("forms-formHero_inventoryControlDescription_alertPutItem");
+}
+
+void InventoryItemInfoContext::OnTakeOff() {
+    if (const auto slot = FindFreeSlot()) Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemFromActiveSlotCmd>(_itemId, *slot));
+}
+
+void InventoryItemInfoContext::OnMoveToStore() {
+    if (const auto slot = FindFreeSlot()) Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemToStorageSlotCmd>(_itemId, *slot));
+}
+
+void InventoryItemInfoContext::OpenAction(bool isPowdering) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto item = user.Inventory().GetInventoryItem(_itemId);
+    if (!item) return;
+    if (!isPowdering && user.Inventory().GetUpgradingInventoryItem()) return Tell("forms-formHero_upgradeItemLimit");
+    if (isPowdering && !user.Inventory().CanPowderNow())
+        return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup, New<ConstructionAvailabilityState>(UserRef(user, item)));
+    AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup, New<InventoryActionState>(_itemId, isPowdering));
+}
+
+// A chest.
+
+void InventoryKeyItemContext::Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& key) {
+    Name.Set(LocalizedText::TextOf(key->Name));
+    Quantity.Set(user.BlackMarket().GetItemsCount(key->Id));
+}
+
+void InventoryChestInfoContext::Set(int64_t itemId) {
+    if (itemId != _itemId) ShowAnother();
+    _itemId = itemId;
+    MarkAsDirty();
+}
+
+void InventoryChestInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+}
+
+void InventoryChestInfoContext::Refresh(const UserReadGuard& user) {
+    const auto item = user.Inventory().GetInventoryItem(_itemId);
+    const auto chest = item && item->InventoryItemInfo->Sealed ? user.Inventory().GetSealedDataById(_itemId) : nullptr;
+    IsVisible.Set(chest != nullptr);
+    if (!chest) return;
+    Name.Set(InventoryHelper::GetChestName(*chest));
+    Description.SetFormat("{0}: {1}", InventoryHelper::GetRarenessText(chest->Rareness), InventoryHelper::GetTroopsText(chest->AffectedTroopsGroups));
+    DropRateInformation.Set(DropRateDetailsProvider::GetDetailsForInventoryChest(chest->Rareness));
+    const auto keys = InventoryHelper::GetKeysFor(*chest);
+    Keys->Set(user, keys);
+    const bool hasKey = keys.Any([&](const auto& key) { return user.BlackMarket().HasItems(key->Id); });
+    ShowMoveButton.Set(KindOf(*item) == InventorySlotKind::TempStorage);
+    ShowOpenButton.Set(!ShowMoveButton && hasKey);
+    ShowBuyKeyButton.Set(!ShowMoveButton && !hasKey && InventoryHelper::FindKeyForSale(*chest));
+}
+
+void InventoryChestInfoContext::OnOpen() { Do(New<UnsealInventoryItemCmd>(_itemId)); }
+
+void InventoryChestInfoContext::OnBuyKey() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto chest = user.Inventory().GetSealedDataById(_itemId);
+    const auto key = chest ? InventoryHelper::FindKeyForSale(*chest) : nullptr;
+    if (!key) return;
+    const auto offer = New<PurchaseOfferState>();
+    offer->Title = LocalizedText::TextOf(key->Name);
+    offer->Text = DropRateDetailsProvider::GetDetailsForInventoryChest(chest->Rareness);
+    offer->Price = user.Shop().GetBlackMarketItemPrice(key->Id);
+    offer->OnBuy = [id = key->Id] { New<BuyBlackMarketItemCmd>(id, false, 1)->BlockUi()->Execute(); };
+    AppViewModel::Popups()->Open(PopupType::InventoryKeyBuyingPopup, offer);
+}
+
+void InventoryChestInfoContext::OnMoveToStore() {
+    if (const auto slot = FindFreeSlot()) Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemToStorageSlotCmd>(_itemId, *slot));
+}
+
+void InventoryChestInfoContext::OnDestroy() {
+    Ask(Text("forms-formHero_inventoryControlDescription_descriptionAlert"), New<RemoveInventoryItemCmd>(_itemId));
+}
+
+// Keys.
+
+void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.BlackMarket().ItemsChanged); }
+
+void InventoryKeysContext::Refresh(const UserReadGuard& user) {
+    using enum InventroyKeyTypes;
+    auto keys = InventoryHelper::Keys::New();
+    for (const auto type : {CaldrinKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey})
+        if (type < AllTiersKey || InventoryHelper::AreUniversalKeysEnabled()) keys.AddRange(InventoryHelper::GetKeys(type));
+    Keys->Set(user, keys);
+    Quantity.Set(keys.Sum([&](const auto& key) { return user.BlackMarket().GetItemsCount(key->Id); }));
+}
+
+}

@@ -1,0 +1,97 @@
+#include "screens/profile/InventorySlotItem.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/InventorySlotInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/InventoryHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
+    FIELD(Name), FIELD(Picture), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Mark), FIELD(Locked), FIELD(Selected), FIELD(ContainsItem),
+    FIELD(SelectedForComparison), FIELD(Timer), METHOD(OnSelect))
+
+int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
+
+/// Until the item is done, or gone from a temporary slot.
+static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, InventorySlotKind kind) {
+    const auto now = user.Normalization().Time();
+    if (kind == InventorySlotKind::TempStorage)
+        return item.InventoryItemInfo->IssueTime + AppModel::Settings().Features()->Inventory->StorageTime - now;
+    const auto finish = ConstructionObjInfo::FinishTimeOf(item);
+    return finish ? *finish - now : TimeSpan();
+}
+
+static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& item, const Ref<SealedInventoryItemData>& chest, TimeSpan left) {
+    using enum InventoryItemMark;
+    if (chest) return InventoryHelper::GetKeysFor(*chest).Any([&](const auto& key) { return user.BlackMarket().HasItems(key->Id); }) ? HasKey : None;
+    if (item.InProgress()) return left <= user.Shop().GetFreeBoostMinutes() ? FreeToFinish : item.DestructionInProgress() ? TurningToDust : Upgrading;
+    return user.Experience().Level() < item.InventoryItemInfo->MinUserLevel ? NeedsLevel : None;
+}
+
+void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
+    static constexpr const char* Groups[] = {"forms-formHero_group-weapon", "forms-formHero_group-helmet",
+                                             "forms-formHero_group-shield", "forms-formHero_group-armour",
+                                             "forms-formHero_group-gloves", "forms-formHero_group-boots",
+                                             "forms-formHero_group-ring"};
+    _state = state;
+    const auto owned = InventoryWrapperReadOnly::GetSlot(SlotId(), state.Inventory);
+    Locked.Set(owned && owned->Locked);
+    const auto item = user.Inventory().GetInventoryItemBySlotId(SlotId(), state.Inventory);
+    _itemId = item ? item->Id : 0;
+    const auto type = item && !item->InventoryItemInfo->Sealed ? item->Type() : nullptr;
+    const auto chest = item ? InventoryWrapperReadOnly::GetSealedDataById(item->Id, state.Inventory) : nullptr;
+    const auto& groups = state.Slot->InventoryItemGroups;
+    ContainsItem.Set(item != nullptr);
+    if (type)
+        Name.Set(LocalizedText::TextOf(type->Name));
+    else if (item)
+        Name.Set(chest ? InventoryHelper::GetChestName(*chest) : String(""));
+    else if (Locked)
+        Name.SetLocalizedValue("forms-formHero_lockedSlot");
+    else
+        Name.Set(groups && groups.Count() > 0 ? Localizer::Instance()->Localize(Groups[groups[0]]) : String(""));
+    if (item && !type)
+        Picture.Set("Pictures/Rewards/Chest");
+    else if (type || !groups.IsNullOrEmpty())
+        Picture.Set(Format("Pictures/Equipment/{0}", type ? static_cast<int32_t>(type->InventoryItemInfo->Group) : groups[0]));
+    else
+        Picture.Set("");
+    CurrentLevel.Set(type && item->Level() > 0 ? Format("{0}", item->Level()) : String(""));
+    Rareness.Set(type    ? static_cast<int32_t>(type->InventoryItemInfo->Rareness)
+                 : chest ? static_cast<int32_t>(chest->Rareness)
+                         : -1);
+    // What others do with theirs is nobody's business.
+    const auto left = item && state.IsOwn ? GetTimeLeft(user, *item, state.Slot->Kind) : TimeSpan();
+    Timer.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    Mark.Set(static_cast<int32_t>(item && state.IsOwn ? GetMark(user, *item, chest, left) : InventoryItemMark::None));
+}
+
+void InventorySlotItem::Select(const ContextList<InventorySlotItem>& slots, int64_t itemId, int64_t comparedId) {
+    for (int32_t i = 0; i < slots.Count(); ++i) {
+        const auto id = slots[i]->ItemId();
+        slots[i]->Selected.Set(id != 0 && id == itemId);
+        slots[i]->SelectedForComparison.Set(id != 0 && id == comparedId);
+    }
+}
+
+}

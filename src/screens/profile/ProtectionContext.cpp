@@ -1,0 +1,17 @@
+#include "screens/profile/ProtectionContext.h"
+
+#include "base/Register.h"
+#include "screens/forms/FeatureStates.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ProtectionContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UnifiedUserProfileContext",
+    FIELD(Defence), FIELD(Generals), FIELD(Income), METHOD(OnDefenceBonusClick))
+
+void ProtectionContext::OnDefenceBonusClick() {
+    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::BaseStats));
+}
+
+}

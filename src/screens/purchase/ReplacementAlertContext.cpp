@@ -1,0 +1,29 @@
+#include "screens/purchase/ReplacementAlertContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rewards/TrophyDataFactory.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ReplacementAlertPopupContext",
+    FIELD(Message), FIELD(OldItem), FIELD(NewItem), METHOD(OnOkClick))
+
+void ReplacementAlertPopupContext::Set() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto show = [&](TrophyItemContext& context, const BlackMarketItem& item) {
+        context.Set(TrophyDataFactory::Get(user, {{item.Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault());
+    };
+    Message.Set(CurrentState()->Message);
+    show(*OldItem, *CurrentState()->OldItem);
+    show(*NewItem, *CurrentState()->NewItem);
+}
+
+void ReplacementAlertPopupContext::OnOkClick() {
+    Close(true);
+    CurrentState()->OnReplace();
+}
+
+}

@@ -1,0 +1,56 @@
+#include "screens/scene/menus/AllianceCityPopups.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GlobalMapAllianceCityPlacePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GlobalMapAllianceCityPlacePopupContext", FIELD(IsBuildMode), FIELD(Position), METHOD(OnClick))
+VANTREL_TYPE(AllianceCityTeleportPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.AllianceCityTeleportPopupContext", FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(AvatarIndex),
+    METHOD(OnMove))
+
+void GlobalMapAllianceCityPlacePopupContext::Refresh(const UserReadGuard& user) {
+    IsBuildMode.Set(!user.Alliance().City().HasAllianceCity());
+    Position.Set(LocationsHelper::GetMapPosString(CurrentState));
+}
+
+void GlobalMapAllianceCityPlacePopupContext::OnClick() {
+    Close(true);
+    if (IsBuildMode)
+        AllianceCityHelper::CreateCity(CurrentState, true);
+    else
+        AppViewModel::Popups()->Open(PopupType::AllianceCityTeleportPopup, CurrentState);
+}
+
+void AllianceCityTeleportPopupContext::Refresh(const UserReadGuard& user) {
+    const auto& city = user.Alliance().City();
+    if (!city.HasAllianceCity()) return ClosePopup();
+    AvatarIndex.Set(city.ActiveSkinId().value_or(StaticAllianceCityData::GetCityStateByLevel(city.Level())));
+    CurrentMapPos.Set(LocationsHelper::GetMapPosString(city.MapPos()));
+    NewMapPos.Set(LocationsHelper::GetMapPosString(CurrentState));
+}
+
+void AllianceCityTeleportPopupContext::OnMove() {
+    Close(true);
+    AllianceCityHelper::UseCityTeleport([pos = CurrentState] {
+        New<TeleportCityCmd>(pos)
+            ->IfOk([](const auto&) { AppViewModel::Popups()->Open(PopupType::AllianceCityTeleportationAlertPopup); })
+            ->Execute();
+        AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CityPlaces->ShowAllianceCityPlaces.Set(false);
+    });
+}
+
+}

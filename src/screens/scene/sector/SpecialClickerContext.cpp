@@ -1,0 +1,45 @@
+#include "screens/scene/sector/SpecialClickerContext.h"
+
+#include "base/Register.h"
+#include "base/TimeSpan.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "services/text/FormatHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SpecialClickerContext, RefreshableContext, nullptr, FIELD(ClickerVisibility), FIELD(ClickerIconIndex), FIELD(UnitType),
+             FIELD(FreeQueueIcon), FIELD(Done), FIELD(IsLoading), FIELD(ClickerLoadProgress), FIELD(ClickerTimer), FIELD(ClickerCount),
+             FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(CounterIndicatorVisibility),
+             FIELD(CounterIndicatorValue), FIELD(CounterIconIndex), METHOD(OnClickClicker))
+
+void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
+    _building = building;
+    MarkAsDirtyAndResubscribe();
+}
+
+void SpecialClickerContext::Refresh(const UserReadGuard& user) {
+    const auto& building = _building.Get(user);
+    if (!building) return;
+    ClickerIconIndex.Set(static_cast<int32_t>(Type()));
+    CounterIconIndex.Set(static_cast<int32_t>(Type()));
+    Show(user, *building);
+    if (IsLoading)
+        Subscriber.EnableOnNormalized(user);
+    else
+        Subscriber.DisableOnNormalized();
+}
+
+void SpecialClickerContext::ShowCount(int64_t count) {
+    CounterIndicatorValue.Set(count);
+    CounterIndicatorVisibility.Set(true);
+}
+
+void SpecialClickerContext::ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left) {
+    IsLoading.Set(percent.has_value());
+    ClickerLoadProgress.Set(static_cast<float>(percent.value_or(0)) / 100);
+    ClickerTimer.Set(percent && left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short)
+                                                                 : String(""));
+}
+
+}

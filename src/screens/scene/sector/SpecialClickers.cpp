@@ -1,0 +1,236 @@
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/FreeGiftsInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AchievementType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/scene/sector/TroopsClickers.h"
+#include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthState.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+namespace {
+
+using Type = SpecialClickerType;
+
+/// What the radar has found.
+class RadarClicker : public SpecialClickerContext {
+public:
+    void OnClickClicker() override { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
+
+protected:
+    SpecialClickerType Type() const override { return Type::Radar; }
+    void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Raids().LocationsChanged); }
+    void Show(const UserReadGuard& user, const SceneObject& building) override {
+        ShowCount(user.Raids().GetActiveRaidLocationsCount());
+        CounterIndicatorVisibility.Set(building.IsBuilt());
+    }
+};
+
+/// Nothing is researched.
+class ResearchClicker : public SpecialClickerContext {
+public:
+    void OnClickClicker() override {
+        AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
+                                    New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    }
+
+protected:
+    SpecialClickerType Type() const override { return Type::ResearchCenter; }
+    void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Technologies().OnChanged); }
+    void Show(const UserReadGuard& user, const SceneObject&) override {
+        ClickerVisibility.Set(!user.Technologies().IsTechnologyInProgress() && !user.Technologies().AllTechnologiesResearched());
+    }
+};
+
+int64_t TroopsOf(const List<Ref<Unit>>& units) {
+    return units.Sum([](const auto& unit) {
+        const auto& payload = unit->TroopsPayload;
+        return payload && payload->Troops ? payload->Troops->Capacity() : 0;
+    });
+}
+
+/// All troops in the sector, or those in the bunker.
+class GarrisonClicker : public SpecialClickerContext {
+public:
+    explicit GarrisonClicker(SpecialClickerType type) : _type(type) {}
+
+protected:
+    SpecialClickerType Type() const override { return _type; }
+    void Subscribe(const UserReadGuard& user) override {
+        Subscriber.Enable(user.Troops().OnTroopsChanged);
+        Subscriber.Enable(user.Units().OnUnitAdded);
+        Subscriber.Enable(user.Units().OnUnitRemoved);
+        Subscriber.Enable(user.Units().OnUnitStateChanged);
+    }
+    void Show(const UserReadGuard& user, const SceneObject&) override {
+        const auto units = user.Units().Get();
+        if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
+        const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
+        const auto guests = UnitIs::TroopsPayload && UnitIs::InThisUserSector && UnitIs::Ally && !UnitIs::InExternalSlot();
+        ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) + TroopsOf(units.Where(guests)));
+    }
+
+private:
+    const SpecialClickerType _type;
+};
+
+/// What protects the sector.
+class GateClicker : public SpecialClickerContext {
+protected:
+    SpecialClickerType Type() const override { return Type::Gate; }
+    void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Sector().OnBuildingFinished); }
+    void Show(const UserReadGuard& user, const SceneObject&) override {
+        ShowCount(user.Sector().GetSectorDefence({}, SceneLayer::Default));
+    }
+};
+
+/// Gifts from friends, and for them.
+class GiftsClicker : public SpecialClickerContext {
+public:
+    void OnClickClicker() override {
+        AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));
+    }
+
+protected:
+    SpecialClickerType Type() const override { return Type::LogisticCenter; }
+    void Subscribe(const UserReadGuard& user) override {
+        Subscriber.Enable(user.Stats().OnFreeGiftsChanged);
+        Subscriber.Enable(AppModel::Social().Facebook->OnLogInOut);
+    }
+    void Show(const UserReadGuard& user, const SceneObject&) override {
+        const auto picture = GetPicture(user);
+        ClickerVisibility.Set(picture != Type::None);
+        ClickerIconIndex.Set(static_cast<int32_t>(picture));
+    }
+
+private:
+    static SpecialClickerType GetPicture(const UserReadGuard& user) {
+        const auto& network = *AppModel::Social().Facebook;
+        const auto& achievements = user.Stats().Achievements();
+        const bool hasPrize = achievements && achievements.Any([](const auto& achievement) {
+            return achievement->IsPrizeAvailable && (achievement->TypeId == AchievementTypeId::FriendsRegistered ||
+                                                     achievement->TypeId == AchievementTypeId::FriendsReached15);
+        });
+        if (hasPrize) return Type::LogisticCenter;
+        if (!network.IsConnected()) {
+            const auto account = AppModel::Auth().GetCurrent();
+            return account && account->FacebookCredentials ? Type::FriendsLogin : Type::None;
+        }
+        const auto friends = network.Friends();
+        const bool hasFriends =
+            friends && friends.Any([](const auto& each) { return !String::IsNullOrEmpty(each->SocialId()); });
+        if (!hasFriends && network.CheckInvitationDate()) return Type::GiftsToSend;
+        const auto& gifts = user.Stats().FreeGifts();
+        if (!gifts) return Type::None;
+        constexpr int32_t MostADay = 10;
+        if (gifts->AcceptedToday < MostADay && !gifts->Gifts.IsNullOrEmpty()) return Type::LogisticCenter;
+        return hasFriends && gifts->SentToSocialIdsToday.IsNullOrEmpty() ? Type::GiftsToSend : Type::None;
+    }
+};
+
+/// What the alliance asks the player for.
+class ConsulateClicker : public SpecialClickerContext {
+public:
+    void OnClickClicker() override {
+        if (_request && !EmbassyNavigation::IsDevelopmentRequest(*_request)) {
+            _hasSeenAttackRequests = true;
+            MarkAsDirty();
+        }
+        if (_request)
+            Embassy::OpenRequests(*_request);
+        else
+            Embassy::Open(EmbassyTab::JointAttacks);
+    }
+
+protected:
+    SpecialClickerType Type() const override { return Type::Consulate; }
+    void Subscribe(const UserReadGuard& user) override {
+        Subscriber.Enable(user.Alliance().Help().OnChanged);
+        Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    }
+    void Show(const UserReadGuard& user, const SceneObject&) override {
+        using enum AllianceHelpRequestTypeId;
+        const auto& help = user.Alliance().Help();
+        const auto firstOf = [&](std::initializer_list<AllianceHelpRequestTypeId> types) {
+            const auto found = std::ranges::find_if(types, [&](auto type) { return help.GetAllianceRequestsCount(type) > 0; });
+            return help.IsEnabled() && found != types.end() ? std::optional(*found) : std::nullopt;
+        };
+        _request = firstOf({Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade});
+        const bool hasAttacks = !_request && HasJointAttacks(user);
+        if (!_request && !hasAttacks && !_hasSeenAttackRequests) _request = firstOf({AttackTower, AttackAllianceCity});
+        ClickerVisibility.Set(_request || hasAttacks);
+    }
+
+private:
+    static bool HasJointAttacks(const UserReadGuard& user) {
+        const auto& alliance = user.Alliance();
+        const auto& rules = *AppModel::Settings().Features()->Unit->CooperativeAttack;
+        const auto rank = alliance.HasAlliance() ? alliance.UserRankId() : std::nullopt;
+        return rules.Enabled && rules.ScheduledAttackEnabled && rank && *rank < AllianceMemberRankId::Trainee &&
+               !alliance.CooperativeAttack().GetAllianceCooperativeAttacks().IsNullOrEmpty();
+    }
+
+    /// Absent for a joint attack.
+    std::optional<AllianceHelpRequestTypeId> _request;
+    /// He isn't called there again.
+    bool _hasSeenAttackRequests = false;
+};
+
+}
+
+Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
+    switch (buildingTypeId) {
+    case BuildingTypeId::BuildingIdIndustrialRadar: return New<RadarClicker>();
+    case BuildingTypeId::BuildingIdLogisticsCenter: return New<GiftsClicker>();
+    case BuildingTypeId::BuildingIdResearchCenter: return New<ResearchClicker>();
+    case BuildingTypeId::BuildingIdHospital:
+    case BuildingTypeId::BuildingIdMainHospital: return New<HospitalClicker>();
+    case BuildingTypeId::BuildingIdCommandCenter: return New<GarrisonClicker>(Type::CommandCenter);
+    case BuildingTypeId::BuildingIdBunker: return New<GarrisonClicker>(Type::Bunker);
+    case BuildingTypeId::BuildingIdConsulate: return New<ConsulateClicker>();
+    case BuildingTypeId::BuildingLightBarracksBooster:
+    case BuildingTypeId::BuildingHeavyBarracksBooster:
+    case BuildingTypeId::BuildingTankDepoBooster:
+    case BuildingTypeId::BuildingLightAirfieldBooster: return New<TroopsTierClicker>();
+    case BuildingTypeId::BuildingIdDefenseCenter: return New<TrapsClicker>();
+    default: break;
+    }
+    if (const auto training = TrainingClicker::TryMake(buildingTypeId)) return training;
+    if (std::ranges::find(BuildingTypeId::BuildingIdsGates, buildingTypeId) != std::end(BuildingTypeId::BuildingIdsGates))
+        return New<GateClicker>();
+    return New<SpecialClickerContext>();
+}
+
+}

@@ -1,0 +1,66 @@
+#include "view/shell/VideoManager.h"
+
+#include "base/Dictionary.h"
+#include "base/text/Format.h"
+#include "base/text/Url.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/settings/BuildSettings.h"
+#include "net/web/WebHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+
+namespace vantrel {
+
+static constinit Logger Log("VideoManager");
+
+bool VideoManager::IsAvaliable() {
+    const auto features = AppModel::Settings().Features();
+    if (!features || !features->Video->CanPlayYoutubeVideo) return false;
+    return !String::IsNullOrEmpty(features->Video->UseServerToGetLink ? features->Video->ServerUrlFormat : BuildSettingsConfig::VideoServiceUrl());
+}
+
+void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError) {
+    if (!IsAvaliable()) {
+        Log.Warn("Play youtube video functionality is disabled.");
+        return onPlayError.SafeInvoke();
+    }
+    if (String::IsNullOrEmpty(videoId)) {
+        Log.Error("Cant play video: Video id is null or empty.");
+        return onPlayError.SafeInvoke();
+    }
+    const auto play = [=](const String& url) {
+        if (String::IsNullOrEmpty(url)) return onPlayError.SafeInvoke();
+        Log.InfoFormat("Try show video: [id={0}] [url={1}]", videoId, HideQueryValues(url));
+        onPlayStart.SafeInvoke();
+        WebHelper::OpenUrl(url);
+    };
+    const auto fail = [=](const ExceptionRef& error) {
+        Log.ErrorFormat(error, "Error during resolving video link. Id {0}", videoId);
+        onPlayError.SafeInvoke();
+    };
+    const auto id = EscapeUrl(videoId.View());
+    const auto& video = *AppModel::Settings().Features()->Video;
+    if (video.UseServerToGetLink)
+        WebHelper::SendRequest(Format(video.ServerUrlFormat, id), "key=" + EscapeUrl(BuildSettingsConfig::VideoLinkKey().ViewOrEmpty()),
+                               {{"Content-Type", "application/x-www-form-urlencoded"}}, play, fail);
+    else
+        WebHelper::SendRequest(Format("{0}/get_video_info?&video_id={1}", BuildSettingsConfig::VideoServiceUrl(), id),
+                               [=](const String& info) { play(GetDirectVideoUrlFromVideoInfo(info)); }, fail);
+}
+
+/// One value of a form, as it was before it was sent.
+static String ValueOf(const String& form, std::string_view name) {
+    String value = "";
+    for (const auto& [each, escaped] : ParseQuery(form))
+        if (each == name) value = UnescapeUrl(escaped.View(), PlusSign::IsSpace);
+    return value;
+}
+
+String VideoManager::GetDirectVideoUrlFromVideoInfo(const String& videoInfo) {
+    const auto streams = ValueOf(videoInfo, "url_encoded_fmt_stream_map");
+    return ValueOf(streams.View().substr(0, streams.View().find(',')), "url");
+}
+
+}
