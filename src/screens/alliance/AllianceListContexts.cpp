@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceCityWrapper.h"
@@ -283,8 +284,19 @@ void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<Ratin
 }
 
 void AllianceCityItemContext::Set(const UserReadGuard& user, const Ref<CitySearchItem>& city) {
-    _allianceId = city->AllianceId;
-    _cityId = city->CityId;
+    Show(user, city->AllianceId, city->CityId, city->CityMapPos);
+    Realm.Set(FormatHelper::FormatNumber(RoundHalfToEven(city->Influence), 1000));
+}
+
+void AllianceCityItemContext::Set(const UserReadGuard& user, int64_t allianceId) {
+    const auto cityId = GetCityLocationId(AppModel::AllianceNotes()[allianceId]).value_or(0);
+    const auto city = AppModel::LocationNotes()[cityId];
+    Show(user, allianceId, cityId, city ? city->MapPos : nullptr);
+}
+
+void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId, int64_t cityId, const Ref<const MapPos>& pos) {
+    _allianceId = allianceId;
+    _cityId = cityId;
     AllianceNote->Set(user, _allianceId);
     IsAllianceMember.Set(user.Alliance().UserAllianceId() == _allianceId);
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(_allianceId).IsNullOrEmpty());
@@ -293,9 +305,8 @@ void AllianceCityItemContext::Set(const UserReadGuard& user, const Ref<CitySearc
     ClanCityName.Set(note ? note->Name : String(""));
     Level.Set(note ? note->Level() : 0);
     AvatarIndex.Set(note ? AllianceCityHelper::GetCityStateIndex(user, note) : 0);
-    Realm.Set(FormatHelper::FormatNumber(RoundHalfToEven(city->Influence), 1000));
-    if (user.MapPos() && city->CityMapPos)
-        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(user.MapPos()->DistanceTo(*city->CityMapPos)));
+    if (user.MapPos() && pos)
+        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(user.MapPos()->DistanceTo(*pos)));
     else
         Distance.Set("");
 }

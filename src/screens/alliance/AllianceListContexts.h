@@ -10,6 +10,7 @@
 namespace vantrel {
 
 class CitySearchItem;
+class MapPos;
 class RatingTop;
 class UserAllianceInvitation;
 
@@ -150,6 +151,8 @@ public:
     BoolProperty ActionsEnable, HasEffects;
 
     void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
+    /// Of an alliance that may have none: `Level` is 0 then. Its influence isn't told.
+    void Set(const UserReadGuard& user, int64_t allianceId);
 
     void OnAttackClick();
     void OnSpyClick();
@@ -158,6 +161,8 @@ public:
     void OnAllianceCityClick();
 
 private:
+    void Show(const UserReadGuard& user, int64_t allianceId, int64_t cityId, const Ref<const MapPos>& pos);
+
     int64_t _allianceId = 0;
     int64_t _cityId = 0;
 };

@@ -6,10 +6,12 @@
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/config/AllianceTacticsBonuses.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentStatsType.h"
 #include "screens/forms/TournamentStates.h"
@@ -50,6 +52,25 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
     return Text("popups-globalMapAllianceCityMenuPopup-lowerFlags");
+}
+
+List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
+                                                                       int32_t tournamentId, int32_t ownKind) {
+    auto kinds = List<FlagsOfKind>::New();
+    if (!city || !city->CityInfo) return kinds;
+    const bool isOwn = user.Alliance().City().Id() == city->Id;
+    auto counts = Dictionary<int32_t, int32_t>::New();
+    for (const auto& flag : isOwn ? user.Alliance().City().TournamentFlags() : OrEmpty(city->CityInfo->TournamentFlags))
+        if (flag->TournamentId == tournamentId)
+            ++counts.GetOrAdd(AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
+    if (!isOwn && !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId)) ++counts.GetOrAdd(ownKind);
+    for (const auto& [kind, count] : counts) kinds.Add({kind, count});
+    return kinds.OrderByDescending(&FlagsOfKind::Kind);
+}
+
+int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& standing) {
+    const auto& bonuses = AppModel::Settings().Features()->AllianceCityFlag->KeepingOwnFlagBonuses;
+    return bonuses && standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag ? bonuses->BuffsCount : 0;
 }
 
 /// What `GetAlert` tells. False, and the player sees how long, when he has to wait.

@@ -5,6 +5,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceLists.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -32,6 +33,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -47,16 +49,19 @@ VANTREL_CVC_TYPE(CvcRoundsBarContext, SimpleContext, FIELD(Rounds))
 VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent), FIELD(RoundResult),
     FIELD(RoundObjectives), FIELD(RoundsBar))
 VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
+VANTREL_CVC_TYPE(CvcContributionProgressItemContext, SimpleContext, FIELD(RangeValue))
 VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
     FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(RewardsForWinningRound), FIELD(RewardsForOwnContribution),
-    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position),
+    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position),
     FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward),
     FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
     FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
+VANTREL_CVC_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
 VANTREL_CVC_TYPE(RankingItemContext, SimpleContext, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points), FIELD(TierState),
-    FIELD(TrophiesValue), FIELD(Rounds), METHOD(OnClick))
-VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(DropDownMenu), FIELD(RankingItems), FIELD(PositionValue),
-    FIELD(ShowOverlay), FIELD(LastScrollPosition))
+    FIELD(TrophiesValue), FIELD(Rounds), FIELD(IsWinCurrentRound), FIELD(DisableAlliance), METHOD(OnClick))
+VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(TierValue), FIELD(PositionValue),
+    FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems), FIELD(ShowOverlay), FIELD(ShowEmptyString),
+    FIELD(LastScrollPosition), METHOD(SwichTable))
 VANTREL_CVC_TYPE(CvcTournamentContext, FormContextBase, FIELD(Tabs), FIELD(IsRunning))
 
 template <class... Args>
@@ -231,6 +236,8 @@ void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Prize->Set(trophies);
 }
 
+void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(TournamentHelper::GetPoints(points)); }
+
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     Alliance->Set(user, user.Alliance().UserAllianceId(), _refresh);
@@ -267,7 +274,10 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
             milestones.Add({TournamentHelper::GetPoints(points), getPrizes(points), isAchieved});
     }
     Milestones->Set(user, milestones);
-    ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
+    // The last step is as good as done once the player works towards it.
+    const bool isLast = thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
+    ProgressValue.Set(isLast ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
+    RangeList->Set(thresholds);
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
                                      ContributionPoints <= thresholds.Last());
 }
@@ -378,36 +388,78 @@ void CvcRewardsTabContext::OnClick() {
     Do(New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected), [] { AppViewModel::Forms()->OpenPreviousSync(); });
 }
 
+/// Shows the alliance, or tells that there is none any more.
+static void OpenAlliance(const AllianceNoteContext& alliance, bool isDeleted) {
+    if (isDeleted) return AppViewModel::Dialogs()->OpenMessageBox(Text("forms-cvcTournament-deletedAlliance"));
+    alliance.Emblem->OnOpenAllianceInfo();
+}
+static bool IsDeleted(std::optional<int64_t> allianceId) {
+    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    return note && note->DeletionTime;
+}
+
+void RoundItem::Set(const UserReadGuard& user, const Data& data) {
+    CvcRound::Set(data.Round);
+    AllianceContext->Set(user, data.AllianceId.value_or(0));
+    IsAllianceDeleted.Set(IsDeleted(data.AllianceId));
+}
+void RoundItem::OnClick() { OpenAlliance(*AllianceContext, IsAllianceDeleted); }
+
 void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
+    const auto& record = data.Record;
     AllianceContext->Set(user, data.Item.EntityId);
+    DisableAlliance.Set(IsDeleted(data.Item.EntityId));
     PlaceNumber.Set(vantrel::ToString(data.Item.Place));
     Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), 1000));
     TierState.Set(static_cast<int32_t>(data.Tier));
-    const int32_t count = data.Record && data.Record->VictoryStatuses ? data.Record->VictoryStatuses.Count() : 0;
-    const auto rounds = GetRounds(data.Record, count, 0);
-    Rounds->Set(rounds);
+    IsWinCurrentRound.Set(data.IsWinCurrentRound);
+    const auto rounds = GetRounds(record, record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0, 0);
+    const auto opponents = record ? OrEmpty(record->CompetitorsAllianceIds) : List<int64_t>::New();
+    Rounds->Set(user, rounds.Select([&](const auto& round) {
+        return RoundItem::Data{round, round.Number <= opponents.Count() ? std::optional(opponents[round.Number - 1]) : std::nullopt};
+    }));
     TrophiesValue.Set(rounds.Count([](const auto& round) { return round.RoundState == CvcRound::State::Won; }));
 }
+void RankingItemContext::OnClick() { OpenAlliance(*AllianceContext, DisableAlliance); }
 
 CvcRankingTabContext::CvcRankingTabContext() {
-    DropDownMenu->OnItemSelected.Subscribe(_reload);
+    DropDownMenu->OnItemSelected.Subscribe(_onLeagueChosen);
     LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
-    _prototypeId = tournament.State->PrototypeId;
-    PositionValue.Set(vantrel::ToString(standing.CvCSummaryInfo ? standing.CvCSummaryInfo->LeaguePosition : standing.AllianceRatingPosition + 1));
-    if (!_leagues || DropDownMenu->DropDownList->Count() > 0) return;
+    _round = tournament.State;
+    _ownId = standing.AllianceId;
+    _ownPlace = standing.CvCSummaryInfo ? standing.CvCSummaryInfo->LeaguePosition : standing.AllianceRatingPosition + 1;
+    PositionValue.Set(vantrel::ToString(_ownPlace));
+    Own->Set(user, _ownId, _refresh);
+    Own->VictoryPoints.Set(standing.VictoryPoints);
+    if (!_leagues || std::exchange(_shownLeagues, _leagues) == _leagues) return;
     auto names = List<String>::New();
     for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i) names.Add(GetLeagueName(*_leagues, i));
-    DropDownMenu->Set(names, std::clamp(standing.AllianceLeague, 1, names.Count()) - 1);
-    Reload();
+    _ownLeague = std::clamp(standing.AllianceLeague, 1, names.Count());
+    TierValue.SetFormat("{0} ({1})", names[_ownLeague - 1],
+                        Text("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
+    DropDownMenu->Set(names, _ownLeague - 1);
+    _winners = HashSet<int64_t>::New();
+    OnLeagueChosen();
 }
 
 void CvcRankingTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
     _leagues = leagues;
     MarkAsDirty();
+}
+
+void CvcRankingTabContext::OnLeagueChosen() {
+    ShowMyLeague.Set(true);
+    Reload();
+}
+
+void CvcRankingTabContext::SwichTable() {
+    ShowMyLeague.Set(!ShowMyLeague);
+    DropDownMenu->SetIndex(_ownLeague - 1);
+    Reload();
 }
 
 void CvcRankingTabContext::Reload() {
@@ -419,29 +471,63 @@ void CvcRankingTabContext::Reload() {
 
 void CvcRankingTabContext::LoadPage() {
     static constexpr int32_t pageSize = 50;
-    if (!_leagues) return;
+    if (!_leagues || !_round) return;
     const auto input = New<GetCvCSummaryInput>();
     input->AddCurrentRound = true;
-    input->PrototypeId = _prototypeId;
+    input->PrototypeId = _round->PrototypeId;
     input->League = DropDownMenu->Index() + 1;
-    input->StartPosition = _items.Count();
-    input->Count = pageSize;
-    _items.Load(this, New<GetCvCSummaryCmd>(input), [this, league = input->League](const Ref<GetCvCSummaryCmd>& cmd) {
+    if (ShowMyLeague) {
+        input->StartPosition = _items.Count();
+        input->Count = pageSize;
+    } else {
+        input->AllianceId = _ownId;
+        input->Count = 1;
+    }
+    _items.Load(this, New<GetCvCSummaryCmd>(input), [this, input](const Ref<GetCvCSummaryCmd>& cmd) {
         const auto output = cmd->Response()->Output();
-        if (!output || !output->Items) return false;
-        Take(*output, league);
+        const bool hasItems = output && !output->Items.IsNullOrEmpty();
+        ShowEmptyString.Set(!hasItems && _items.Count() == 0);
+        if (!hasItems) return false;
+        Take(*output, input->League);
+        Predict(input);
         return output->Items.Count() == pageSize;
     });
 }
 
 void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league) {
     for (const auto& item : page.Items) {
-        const int32_t place = _items.Count() + 1;
+        if (!ShowMyLeague && item->EntityId != _ownId) continue;
+        const int32_t place = ShowMyLeague ? _items.Count() + 1 : _ownPlace;
         const auto record = page.Records ? page.Records.FirstOrDefault([&](const auto& each) { return each->AllianceId == item->EntityId; })
                                          : nullptr;
         _items.Add({{item->EntityId, item->Points, place, nullptr}, GetTier(league, place), record});
     }
-    RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
+    ShowItems();
+}
+
+void CvcRankingTabContext::Predict(const Ref<GetCvCSummaryInput>& page) {
+    if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
+    const auto input = New<GetCvCSummaryInput>(*page);
+    input->WithPrediction = true;
+    New<GetCvCSummaryCmd>(input)
+        ->DisableErrorPopup()
+        ->IfOk([self = Ref(this), round = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
+            const auto output = cmd->Response()->Output();
+            if (!output || !output->Records) return;
+            for (const auto& record : output->Records)
+                if (const auto& results = record->VictoryStatuses; results && round >= 0 && round < results.Count() &&
+                                                                   CvcRound::GetState(results[round]) == CvcRound::State::Won)
+                    self->_winners.Add(record->AllianceId);
+            self->ShowItems();
+        })
+        ->Execute();
+}
+
+void CvcRankingTabContext::ShowItems() {
+    RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items().Select([this](RankingItemContext::Data item) {
+        item.IsWinCurrentRound = _winners.Contains(item.Item.EntityId);
+        return item;
+    }));
 }
 
 RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {
@@ -458,25 +544,33 @@ CvcTournamentContext::CvcTournamentContext() {
 
 void CvcTournamentContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-cvcTournament-header");
-    HelpText.SetLocalizedValue("forms-cvcTournament-helpText");
 }
 
 void CvcTournamentContext::LoadLeagues() {
     const TournamentInfo round(AppModel::ReadUserOrUseCurrent(), CurrentState->Round);
-    if (!round || std::exchange(_hasLeagues, true)) return;
-    New<GetCvCLeaguesDistributionCmd>(round.State->PrototypeId)
-        ->IfOver([self = Ref(this)](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
+    if (!round) return;
+    const int32_t tournament = round.State->PrototypeId;
+    if (std::exchange(_leaguesOf, tournament) == tournament) return;
+    New<GetCvCLeaguesDistributionCmd>(tournament)
+        ->IfOver([self = Ref(this), tournament](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
+            if (self->_leaguesOf != tournament) return;  // the player looks at another one
             const auto leagues = cmd->Response() ? cmd->Response()->Output() : nullptr;
-            self->_hasLeagues = leagues && !leagues->LeagueToAlliancesNumber.IsNullOrEmpty();
-            if (!self->_hasLeagues) return;  // the next tab asks again
+            if (!leagues || leagues->LeagueToAlliancesNumber.IsNullOrEmpty()) return self->_leaguesOf.reset();  // the next tab asks again
             self->_rewards->SetLeagues(leagues);
             self->_ranking->SetLeagues(leagues);
         })
         ->Execute();
 }
 
+/// The leagues have a text of their own.
+void CvcTournamentContext::ShowHelp() {
+    const bool isRanking = CurrentState->TabToOpen == CvcTournamentTab::Ranking;
+    HelpText.SetLocalizedValue(isRanking ? "forms-cvcTournament-extraHelpText" : "forms-cvcTournament-helpText");
+}
+
 void CvcTournamentContext::OnTabChanged() {
     CurrentState->TabToOpen = CvcTournamentTab{Tabs->Index()};
+    ShowHelp();
     LoadLeagues();
 }
 
@@ -491,6 +585,7 @@ void CvcTournamentContext::Refresh(const UserReadGuard&) {
     _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+    ShowHelp();
     if (IsRunning) LoadLeagues();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/HashSet.h"
 #include "model/quests/TournamentRatingCommands.h"
 #include "screens/tournaments/TournamentContext.h"
 #include "viewmodel/containers/GrowingList.h"
@@ -135,6 +136,13 @@ class CvcPrizeItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Data& data);
 };
 
+/// A number of points that brings something, on the bar of the player's own ones.
+class CvcContributionProgressItemContext : public SimpleContext {
+    VANTREL_OBJECT(CvcContributionProgressItemContext)
+    StringProperty RangeValue;
+    void Set(int64_t points);
+};
+
 /// What the round and the whole tournament bring, and the player's way to take it.
 class CvcRewardsTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcRewardsTabContext)
@@ -152,6 +160,8 @@ public:
     Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
     LongProperty ContributionPoints;
     DoubleProperty ProgressValue;
+    /// Each takes an equal part of the bar.
+    Child<ContextList<CvcContributionProgressItemContext>> RangeList;
     Child<ContextList<CvcPrizeItemContext>> Milestones;
     /// Without those that the player has reached.
     BoolProperty ShowOnlyNearestReward;
@@ -182,6 +192,20 @@ private:
     const Action<> _refresh{this, &CvcRewardsTabContext::MarkAsDirty};
 };
 
+/// A round of an alliance, and whom it fought against.
+class RoundItem : public CvcRound {
+    VANTREL_OBJECT(RoundItem)
+    struct Data {
+        CvcRound::Data Round;
+        std::optional<int64_t> AllianceId;  // the opponent's
+    };
+    Child<AllianceNoteContext> AllianceContext;
+    BoolProperty IsAllianceDeleted;
+
+    void Set(const UserReadGuard& user, const Data& data);
+    void OnClick();
+};
+
 /// An alliance in its league.
 class RankingItemContext : public SimpleContext {
     VANTREL_OBJECT(RankingItemContext)
@@ -192,43 +216,63 @@ public:
         RatingItemParameters Item;
         LeagueState Tier;
         Ref<const CvCTournamentTableRecord> Record;  // absent when there is none
+        bool IsWinCurrentRound = false;
     };
     Child<AllianceNoteContext> AllianceContext;
     StringProperty PlaceNumber, Points;
     IntProperty TierState, TrophiesValue;
-    Child<ContextList<CvcRound>> Rounds;
+    Child<ContextList<RoundItem>> Rounds;
+    /// As it looks now.
+    BoolProperty IsWinCurrentRound;
+    BoolProperty DisableAlliance;
 
     void Set(const UserReadGuard& user, const Data& data);
-    void OnClick() { AllianceContext->Emblem->OnOpenAllianceInfo(); }
+    void OnClick();
 };
 
 /// The alliances by leagues. The list grows as the player scrolls.
 class CvcRankingTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcRankingTabContext)
 public:
+    Child<CvcAllianceContext> Own;
+    /// Its league, and how many alliances that has.
+    StringProperty TierValue;
+    StringProperty PositionValue;
+    /// Otherwise the player's alliance alone.
+    BoolProperty ShowMyLeague{true};
     Child<DropDownContext> DropDownMenu;
     Child<ContextList<RankingItemContext>> RankingItems;
-    StringProperty PositionValue;
-    BoolProperty ShowOverlay;
+    BoolProperty ShowOverlay, ShowEmptyString;
     IntProperty LastScrollPosition;
 
     CvcRankingTabContext();
     void SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues);
+    void SwichTable();
 
 protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
+    void OnLeagueChosen();
     void Reload();
     void LoadPage();
     void Take(const GetCvCSummaryOutput& page, int32_t league);
+    /// Who wins the current round, as far as it is known.
+    void Predict(const Ref<GetCvCSummaryInput>& page);
+    void ShowItems();
     RankingItemContext::LeagueState GetTier(int32_t league, int32_t place) const;
 
     GrowingList<RankingItemContext::Data> _items{ShowOverlay};
-    int32_t _prototypeId = 0;
+    HashSet<int64_t> _winners = HashSet<int64_t>::New();
+    Ref<const QuestState> _round;
+    int64_t _ownId = 0;
+    int32_t _ownLeague = 1;
+    int32_t _ownPlace = 0;
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
-    const Action<> _reload{this, &CvcRankingTabContext::Reload};
+    Ref<const GetCvCLeaguesDistributionOutput> _shownLeagues;
+    const Action<> _onLeagueChosen{this, &CvcRankingTabContext::OnLeagueChosen};
     const Action<> _loadPage{this, &CvcRankingTabContext::LoadPage};
+    const Action<> _refresh{this, &CvcRankingTabContext::MarkAsDirty};
 };
 
 /// A tournament in rounds, in each of which two alliances fight against each other.
@@ -250,7 +294,8 @@ private:
     Child<CvcRewardsTabContext> _rewards;
     Child<CvcRankingTabContext> _ranking;
     void LoadLeagues();
-    bool _hasLeagues = false;  // or they are on their way
+    void ShowHelp();
+    std::optional<int32_t> _leaguesOf;  // the tournament that they are there for, or on their way
     void OnTabChanged();
     const Action<> _onTabChanged{this, &CvcTournamentContext::OnTabChanged};
     void OnRewardsTabChanged() { CurrentState->RewardsTabToOpen = CvcRewardsTab{_rewards->TabIndex.Value()}; }

@@ -21,7 +21,6 @@
 #include "model/config/StaticData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/MapPos.h"
 #include "model/map/NoteCommands.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
@@ -32,7 +31,7 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentStatsType.h"
-#include "screens/scene/MainSceneManager.h"
+#include "screens/rules/AllianceFlagsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/AllianceSettings.h"
@@ -40,7 +39,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -50,14 +48,16 @@ namespace vantrel {
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, SimpleContext, FIELD(Name), FIELD(Value))
 VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, SimpleContext, FIELD(Name), FIELD(Value))
+VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, SimpleContext, FIELD(BonusPercentText), FIELD(DefenseItemAmount),
+    FIELD(IsFlagPresentInCastle), METHOD(OnClick))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(GeneralInfoText),
-    FIELD(BonusPercentText), FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment), FIELD(RatingRewards), FIELD(Effects),
+    FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment), FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects),
     FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
-VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, SimpleContext, FIELD(AllianceNote), FIELD(Points), FIELD(FlagsCount), FIELD(CooloffTime),
-    FIELD(HasCity), FIELD(CanReturn), METHOD(OnClick), METHOD(OnGoToCity), METHOD(OnReturnFlagClick))
+VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, SimpleContext, FIELD(AllianceCityInfo), FIELD(EarnedPointsValue),
+    FIELD(FlagPointsWeight), FIELD(CapturedFlagsList), FIELD(CooloffTime), FIELD(CanReturn), METHOD(OnReturnFlagClick))
 VANTREL_TOURNAMENT_TYPE(TournamentFlagsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(Alliances), FIELD(CapturedFlags),
     FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown), FIELD(AlliancesOrderDropDown), FIELD(TestSearch), FIELD(IsLoading),
-    FIELD(LastScrollPosition))
+    FIELD(LastScrollPosition), FIELD(HasNoCaptured))
 VANTREL_TOURNAMENT_TYPE(AnotherClanFlagsContext, FormContextBase, FIELD(Flags), FIELD(IsEmpty))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
@@ -87,6 +87,23 @@ void FlagPointsWeightItemContext::Set(const Params& params) {
     Value.Set(vantrel::ToString(params.Value));
 }
 
+void AllianceFlagRequirmentContext::Set(const UserReadGuard& user) {
+    const auto& settings = *AppModel::Settings().Features()->AllianceCityFlag;
+    IsFlagPresentInCastle.Set(user.Alliance().City().IsAllianceFlagInCity());
+    BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
+                                                             : "forms-tournament-bonusForFlagOutOfCastle",
+                                       settings.OwnFlagKeepingBonusPercent);
+    DefenseItemAmount.Set(settings.KeepingOwnFlagBonuses ? settings.KeepingOwnFlagBonuses->BuffsCount : 0);
+}
+
+void AllianceFlagRequirmentContext::OnClick() {
+    if (!IsFlagPresentInCastle) return OnShowFlag.Raise();
+    if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
+        AppViewModel::Dialogs()->OpenMessageBox(Text("forms-embassy-goToAllianceCity-userIsTrial"));
+    else
+        AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
+}
+
 /// Up to which places alliances win effects, and how many of them protection.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t places = 0, protectedPlaces = 0;
@@ -104,7 +121,6 @@ static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
 
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
-    const auto& settings = *AppModel::Settings().Features()->AllianceCityFlag;
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
@@ -112,12 +128,10 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
     if (IsCompleted) return CompletedInfo->Set(user, tournament);
 
     GeneralInfoText.Set(TournamentHelper::GetExplanation(TournamentStatsType::AllianceCityFlags));
-    BonusPercentText.SetLocalizedValue(user.Alliance().City().IsAllianceFlagInCity() ? "forms-tournament-bonusForflagInCastle"
-                                                                                     : "forms-tournament-bonusForFlagOutOfCastle",
-                                       settings.OwnFlagKeepingBonusPercent);
+    AllianceFlagRequirment->Set(user);
     FlagCollectionRequirment->Set({.StatisticsType = TournamentStatsType::AllianceCityFlags,
                                    .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),
-                                   .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(); }});
+                                   .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
     auto rewards = List<TournamentRatingsTrophyGroupContext::Params>::New();
     const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating);
     if (prizes && !prizes->IsEmpty())
@@ -137,31 +151,31 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
 }
 
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
+    using Tactics = AllianceTacticsWrapperReadOnly;
     _params = params;
     const auto& tactics = user.Alliance().Tactics();
-    AllianceNote->Set(user, params.AllianceId);
-    const auto& note = AllianceNote->Note();
-    const auto city = CityOf(note);
-    const auto league = params.League ? std::optional(*params.League - 1) : std::nullopt;  // where they count from 0
-    const double points = params.FlagPoints                                   ? *params.FlagPoints
-                          : params.AllianceId == user.Alliance().UserAllianceId() ? tactics.GetOwnTournamentPoints(params.TournamentId)
-                                                                                  : tactics.GetTournamentPoints(params.AllianceId, league);
-    Points.Set(FormatHelper::FormatNumber(points, 1000));
-    FlagsCount.Set(tactics.GetFlagsAmount(params.AllianceId));
+    const auto city = CityOf(AppModel::AllianceNotes()[params.AllianceId]);
+    AllianceCityInfo->Set(user, params.AllianceId);
+    auto league = params.League;  // from 1 on, where these functions count from 0
+    if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
+    if (league) --*league;
+    const int32_t kind = league              ? Tactics::GetFlagCategoryByLeagueId(*league)
+                         : params.FlagPoints ? Tactics::GetFlagCategoryByPoints(*params.FlagPoints)
+                                             : 0;
+    FlagPointsWeight.Set(vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(kind))));
+    const double points = params.AllianceId == user.Alliance().UserAllianceId() ? tactics.GetOwnTournamentPoints(params.TournamentId)
+                          : league                                              ? tactics.GetTournamentPoints(city, league)
+                                                                                : 0;
+    EarnedPointsValue.Set(FormatHelper::FormatNumber(points, 1000));
+    CapturedFlagsList->Set(AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kind).Select([](const auto& flags) {
+        return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
+    }));
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
-    HasCity.Set(city != nullptr);
     CanReturn.Set(params.IsCaptured);
 }
 
-void AllianceFlagsItemContext::OnGoToCity() {
-    const auto city = CityOf(AllianceNote->Note());
-    if (!city || !city->MapPos) return;
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(*city->MapPos), GlobalMapStates::Towers);
-    AppViewModel::Forms()->Close();
-}
-
 void AllianceFlagsItemContext::OnReturnFlagClick() {
-    const auto& note = AllianceNote->Note();
+    const auto& note = AllianceCityInfo->AllianceNote->Note();
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
     if (!own || !note || !note->AllianceCityId) return;
     Ask(Text("forms-flagsTournament-flagsTab-returnFlag-alertMessage"),
@@ -235,7 +249,8 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
         LoadNotes(ids);
     }
     CapturedFlags->Set(user, captured);
-    OwnFlag->Set(user, Rows{{.AllianceId = holder, .TournamentId = tournamentId}});
+    HasNoCaptured.Set(own && captured.Count() == 0);
+    OwnFlag->Set(user, own ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
 }
 
 void TournamentFlagsTabContext::LoadPage() {
@@ -306,7 +321,11 @@ void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
     HelpText.SetLocalizedValue("forms-anotherClanFlags-helperText");
 }
 
-void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
+void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+    if (const auto city = GetCityLocationId(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]))
+        Subscriber.Enable(AppModel::LocationNotes().NoteChanged, *city);
+}
 
 void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
     const auto city = CityOf(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]);
@@ -334,10 +353,16 @@ FlagsTournamentContext::FlagsTournamentContext() {
     _flags->TabIndex.OnChange.Subscribe(_onFlagsTabChanged);
 }
 
+void FlagsTournamentContext::OnOpenFlags(TournamentFlagsTab tab) {
+    _flags->TabIndex.Set(static_cast<int32_t>(tab));
+    Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo));
+}
+
 void FlagsTournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
     if (!tournament || !tournament.IsForFlags()) return Close();
     TitleText.Set(LocalizedText::TextOf(tournament.Quest->Name));
+    HelpText.SetLocalizedValue("controls-formHelper-tournamentForm-allianceCityFlags");
     for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Tournament);
     _flags->TabIndex.Set(static_cast<int32_t>(CurrentState->FlagsTabToOpen));
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/alliance/AllianceListContexts.h"
 #include "screens/controls/InputControls.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/tournaments/TournamentContext.h"
@@ -16,7 +17,7 @@ class AllianceEffectItemContext : public SimpleContext {
     void Set(const Ref<const AllianceTacticsEffectType>& type);
 };
 
-/// How many points the flag of a league is worth.
+/// A kind of flags: what one is worth, or how many there are.
 class FlagPointsWeightItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagPointsWeightItemContext)
     struct Params {
@@ -27,27 +28,47 @@ class FlagPointsWeightItemContext : public SimpleContext {
     void Set(const Params& params);
 };
 
+/// The alliance's own flag, and what it brings at home.
+class AllianceFlagRequirmentContext : public SimpleContext {
+    VANTREL_OBJECT(AllianceFlagRequirmentContext)
+public:
+    StringProperty BonusPercentText;
+    /// More effects at the end.
+    IntProperty DefenseItemAmount;
+    BoolProperty IsFlagPresentInCastle;
+    /// The player wants to see where it is.
+    Notice<> OnShowFlag;
+
+    void Set(const UserReadGuard& user);
+    void OnClick();
+};
+
 /// How alliances win flags, and what these bring.
 class FlagsTournamentInfoContext : public TournamentTabContext {
     VANTREL_OBJECT(FlagsTournamentInfoContext)
 public:
     StringProperty TournamentTitle, GeneralInfoText;
-    /// Whether the alliance still has its own flag, and what that means.
-    StringProperty BonusPercentText;
     BoolProperty IsCompleted;
     Child<CountdownTimerContext> Duration;
     Child<TournamentRequirmentItemContext> FlagCollectionRequirment;
+    Child<AllianceFlagRequirmentContext> AllianceFlagRequirment;
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     Child<ContextList<AllianceEffectItemContext>> Effects;
     /// Up to which places alliances win effects, and protection from those of others.
     StringProperty EffectPlacesText;
     Child<ContextList<FlagPointsWeightItemContext>> FlagPoints;
     Child<TournamentCompletedInfoContext> CompletedInfo;
-    /// The player wants to see them.
-    Notice<> OnOpenFlagsTab;
+    /// The player wants to see those of others, or where his alliance's own is.
+    Notice<TournamentFlagsTab> OnOpenFlagsTab;
+
+    FlagsTournamentInfoContext() { AllianceFlagRequirment->OnShowFlag.Subscribe(_onShowOwn); }
 
 protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+
+private:
+    void OnShowOwn() { OnOpenFlagsTab.Raise(TournamentFlagsTab::CurrentAllianceFlag); }
+    const Action<> _onShowOwn{this, &FlagsTournamentInfoContext::OnShowOwn};
 };
 
 /// An alliance that holds flags, or the owner of one.
@@ -64,18 +85,19 @@ public:
         /// The player's alliance holds its flag.
         bool IsCaptured = false;
     };
-    Child<AllianceNoteContext> AllianceNote;
-    StringProperty Points;
-    IntProperty FlagsCount;
+    Child<AllianceCityItemContext> AllianceCityInfo;
+    /// Of the alliance in the tournament.
+    StringProperty EarnedPointsValue;
+    /// What its flag is worth.
+    StringProperty FlagPointsWeight;
+    /// All that its city holds, by their kinds.
+    Child<ContextList<FlagPointsWeightItemContext>> CapturedFlagsList;
     /// Until the player's alliance may attack the city again.
     Child<CountdownTimerContext> CooloffTime;
-    BoolProperty HasCity;
     /// Its flag can be given back.
     BoolProperty CanReturn;
 
     void Set(const UserReadGuard& user, const Params& params);
-    void OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
-    void OnGoToCity();
     void OnReturnFlagClick();
 
 private:
@@ -93,6 +115,8 @@ public:
     Child<TextSearchControllContext> TestSearch;
     BoolProperty IsLoading;
     IntProperty LastScrollPosition;
+    /// The player's alliance has taken no flag yet.
+    BoolProperty HasNoCaptured;
 
     TournamentFlagsTabContext();
 
@@ -103,7 +127,7 @@ protected:
 
 private:
     using Rows = List<AllianceFlagsItemContext::Params>;
-    static constexpr int32_t PageSize = 50;
+    static constexpr int32_t PageSize = 53;
 
     void ShowOwn(const UserReadGuard& user, int32_t tournamentId);
     void ShowOthers(const UserReadGuard& user);
@@ -161,8 +185,8 @@ private:
     const Action<> _onTabChanged{this, &FlagsTournamentContext::OnTabChanged};
     void OnFlagsTabChanged() { CurrentState->FlagsTabToOpen = TournamentFlagsTab{_flags->TabIndex.Value()}; }
     const Action<> _onFlagsTabChanged{this, &FlagsTournamentContext::OnFlagsTabChanged};
-    void OnOpenFlags() { Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo)); }
-    const Action<> _onOpenFlags{this, &FlagsTournamentContext::OnOpenFlags};
+    void OnOpenFlags(TournamentFlagsTab tab);
+    const Action<TournamentFlagsTab> _onOpenFlags{this, &FlagsTournamentContext::OnOpenFlags};
 };
 
 }

@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/AllianceTacticsBonuses.h"
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
@@ -17,7 +18,11 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/AllianceFlagsHelper.h"
 #include "screens/rules/TournamentHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/AllianceSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -37,6 +42,7 @@ VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceR
     FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef))
 VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints),
     FIELD(AllianceCollectedPoints), FIELD(Text), FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
+    FIELD(RewardExistenceDeadline),
     METHOD(OnClick), METHOD(OpenHospital))
 
 template <class... Args>
@@ -94,8 +100,18 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     else
         add(TournamentRatingType::PersonalRating, standing.UserRatingPosition, personal);
     add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition, personal);
-    if (standing.AllianceOverallPoints > 0)
+    if (standing.AllianceOverallPoints > 0) {
+        const int32_t others = own.Count();
         add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition, "forms-tournament-earnedAllianceRatingReward-info");
+        // The alliance's own flag brings something only where its place doesn't.
+        if (const int32_t buffs = AllianceFlagsHelper::GetAdditionaBuff(standing); buffs > 0 && own.Count() == others) {
+            const auto prize = New<UserPrize>();
+            prize->AllianceTacticsBonuses = New<AllianceTacticsBonuses>();
+            prize->AllianceTacticsBonuses->BuffsCount = buffs;
+            own.Add({standing.AllianceRatingPosition + 1, prize,
+                     Localize("forms-tournament-noEarnedAllianceRatingReward-onlyAdditionalBuff")});
+        }
+    }
     return own;
 }
 
@@ -143,6 +159,10 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     Rewards->Set(rewards);
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
     MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
+
+    const auto duration = TimeSpan::FromHours(AppModel::Settings().Features()->AllianceCityFlag->BonusesDurationHours);
+    const bool hasEffects = tournament.IsForFlags() && RatingRewards->Count() > 0 && state->TimeDeadline;
+    RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 
     const bool hasReward = Rewards->Count() > 0 || RatingRewards->Count() > 0;
     MultipierDescriptionText.Set(hasReward && multiplier > 1 ? Localize("forms-tournament-rewardMultiplier-completedState-description")

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/player/UserRef.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/rules/TournamentRewardHelper.h"
 
@@ -88,6 +89,8 @@ public:
     StringProperty Text, MultipierDescriptionText, ButtonText;
     /// The player lost troops that he can have back.
     BoolProperty MassacreLoosesExistance;
+    /// Until the effects end that his alliance has won.
+    Child<CountdownTimerContext> RewardExistenceDeadline;
 
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);
     void OnClick();
