@@ -1,7 +1,9 @@
 #include "base/text/Format.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketItem.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
 #include "support/PlayerFixture.h"
@@ -50,6 +52,14 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
         const auto items = BlackMarketItemsProvider::GetItems(user, category, view);
         EXPECT_EQ(String::Join(" ", items.Select([](const MarketStock& stock) { return Format("{0}:{1}", stock.Item->Id, stock.Count); })), expected)
             << ToString(category).View() << " " << ToString(view).View();
+    }
+}
+
+TEST_F(MarketTest, WhoWantsASmallerArmyIsOfferedNoLargerOne) {
+    const std::pair<int32_t, const char*> cases[] = {{11, "11 13"}, {12, "12"}};
+    for (const auto& [running, expected] : cases) {
+        const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFakeArmy, {}, running);
+        EXPECT_EQ(String::Join(" ", state->Items.Select([](const auto& item) { return Format("{0}", item->Id); })), expected);
     }
 }
 

@@ -110,6 +110,15 @@ static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List
     return std::nullopt;
 }
 
+/// The same for an offer. Some give something each day in place of one prize.
+static std::optional<int32_t> FindItem(const UserPromotionOffer& offer, const List<int32_t>& items) {
+    if (offer.Prize) return FindItem(offer.Prize, items);
+    if (offer.Prizes)
+        for (const auto& prize : offer.Prizes)
+            if (const auto id = FindItem(prize, items)) return id;
+    return std::nullopt;
+}
+
 static List<Ref<UserPromotionOffer>> ByTab(const List<Ref<UserPromotionOffer>>& offers) {
     return offers.OrderBy([](const auto& offer) { return Extensions::GetTabIndex(*offer); });
 }
@@ -117,7 +126,7 @@ static List<Ref<UserPromotionOffer>> ByTab(const List<Ref<UserPromotionOffer>>& 
 Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(const List<int32_t>& blackMarketItems,
                                                                       const Filter& filter) const {
     return ByTab(GetActivePromotions(filter)).FirstOrDefault([&](const auto& offer) {
-        return offer->PriceId && FindItem(offer->Prize, blackMarketItems);
+        return offer->PriceId && FindItem(*offer, blackMarketItems);
     });
 }
 
@@ -130,23 +139,20 @@ Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetOfferWithBmi(const List
                                                                       std::optional<int32_t>& itemId,
                                                                       const Filter& filter) const {
     return GetActivePromotions(filter).FirstOrDefault(
-        [&](const auto& offer) { return (itemId = FindItem(offer->Prize, blackMarketItems)).has_value(); });
+        [&](const auto& offer) { return (itemId = FindItem(*offer, blackMarketItems)).has_value(); });
 }
 
 std::optional<int32_t> UserPromotionWrapperReadOnly::GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,
                                                                                   const Filter& filter) const {
     for (const auto& offer : ByTab(GetActivePromotions(filter)))
-        if (const auto id = FindItem(offer->Prize, blackMarketItems)) return id;
+        if (const auto id = FindItem(*offer, blackMarketItems)) return id;
     return std::nullopt;
 }
 
 std::optional<int32_t> UserPromotionWrapperReadOnly::GetFreeRetentionIntersectionItem(
     const List<int32_t>& blackMarketItems) const {
-    for (const auto& offer : GetFreeRetentionPomotions()) {
-        if (!offer->Prizes) continue;
-        for (const auto& prize : offer->Prizes)
-            if (const auto id = FindItem(prize, blackMarketItems)) return id;
-    }
+    for (const auto& offer : GetFreeRetentionPomotions())
+        if (const auto id = FindItem(*offer, blackMarketItems)) return id;
     return std::nullopt;
 }
 

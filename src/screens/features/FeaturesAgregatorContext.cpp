@@ -48,6 +48,7 @@ static int32_t GetBuilding(FeatureTypes type) {
     case FeatureTypes::Generals: return BuildingTypeId::BuildingIdGeneralHeadquarters;
     case FeatureTypes::SkillPoints: return BuildingTypeId::BuildingIdSkillPointCenter;
     case FeatureTypes::Dragon: return BuildingTypeId::BuildingIdDragon;
+    case FeatureTypes::Alliances: return BuildingTypeId::BuildingIdConsulate;
     case FeatureTypes::Raids:
     case FeatureTypes::TemporaryEvents: return BuildingTypeId::BuildingIdIndustrialRadar;
     default: return 0;

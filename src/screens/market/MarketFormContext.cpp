@@ -8,6 +8,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/messages/UserContactWrapper.h"
+#include "model/player/ConstructionWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
@@ -30,7 +31,8 @@ VANTREL_TYPE(MarketOfferContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Fo
 VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr, FIELD(Title), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
 VANTREL_TYPE(BlackMarketContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
-VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext")
+VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext",
+    FIELD(ActiveCount), FIELD(CombatCount), FIELD(RewardsCount), FIELD(ResourcesCount), FIELD(MiscCount))
 
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     _offer = offer;
@@ -74,6 +76,7 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnSkinChanged);
     Subscriber.Enable(user.ClanPurchase().OnChanged);
     Subscriber.Enable(user.Contacts().OnChanged);
+    Subscriber.Enable(user.Construction().CaravanCapacityPercentBoostChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.EnableOnNormalized(user);
 }
@@ -102,8 +105,8 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
     return MarketOffers::Get(user, category, _view);
 }
 
-/// What other games of this kind call otherwise, or don't have.
-static Categories Shown(Categories category) {
+/// Some are called otherwise by other games of this kind, or in other places.
+Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
         case MiscItems:
@@ -117,6 +120,12 @@ static Categories Shown(Categories category) {
     }
 }
 
+int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) const {
+    int32_t count = 0;
+    for (const auto category : _tabs[tab]) count += BlackMarketItemsProvider::ItemsCountByCategories(user, category);
+    return count;
+}
+
 /// In force now.
 static int32_t CountDiscounts(const UserReadGuard& user) {
     const auto now = AppModel::ServerTime().UtcNow();
@@ -128,7 +137,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
     if (std::exchange(CurrentState->IsToOpen, false)) {
         _isOpening = true;
-        _open = Shown(CurrentState->CategoryToOpen);
+        _open = PlaceOf(user, CurrentState->CategoryToOpen);
         TabIndex.Set(TabOf(*_open));
     }
     struct Section {
@@ -171,7 +180,7 @@ BlackMarketContext::BlackMarketContext()
                           Skins, Teleports, ArmyPowerBoosts, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UpgradePointsRedistributor,
                           VipItems, ExpBoosts, SectorShield, BunkerTroopsCapacity, CooperativeAttackItems, NewLocationsItem, ResetDailyItem,
                           UnitsExpBoost, GemChests, GemRemovals, CancelUnit, AdditionalExternalSlots, AutoCompliteSpecialQuests, TemporaryImprovements},
-                         {StrategyTroops, InfantryTroops, TechnicTroops},
+                         {StrategyTroops, InfantryTroops, TechnicTroops, Hospital},
                          {ProtoCrystals},
                          {MoneyKits, UraniumKits, TitaniteKits, FuturePlasmaKits, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost,
                           UpgradeItems, ConstructionBlocks, ConstructionItems, UnitsLevelUpPoints},
@@ -181,6 +190,22 @@ BlackMarketContext::BlackMarketContext()
 void BlackMarketContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-blackMarket-title");
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
+}
+
+static const char* HelpOf(std::optional<Categories> category) {
+    switch (category.value_or(UpgradeItems)) {
+        case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
+        case InfantryTroops: return "forms-blackMarket-troops-infantryTabDescription";
+        case TechnicTroops: return "forms-blackMarket-troops-technicTabDescription";
+        case Hospital: return "forms-blackMarket-tabDescription-healer";
+        case ProtoCrystals: return "forms-blackMarket-protoCrystals-help";
+        default: return "controls-wizardPopup-blackMarketInfo";
+    }
+}
+
+void BlackMarketContext::Refresh(const UserReadGuard& user) {
+    MarketFormContext::Refresh(user);
+    HelpText.SetLocalizedValue(HelpOf(OpenCategory()));
 }
 
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
@@ -209,8 +234,24 @@ MyItemsContext::MyItemsContext()
 
 void MyItemsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-myItems-title"); }
 
+void MyItemsContext::Refresh(const UserReadGuard& user) {
+    MarketFormContext::Refresh(user);
+    ActiveCount.Set(MarketOffers::CountActive(user));
+    int32_t tab = 0;
+    for (auto* count : {&CombatCount, &RewardsCount, &ResourcesCount, &MiscCount}) count->Set(CountOwned(user, ++tab));
+}
+
+/// Who got something doesn't know where it went: the first that there is.
+Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
+    if (category == MiscItems)
+        for (size_t tab = 1; tab < Tabs().size(); ++tab)
+            for (const auto each : Tabs()[tab])
+                if (BlackMarketItemsProvider::ItemsCountByCategories(user, each) > 0) return each;
+    return MarketFormContext::PlaceOf(user, category);
+}
+
 Categories MyItemsContext::DefaultCategory(const UserReadGuard& user) const {
-    return MarketOffers::GetActive(user).Count() > 0 ? ActiveItems : Boosts;
+    return MarketOffers::CountActive(user) > 0 ? ActiveItems : Boosts;
 }
 
 }

@@ -82,6 +82,12 @@ protected:
     /// Where the player has said nothing else.
     virtual Categories DefaultCategory(const UserReadGuard& user) const;
     virtual List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const;
+    /// Where this form has what others call so.
+    virtual Categories PlaceOf(const UserReadGuard& user, Categories category) const;
+    /// How many the player has of all that is on a tab.
+    int32_t CountOwned(const UserReadGuard& user, int32_t tab) const;
+    const std::vector<Tab>& Tabs() const { return _tabs; }
+    std::optional<Categories> OpenCategory() const { return _open; }
 
 private:
     void OnTabIndexChange();
@@ -104,6 +110,7 @@ class BlackMarketContext : public MarketFormContext {
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
     List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const override;
 };
 
@@ -112,8 +119,13 @@ class MyItemsContext : public MarketFormContext {
     VANTREL_OBJECT(MyItemsContext)
     MyItemsContext();
 
+    /// What the player has on each tab.
+    IntProperty ActiveCount, CombatCount, RewardsCount, ResourcesCount, MiscCount;
+
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    Categories PlaceOf(const UserReadGuard& user, Categories category) const override;
     Categories DefaultCategory(const UserReadGuard& user) const override;
 };
 

@@ -14,10 +14,9 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
-#include "model/heroes/EffectItem.h"
-#include "model/heroes/EffectWrapper.h"
 #include "model/map/TroopsPowerParams.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/heroes/ResurrectionWrapper.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
@@ -31,8 +30,6 @@
 #include "model/market/SkinCommands.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/market/UserPromotionOffer.h"
-#include "model/market/UserVipData.h"
-#include "model/market/VipWrapper.h"
 #include "model/messages/ContactCommands.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/UserContactWrapper.h"
@@ -57,12 +54,12 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
-#include "screens/forms/PurchaseStates.h"
-#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rewards/TrophyItemData.h"
+#include "screens/rules/InventoryHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "screens/rules/TemporarySectorSkinHelper.h"
 #include "screens/rules/TroopsHelper.h"
@@ -78,7 +75,6 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -108,13 +104,21 @@ static Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
     return TrophyDataFactory::Get(user, {{itemId, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault();
 }
 
+static String DescriptionOf(const BlackMarketItem& item) {
+    const auto text = LocalizedText::TextOf(item.Description);
+    if (!item.InventoryKeyData || item.IsInventoryChestItem() || !String::IsNullOrEmpty(text)) return text;
+    const auto rareness = InventoryHelper::GetRarenessText(item.InventoryKeyData->Rareness);
+    const auto chests = InventoryHelper::GetChestNames(item.InventoryKeyData->RequiredTechnology);
+    return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests) : Text("forms-blackMarket-key-opensRare", chests, rareness);
+}
+
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
     const auto& item = stock.Item;
     const auto use = ItemPurchase::UseOf(*item);
     const bool isOwn = view == MarketView::OwnItemsOnly;
     MarketOffer offer{.Icon = IconOf(user, item->Id),
                       .Name = LocalizedText::TextOf(item->Name),
-                      .Description = LocalizedText::TextOf(item->Description),
+                      .Description = DescriptionOf(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
     if (!isOwn && item->CanBePurchased()) offer.Price = user.Shop().GetBlackMarketItemPrice(item);
@@ -127,7 +131,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     // Others that do the same are used after these.
     const auto has = stock.ExpireTime ? 1 : user.BlackMarket().GetItemsCount(item->Id);
     if (has > 0 && use != ItemUse::Elsewhere) {
-        if (isOwn && use == ItemUse::Together) offer.MaxQuantity = has;
+        if (!ItemChecks::HasRoom(user, *item)) return offer;
+        if (isOwn && (use == ItemUse::Together || item->VipActivatorData)) offer.MaxQuantity = has;
         offer.Use = [item, isOwn, until = stock.ExpireTime](int32_t count) { ItemPurchase::Use(item, isOwn ? count : 1, until); };
     } else if (!isOwn && !offer.Price) {
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) {
@@ -221,6 +226,16 @@ static List<MarketOffer> GetTroops(const UserReadGuard& user, Categories categor
     return offers;
 }
 
+/// They are healed where they lie.
+static List<MarketOffer> GetWounded(const UserReadGuard& user) {
+    const auto count = user.Resurrection().GetTotalTroopsLossesCount();
+    if (count <= 0) return List<MarketOffer>::New();
+    return {MarketOffer{
+             .Icon = TrophyItemData::WithPicture("Troops"), .Name = Text("forms-blackMarket-wounded", count),
+             .Use = [](int32_t) { FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm, nullptr); },
+             .UseText = Text("forms-blackMarket-toHospital")}};
+}
+
 // Chests and packs that are more than an item.
 
 /// Those with equipment for what the player has researched come first.
@@ -288,7 +303,7 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::MissionChest, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
     if (user.BlackMarket().HasExpiredItems([](const BlackMarketItem& item) { return item.StaticBonusPackData != nullptr; }))
-        offers.Add({.Name = Text("forms-myItems-chests-someExpired"), .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
+        offers.Add({.Icon = TrophyItemData::WithPicture("Chest"), .Name = Text("forms-myItems-chests-someExpired"), .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
                     .UseText = Text("forms-myItems-chests-remove")});
     return offers;
 }
@@ -402,6 +417,7 @@ List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories catego
         case Categories::StrategyTroops:
         case Categories::InfantryTroops:
         case Categories::TechnicTroops: return GetTroops(user, category);
+        case Categories::Hospital: return GetWounded(user);
         case Categories::Artefacts: return GetArtefacts(user);
         case Categories::GachaChests: return GetGachaChests(user);
         case Categories::MissionChest: return GetMissionChests(user);
@@ -428,17 +444,17 @@ static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
 List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     auto offers = List<MarketOffer>::New();
-    const auto add = [&](String name, const Ref<const Resources>& price, Action<int32_t> buy) {
-        offers.Add({.Name = std::move(name), .Price = price, .Buy = std::move(buy)});
+    const auto add = [&](const char* picture, String name, const Ref<const Resources>& price, Action<int32_t> buy) {
+        offers.Add({.Icon = TrophyItemData::WithPicture(picture), .Name = std::move(name), .Price = price, .Buy = std::move(buy)});
     };
     if (data.SkillPointBlackCrystalPrice > 0) {
         const Ref<const Resources> price = Resources::FromBlackCrystals(data.SkillPointBlackCrystalPrice);
-        add(Text("forms-blackMarket-protoCrystals-skillPoint"), price, BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
+        add("Skill", Text("forms-blackMarket-protoCrystals-skillPoint"), price, BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
     }
     const auto caravans = user.ConstructionData()->CaravanCapacityPercentBoost.value_or(0);
     if (data.CaravansCapacityBoosts && caravans < StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost)
         for (const auto& boost : data.CaravansCapacityBoosts)
-            add(Text("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
+            add("Place", Text("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *AppModel::Settings().Features()->UserContact;
     const bool canGrow = contacts.Enabled
@@ -446,54 +462,10 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
                              : user.KnownUsers().ExtraFavoriteUsersCount() < StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
     if (data.ExtraFavoriteUsersBoosts && canGrow)
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
-            add(Text("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
+            add("Name", Text("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
                 contacts.Enabled
                     ? BuyFor(boost->Price, [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })
                     : BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyExtraFavoriteUsersCmd>(id); }));
-    return offers;
-}
-
-/// Of those that run the same kind can't be used again.
-static bool CanBeProlonged(EffectTypeId type) {
-    using enum EffectTypeId;
-    switch (type) {
-        case UserFullProtection:
-        case UserProtectionIntelligence:
-        case UserBonusBattleExperience:
-        case UserAutoMoveTroopsBunker:
-        case UserFakeArmy:
-        case AirTrainingBoost:
-        case ArtilleryTrainingBoost:
-        case ExternalSlotsRobberyResult: return false;
-        default: return true;
-    }
-}
-
-List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
-    auto offers = List<MarketOffer>::New();
-    if (const auto vip = user.Vip().ActiveState())
-        offers.Add({.Name = Text("forms-myItems-vip"), .Description = Text("forms-myItems-vip-level", user.Vip().VipLevel()), .Until = vip->EndTime});
-    const auto& construction = *user.ConstructionData();
-    const auto addWorkers = [&](const List<DateTime>& ends, const char* name) {
-        if (!ends) return;
-        for (const auto end : ends)
-            if (end > user.Normalization().Time()) offers.Add({.Name = Text(name), .Until = end});
-    };
-    addWorkers(construction.AdditionalWorkersExpireDateTimes, "forms-myItems-worker");
-    addWorkers(construction.AdditionalResearchersExpireDateTimes, "forms-myItems-researcher");
-    addWorkers(construction.AdditionalInvenoryDestroyerExpireDateTimes, "forms-myItems-breaker");
-    for (const auto& effect : user.Effect().GetAllActiveEffects(false, true)) {
-        const auto& state = effect->ActiveState;
-        if (!state || effect->TypeId == EffectTypeId::WisdomPointsBonus || state->UsageLeft.value_or(1) <= 0) continue;
-        MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
-                          .Name = Text(String(Format("controls-EffectType-{0}", effect->TypeId)).View().data()),
-                          .Until = state->Until};
-        if (offer.Icon) offer.Description = offer.Icon->Description;
-        if (state->UsageLeft) offer.Description = Text("forms-myItems-usesLeft", *state->UsageLeft);
-        if (const auto longer = CanBeProlonged(effect->TypeId) ? BuyAndUseItemParamsBuilder::Build(effect->TypeId) : nullptr)
-            offer.Use = [longer](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, longer); };
-        offers.Add(std::move(offer));
-    }
     return offers;
 }
 

@@ -10,7 +10,6 @@
 
 namespace vantrel {
 
-class EffectItem;
 class Resources;
 class TrophyItemData;
 enum class BlackMarketItemId : int32_t;
@@ -51,8 +50,10 @@ public:
     static String GetLimit(const UserReadGuard& user, Categories category);
     /// Bought with black crystals: more room for contacts, faster caravans, points for skills.
     static List<MarketOffer> GetImprovements(const UserReadGuard& user);
-    /// What works on the player now, and can be made longer.
+    /// What works on the player now, and then what he could begin.
     static List<MarketOffer> GetActive(const UserReadGuard& user);
+    /// Only what works now.
+    static int32_t CountActive(const UserReadGuard& user);
 };
 
 }

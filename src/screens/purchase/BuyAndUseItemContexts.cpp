@@ -1,5 +1,7 @@
 #include "screens/purchase/BuyAndUseItemContexts.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/economy/ShopWrapper.h"
@@ -19,18 +21,16 @@ VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
     FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
     METHOD(OnOtherClick))
 
-void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& item,
-                                       const Ref<BuyAndUseItemState>& state, Action<> onAction) {
-    _item = item;
+void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state, Action<> onAction) {
+    const auto& item = _item = stock.Item;
     _state = state;
     _onAction = std::move(onAction);
     const auto price = item->CanBePurchased() ? user.Shop().GetBlackMarketItemPrice(item->Id) : nullptr;
-    const auto count = user.BlackMarket().GetItemsCount(item->Id);
     ItemContext->Set(TrophyDataFactory::Get(user, {{item->Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault());
     ItemPrice->Set(price);
     HasPrice.Set(price != nullptr);
-    AvailableAmount.Set(count);
-    IsItemAvailable.Set(count > 0);
+    AvailableAmount.Set(stock.Count);
+    IsItemAvailable.Set(stock.Count > 0);
 }
 
 void BuyAndUseItemListItemContext::Confirm(const Action<>& goOn) {
@@ -48,6 +48,25 @@ void BuyAndUseItemListItemContext::BuyAndUse() {
     Confirm([item = _item, use = _state->Use] { ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr); });
 }
 
+/// What the player has first; of that one for all that do the same.
+static List<MarketStock> Merge(const UserReadGuard& user, const List<Ref<const BlackMarketItem>>& items) {
+    auto owned = List<MarketStock>::New();
+    const auto find = [&](const Ref<const BlackMarketItem>& item) {
+        return std::ranges::find_if(owned, [&](const MarketStock& each) { return BlackMarketItemsProvider::DoTheSame(*each.Item, *item); });
+    };
+    for (const auto& item : items) {
+        const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
+        if (count == 0) continue;
+        if (const auto same = find(item); same != owned.end())
+            same->Count += count;
+        else
+            owned.Add({item, count});
+    }
+    const auto others = items.Where([&](const auto& item) { return find(item) == owned.end(); });
+    owned.AddRange(others.Select([](const auto& item) { return MarketStock{item}; }));
+    return owned;
+}
+
 void BuyAndUseItemContext::Set() {
     const auto& state = CurrentState();
     HeaderText.Set(state->Header);
@@ -55,9 +74,8 @@ void BuyAndUseItemContext::Set() {
     InfoText.Set(state->Info);
     OtherText.Set(state->OtherText);
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto items = state->Items.OrderBy([&](const auto& item) { return !user.BlackMarket().HasItems(item->Id); });
-    Items->Fill<BuyAndUseItemListItemContext>(items, false, [&](auto& row, const auto& item) {
-        row.Set(user, item, state, {this, &BuyAndUseItemContext::ClosePopup});
+    Items->Fill<BuyAndUseItemListItemContext>(Merge(user, state->Items), false, [&](auto& row, const MarketStock& stock) {
+        row.Set(user, stock, state, {this, &BuyAndUseItemContext::ClosePopup});
     });
 }
 

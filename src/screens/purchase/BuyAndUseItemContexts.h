@@ -3,6 +3,7 @@
 #include "screens/controls/ResourcesContext.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/rewards/TrophyItemContext.h"
+#include "screens/rules/BlackMarketItemsProvider.h"
 
 namespace vantrel {
 
@@ -16,8 +17,7 @@ class BuyAndUseItemListItemContext : public SimpleContext {
     BoolProperty HasPrice;
 
     /// `onAction` runs before the item is used or bought.
-    void Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& item, const Ref<BuyAndUseItemState>& state,
-             Action<> onAction);
+    void Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state, Action<> onAction);
     void Use();
     void BuyAndUse();
 

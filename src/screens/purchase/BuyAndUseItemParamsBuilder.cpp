@@ -1,5 +1,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticDailyQuestData.h"
@@ -48,26 +50,70 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
     return state;
 }
 
-/// Items for attack and defence help with either. They aren't sold.
-static bool GivesPower(const BlackMarketItem& item, EffectTypeId effect) {
+/// Items for attack and defence help with either, unless such a one works already. They aren't sold.
+static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
+    static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isPower = effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
-    return Gives(item, effect) || (isPower && Gives(item, EffectTypeId::UserAttackAndDefensePowerBonus));
+    return [effect, takesBoth = isPower && !user.Effect().IsActiveEffectForCurrentUser(Both)](const BlackMarketItem& item) {
+        return Gives(item, effect) || (takesBoth && Gives(item, Both));
+    };
 }
 
-State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline) {
+/// Its power is the percentage of what there is.
+static bool MakesArmyLarger(const BlackMarketItem& item) { return item.EffectData->Power.value_or(100) >= 100; }
+
+namespace {
+
+struct Texts {
+    EffectTypeId Effect;
+    const char *Header, *Description;
+};
+using enum EffectTypeId;
+constexpr Texts TextsByEffect[] = {
+    {UserFullProtection, "popups-shield-title", "popups-shield-description"},
+    {UserProtectionIntelligence, "popups-shield-title", "popups-shield-description"},
+    {UserAutoMoveTroopsBunker, "popup-prolongPopup-autoHide-title", "popup-prolongPopup-autoHide-description"},
+    {SectorDefensePowerBonus, "popup-prolongPopup-sectorDefencePowerBonus-title", "popup-prolongPopup-sectorDefencePowerBonus-description"},
+    {UserAttackPowerBonus, "popup-prolongPopup-userAttackPowerBonus-title", "popup-prolongPopup-userAttackPowerBonus-description"},
+    {UserDefensePowerBonus, "popup-prolongPopup-userDefensePowerBonus-title", "popup-prolongPopup-userDefensePowerBonus-description"},
+    {UserAttackAndDefensePowerBonus, "popup-prolongPopup-userAttackAndDefensePowerBonus-title",
+     "popup-prolongPopup-userAttackAndDefensePowerBonus-description"},
+    {UserBonusBattleExperience, "forms-blackMarket-misc-expBoostsHeader", "popups-blackMarketItem-expBoost-description"},
+    {ArtilleryTrainingBoost, "forms-blackMarketItem-trainingBonusArtillery-title", "forms-blackMarketItem-artilleryTrainingBoost-description"},
+    {AirTrainingBoost, "forms-blackMarketItem-trainingBonusAir-title", "forms-blackMarketItem-airTrainingBoost-description"},
+    {GeneralXPBoost, "controls-popup-generalXpBoost-header", "controls-popup-generalXpBoost-description"},
+    {BunkerTroopsCapacity, "popups-buyAndApply-bunkerTroopsCapacity-title", "popups-buyAndApply-bunkerTroopsCapacity-description"},
+    {UraniumMiningBoost, "popup-prolongPopup-uraniumMiningBoost-title", "popup-prolongPopup-uraniumMiningBoost-description"},
+    {TitaniteMiningBoost, "popup-prolongPopup-titaniteMiningBoost-title", "popup-prolongPopup-titaniteMiningBoost-description"},
+    {MoneyMiningBoost, "popup-prolongPopup-moneyMiningBoost-title", "popup-prolongPopup-moneyMiningBoost-description"},
+    {FuturePlasmaMiningBoost, "popup-prolongPopup-futurePlasmaMiningBoost-title", "popup-prolongPopup-futurePlasmaMiningBoost-description"},
+    {MoneyConsumptionReduce, "popup-prolongPopup-moneyConsumptionReduce-title", "popup-prolongPopup-moneyConsumptionReduce-description"}};
+
+}
+
+State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline, std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto state = Build(Format("controls-EffectType-{0}", effect), "popups-buyAndUseItem-description",
-                             [effect](const auto& item) { return GivesPower(item, effect); }, deadline);
-    if (state && effect == EffectTypeId::UserFullProtection &&
-        user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence))
+    if (effect == UserFakeArmy) {
+        // It looks larger, or smaller.
+        const auto running = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
+        const bool isLarger = !running || !running->EffectData || MakesArmyLarger(*running);
+        return Build(isLarger ? "forms-blackMarketItem-fakearmy-title" : "forms-blackMarketItem-shrinkarmy-title",
+                     isLarger ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description",
+                     [isLarger](const auto& item) { return Gives(item, UserFakeArmy) && MakesArmyLarger(item) == isLarger; }, deadline);
+    }
+    const auto texts = std::ranges::find(TextsByEffect, effect, &Texts::Effect);
+    const bool hasTexts = texts != std::end(TextsByEffect);
+    const auto state = Build(hasTexts ? String(texts->Header) : Format("controls-EffectType-{0}", effect),
+                             hasTexts ? texts->Description : "popups-buyAndUseItem-description", GivingPower(user, effect), deadline);
+    if (state && effect == UserFullProtection && user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence))
         state->Info = Localizer::Instance()->Localize("popups-shield-intelligenceProtectionWillReplace");
     return state;
 }
 
 State BuyAndUseItemParamsBuilder::BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline) {
-    return Build("popup-prolongPopup-boosts-title", "popups-buyAndUseItem-description",
-                 [effect](const auto& item) {
-                     return GivesPower(item, effect) || Gives(item, EffectTypeId::DynamicMinesBonusMining);
+    return Build("popup-prolongPopup-boosts-title", "popup-prolongPopup-boosts-description",
+                 [gives = GivingPower(AppModel::ReadUserOrUseCurrent(), effect)](const auto& item) {
+                     return gives(item) || Gives(item, EffectTypeId::DynamicMinesBonusMining);
                  },
                  deadline);
 }

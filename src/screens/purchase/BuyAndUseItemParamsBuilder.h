@@ -17,7 +17,8 @@ class BuyAndUseItemParamsBuilder {
 public:
     using State = Ref<BuyAndUseItemState>;
 
-    static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {});
+    /// `itemId`: the one that runs. Others may do the opposite.
+    static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {}, std::optional<int32_t> itemId = {});
     /// More of a mine on the map.
     static State BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline = {});
     /// New daily quests.

@@ -6,12 +6,14 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/ResourcesKit.h"
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticInventoryData.h"
 #include "model/economy/BoostTypeId.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -35,11 +37,14 @@
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
+#include "model/player/BaseWorkerWrapper.h"
+#include "model/player/Buyable.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
@@ -47,12 +52,14 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/purchase/ReplacementAlertContext.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
+#include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/QuestsHelper.h"
 #include "screens/rules/ResourcesCapacityHelper.h"
 #include "screens/rules/ShieldHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/settings/features/ShopSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -247,10 +254,13 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
 static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item) {
     static constexpr auto Lab = BuildingTypeId::BuildingIdGemsLab;
     const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
-    if (!user.Sector().GetBuildingByType(Lab, 0))
+    const auto lab = user.Sector().GetBuildingByType(Lab, 0);
+    if (!lab)
         return {.Text = text("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
                 .WayOut = text("forms-buildingInfo-construction-build"),
                 .Leave = [] { FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, nullptr); }};
+    if (const auto next = lab->SaleableInfo(); next && lab->Buyable().Status == BuyableStatus::LowUserLevel)
+        return No("popup-openGemChest-gemLabLocked", next->RequiredUserLevel.value_or(0));
     return {.Text = text("popup-openChestPopup-conformationMessage"), .IsQuestion = true, .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
 }
 
@@ -313,6 +323,18 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
     const auto& screws = item->ExternalBuildingPrizeData;
     if (screws && ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use)) return;
     use();
+}
+
+bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
+    const auto hasPlace = [&](WorkerTypes type) {
+        const auto& workers = ConstructionWorkerHelper::WorkersOf(user, type);
+        return workers.AvailableWorkersCount() < workers.MaxCount();
+    };
+    if (item.ConstructionWorkersData) return hasPlace(WorkerTypes::BuildWorker);
+    if (item.ResearcherData) return hasPlace(WorkerTypes::ResearchWorker);
+    if (item.InventoryItemDestroyerData) return hasPlace(WorkerTypes::DestroyWorker);
+    return !item.AdditionalExternalSlotsData || user.ExternalBuildings().GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=
+                                                    AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit;
 }
 
 // Buying.

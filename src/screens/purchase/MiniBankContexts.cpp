@@ -86,9 +86,11 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     }
     Resources->Set(user, missing, {}, CurrentState->AdditionalRes.value_or(AdditionalResources()));
     DragonResources->Set(CurrentState->MissingGems, {.Points = static_cast<double>(CurrentState->MissingDragonPoints)});
-    _category = CategoryOf(missing);
+    const auto categories = CategoriesOf(missing);
     const bool isSold = _kind != KindIds::GoldMoney && _kind != KindIds::Topazes && _kind != KindIds::DragonResources && _kind != KindIds::Unknown;
-    _hasItems = isSold && BlackMarketItemsProvider::ItemsCountByCategories(user, _category) > 0;
+    const auto owned = categories.Where([&](Categories each) { return isSold && BlackMarketItemsProvider::ItemsCountByCategories(user, each) > 0; });
+    _hasItems = owned.Count() > 0;
+    _category = _hasItems ? owned[0] : categories[0];
     _offer.Set(user, FindOffer(user));
     ShowPacks(user, missing);
     ShowTexts();
@@ -115,22 +117,20 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
         for (const auto type : {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma}) add(type);
     static const auto ForTheirUse = New<BuyAndUseItemState>();
     ResourcePacksList->Fill<BuyAndUseItemListItemContext>(
-        packs, false, [&](auto& row, const auto& item) { row.Set(user, item, ForTheirUse, nullptr); });
+        packs, false, [&](auto& row, const auto& item) { row.Set(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, ForTheirUse, nullptr); });
 }
 
-Categories MiniBankMissingResourcesContext::CategoryOf(const Ref<vantrel::Resources>& missing) const {
+List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel::Resources>& missing) const {
     using enum Categories;
     const auto& m = missing ? *missing : *vantrel::Resources::Empty();
+    auto categories = List<Categories>::New();
+    for (const auto& [amount, category] : {std::pair(m.FuturePlasma, FuturePlasmaKits), std::pair(m.Money, MoneyKits), std::pair(m.Uranium, UraniumKits),
+                                           std::pair(m.Titanite, TitaniteKits), std::pair(m.Biochips, ResourceItems),
+                                           std::pair(m.ConstructionItems, ConstructionItems), std::pair(m.BlackCrystals, BlackCrystalPack)})
+        if (amount > 0) categories.Add(category);
+    if (categories.Count() > 0) return categories;
     const auto& more = CurrentState->AdditionalRes;
-    return m.FuturePlasma > 0                      ? FuturePlasmaKits
-           : m.Money > 0                           ? MoneyKits
-           : m.Uranium > 0                         ? UraniumKits
-           : m.Titanite > 0                        ? TitaniteKits
-           : m.Biochips > 0                        ? ResourceItems
-           : m.ConstructionItems > 0               ? ConstructionItems
-           : m.BlackCrystals > 0                   ? BlackCrystalPack
-           : more && more->ConstructionBlocks > 0 ? ConstructionBlocks
-                                                   : UpgradeItems;
+    return {more && more->ConstructionBlocks > 0 ? ConstructionBlocks : UpgradeItems};
 }
 
 Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserReadGuard& user) const {

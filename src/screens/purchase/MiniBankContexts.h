@@ -75,8 +75,8 @@ private:
     Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user) const;
     void ShowTexts();
 
-    /// What the market sells against it.
-    Categories CategoryOf(const Ref<vantrel::Resources>& missing) const;
+    /// What the market sells against it, first of all what helps most.
+    List<Categories> CategoriesOf(const Ref<vantrel::Resources>& missing) const;
 
     KindIds _kind = KindIds::Unknown;
     Categories _category{};

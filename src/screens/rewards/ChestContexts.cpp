@@ -17,12 +17,16 @@
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserBmiData.h"
 #include "model/market/UserClanPurchaseData.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/BankStates.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/forms/NoticeStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/OfferPacksHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -37,18 +41,19 @@ namespace vantrel {
 
 VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GachaChestActivityPopupContext",
-    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), FIELD(HasMore), METHOD(OnOpenNext),
-    METHOD(OnMoreClick))
+    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), FIELD(AvialbleInPack), FIELD(HasMore),
+    METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
 VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.GachaChestDetailedInfoContext", FIELD(RewardsList))
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
-    FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
+    FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(IsLoading), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
 VANTREL_TYPE(SessionChestLoyaltyIconContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.SessionChestLoyaltyIconContext",
     FIELD(IsAvaliable), FIELD(IsFinished), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
-    FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), METHOD(OnOpenChest), METHOD(OnClose))
+    FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), FIELD(Opened), METHOD(OnOpenChest),
+    METHOD(OnOpenBlackmarket), METHOD(OnClose))
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
 
@@ -64,6 +69,22 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
         if (!next || first < next->ExpiryDate) next.emplace(item->Id, first);
     }
     return next;
+}
+
+/// With more of these chests, the best ones first; null for none.
+static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
+    const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
+    for (const auto& item : items.OrderByDescending(&BlackMarketItem::Id))
+        if (auto offer = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) return offer;
+    return nullptr;
+}
+
+/// Turns the second half around, so that what comes last is seen, too.
+static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
+    const int32_t count = rewards.Count();
+    auto places = List<std::pair<int32_t, int32_t>>::New();
+    for (int32_t i = 0; i < count; ++i) places.Add({i < count / 2 ? i : count - i + 1, i});
+    return places.OrderBy([](const auto& place) { return place; }).Select([&](const auto& place) { return rewards[place.second]; });
 }
 
 void GachaChestActivityPopupContext::Set() {
@@ -88,15 +109,26 @@ void GachaChestActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr int32_t MostShown = 15;
     const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
-    HasMore.Set(trophies && trophies.Count() > MostShown);
-    RewardsList->Set(HasMore ? trophies.Take(MostShown) : trophies);
+    HasMore.Set(trophies.Count() > MostShown);
+    RewardsList->Set(Mix(trophies).Take(MostShown));
     CanActivateNext.Set(isSingle && FindNextChest(user).has_value());
+    AvialbleInPack.Set(isSingle && !CanActivateNext && FindChestOffer(user));
 }
 
 void GachaChestActivityPopupContext::OnOpenNext() {
     const auto next = FindNextChest(AppModel::ReadUserOrUseCurrent());
     ClosePopup();
     if (next) ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(next->TypeId), 1, next->ExpiryDate);
+}
+
+void GachaChestActivityPopupContext::OnToOffer() {
+    UserRef<UserPromotionOffer> offer;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        offer.Set(user, FindChestOffer(user));
+    }
+    ClosePopup();
+    if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
 }
 
 void GachaChestActivityPopupContext::OnMoreClick() {
@@ -125,12 +157,9 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
     HasReward.Set(prize != nullptr);
-    if (IsFinished && !prize) GetPrize();
-}
-
-void SessionChestLoyaltyContext::GetPrize() {
-    if (std::exchange(_wasAsked, true)) return;
-    AppViewModel::CallOnNextFrame([] { New<CalculateRewardCmd>()->Execute(); }, "SessionChest");
+    IsLoading.Set(IsFinished && !prize);
+    if (IsLoading && _calculation->CanSend())
+        AppViewModel::CallOnNextFrame([request = _calculation] { request->Send(New<CalculateRewardCmd>()); }, "SessionChest");
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
@@ -175,8 +204,15 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
 }
 
 void BlueLightPopupContext::OnOpenChest() {
+    Do(New<ActivateBlackMarketItemCmd>(_chestId, 1), [self = Ref(this)] {
+        self->ShowOpenButton.Set(false);
+        self->Opened.Set(true);
+    });
+}
+
+void BlueLightPopupContext::OnOpenBlackmarket() {
     Close(true);
-    New<ActivateBlackMarketItemCmd>(_chestId, 1)->BlockUi()->Execute();
+    AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MiscItems));
 }
 
 void BlueLightPopupContext::OnClosed() {

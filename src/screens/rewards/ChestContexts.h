@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/QuietRequest.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/rewards/TrophyItemContext.h"
@@ -14,10 +15,13 @@ class GachaChestActivityPopupContext : public PopupContext<GachaChestActivitySta
     StringProperty Header, Description;
     Child<ContextList<TrophyItemContext>> RewardsList;
     BoolProperty CanActivateNext;
+    /// The player has no more, but an offer of the bank does.
+    BoolProperty AvialbleInPack;
     /// There was more than is shown.
     BoolProperty HasMore;
 
     void OnOpenNext();
+    void OnToOffer();
     void OnMoreClick();
 
 protected:
@@ -42,6 +46,7 @@ class SessionChestLoyaltyContext : public PopupContextRefreshableBase {
     StringProperty TimeForPresent;
     BoolProperty IsFinished;
     BoolProperty HasReward;  // the server has told what it is
+    BoolProperty IsLoading;  // until it has
     Child<ContextList<TrophyItemContext>> Gifts;
 
     void ButtonGetOnClick();
@@ -53,9 +58,7 @@ protected:
 
 private:
     /// Only the server knows what is inside.
-    void GetPrize();
-
-    bool _wasAsked = false;
+    const Ref<QuietRequest> _calculation = New<QuietRequest>();
 };
 
 /// Leads to that chest from the main screen.
@@ -79,8 +82,11 @@ class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
     StringProperty TotalValue;  // in gold
     Child<ContextList<TrophyItemContext>> Content;
     BoolProperty ShowOpenButton;
+    /// What was inside is the player's now.
+    BoolProperty Opened;
 
     void OnOpenChest();
+    void OnOpenBlackmarket();
     void OnClose() { Close(true); }
     void OnClosed() override;
 

@@ -1,9 +1,11 @@
 #include "screens/rewards/LevelUpContexts.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
 #include "model/economy/ShopWrapper.h"
@@ -40,8 +42,8 @@ VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel
 VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
-    FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(ExperienceLimit),
-    FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
+    FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(LimitProgress), FIELD(RequiredExperience),
+    FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
 
 /// What the levels before that one take together.
 static int64_t PointsBefore(int32_t level) {
@@ -67,7 +69,14 @@ void LevelUpContext::ClosePopup() {
     PopupContext::ClosePopup();
     CurrentState()->Callback.SafeInvoke();
     const int32_t level = CurrentState()->NewLevel;
-    if (OpenedFeature::GetForPopup(level)) AppViewModel::Alerts()->Open(PopupType::OpenedFeaturePopup, New<OpenedFeatureState>(level));
+    if (!OpenedFeature::GetForPopup(level)) return;
+    const bool opensAlliances = OpenedFeature::GetAll().Any([level](const auto& feature) {
+        return feature.ByUserLevel == level && feature.TypeId == BuildingTypeId::BuildingIdConsulate && feature.ObjectLevel == 1;
+    });
+    if (opensAlliances)
+        AppViewModel::Popups()->Open(PopupType::IntroductionClanPopup);
+    else
+        AppViewModel::Alerts()->Open(PopupType::OpenedFeaturePopup, New<OpenedFeatureState>(level));
 }
 
 static void AnnounceLevel() {
@@ -124,6 +133,8 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     TargetLevel.Set(level + 1);
     Experience.SetFormat("{0}/{1}", gained, span);
     LevelProgress.Set(static_cast<float>(gained) / static_cast<float>(span));
+    LimitProgress.Set(static_cast<float>(std::min(limit, required) + gained) / static_cast<float>(span));
+    RequiredExperience.Set(required);
     ExperienceLimit.Set(static_cast<int32_t>(limit));
     LimitIsReached.Set(required > limit);
     _price = user.Shop().GetExperiencePrice();

@@ -45,7 +45,10 @@ class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(PurchaseLevelUpPopupContext)
     IntProperty Level, TargetLevel;
     StringProperty Experience;
-    FloatProperty LevelProgress;
+    // How far the player is, and how far he gets with what he buys.
+    FloatProperty LevelProgress, LimitProgress;
+    /// Up to the next level.
+    LongProperty RequiredExperience;
     IntProperty ExperienceLimit;
     BoolProperty LimitIsReached;
     /// In gold.

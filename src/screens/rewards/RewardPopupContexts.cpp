@@ -45,8 +45,8 @@ void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;
     const auto quest = CurrentState->QuestStateRef.Get(AppModel::ReadUserOrUseCurrent());
-    New<CloseQuestCmd>(quest, chosen)->Execute();
     Close(false);
+    if (quest) New<CloseQuestCmd>(quest, chosen)->Execute();
 }
 
 void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
@@ -57,8 +57,9 @@ void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
 void PromoGiftRewardPopupContext::GetReward() {
     Close(true);
     const auto offer = CurrentState->Offer;
-    const auto id = offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId;
-    New<GetFreeOfferCmd>(id)
+    const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
+    if (!gift) return;  // it is over
+    New<GetFreeOfferCmd>(gift->OfferId)
         ->IfOk([offer] {
             AppModel::EditUserOrUseCurrent().Notifications().Enqueue(New<PromoGiftRewardReceivedNotification>(offer));
         })
@@ -74,8 +75,9 @@ void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void QuestRewardPopupContext::OnGetRewardClick() {
-    New<CloseQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()), nullptr)->Execute();
+    const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     Close(false);
+    if (quest) New<CloseQuestCmd>(quest, nullptr)->Execute();
 }
 
 void ChestRewardPopupContext::Set() {

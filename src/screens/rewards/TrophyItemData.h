@@ -59,6 +59,14 @@ struct TrophyConfiguration {
 /// One icon of a reward.
 class TrophyItemData : public Object {
 public:
+    /// Something that isn't a reward, beside others that are.
+    static Ref<TrophyItemData> WithPicture(const char* picture) {
+        auto data = New<TrophyItemData>();
+        data->Picture = picture;
+        data->IsInteractive = false;
+        return data;
+    }
+
     TrophyTypes TrophyType{};
     /// Which of its kind: the item, the resource, the type of troops or building, the effect, the skin.
     int32_t TypeId = 0;

@@ -36,6 +36,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
+#include "screens/rules/TemporarySectorSkinHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ClientSettings.h"
@@ -260,6 +261,16 @@ static std::vector<Kind> KindsOf(Categories category) {
                     {.ItemType = Effects, .Has = Gives<E::CooperativeAttackOffenceBonus>, .Order = PowerOf, .IsOpen = IsOpen, .IsInOffers = true},
                     {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen}};
         }
+        case UnitsBoost: {
+            auto kinds = KindsOf(UnitTravelBoost);
+            kinds.push_back(KindsOf(CancelUnit)[0]);
+            return kinds;
+        }
+        case CombatBoosts: {
+            auto kinds = KindsOf(ArmyPowerBoosts);
+            kinds.push_back(KindsOf(CancelUnit)[0]);
+            return kinds;
+        }
         case CancelUnit:
             return {{.ItemType = Type::CancelUnitItems, .IsOpen = [](const Guard&) { return Features().CancelUnitEnabled; }, .IsUseful = IsOnMap}};
         case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
@@ -319,8 +330,7 @@ static bool IsForSale(const Guard& user, const Kind& kind, const Item& item, std
            (!kind.IsUseful || kind.IsUseful(user, item));
 }
 
-/// Items that were got in different ways may do the same: for players they are one.
-static bool DoTheSame(const Item& a, const Item& b) {
+bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     if (a.EffectData && b.EffectData)
         return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power && a.EffectData->TimeSeconds == b.EffectData->TimeSeconds;
     if (a.BoostData && b.BoostData)
@@ -342,7 +352,7 @@ static void AddSingle(const Guard& user, const Ref<const Item>& item, List<Marke
 
 static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>& result) {
     for (auto& stock : result) {
-        if (!DoTheSame(*stock.Item, *item)) continue;
+        if (!BlackMarketItemsProvider::DoTheSame(*stock.Item, *item)) continue;
         stock.Count += count;
         return;
     }
@@ -369,6 +379,7 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
 }
 
 int32_t BlackMarketItemsProvider::ItemsCountByCategories(const Guard& user, Categories category) {
+    if (category == Categories::Skins) return static_cast<int32_t>(TemporarySectorSkinHelper::GetBoughtSkins(user).Sum(&TempSkin::Count));
     return static_cast<int32_t>(GetItems(user, category, MarketView::OwnItemsOnly).Sum(&MarketStock::Count));
 }
 

@@ -33,6 +33,8 @@ public:
     /// `currency`: only what is sold for it.
     static List<MarketStock> GetItems(const UserReadGuard& user, Categories category, MarketView view,
                                       std::optional<ResourceTypeId> currency = {});
+    /// Items that were got in different ways may do the same: for players they are one.
+    static bool DoTheSame(const BlackMarketItem& a, const BlackMarketItem& b);
     /// How many the player has, as badges show it.
     static int32_t ItemsCountByCategories(const UserReadGuard& user, Categories category);
 };

@@ -63,6 +63,16 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Text("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
+String InventoryHelper::GetChestNames(int32_t technology) {
+    auto names = List<String>::New();
+    for (const auto& [tier, name] : {std::pair(InventoryItemTier::Tier1, "forms-formHero_inventoryItemSealed_typeCaldrin"),
+                                     std::pair(InventoryItemTier::Tier2, "forms-formHero_inventoryItemSealed_typeOrks"),
+                                     std::pair(InventoryItemTier::Tier3, "forms-formHero_inventoryItemSealed_typeThornvale"),
+                                     std::pair(InventoryItemTier::Tier4, "forms-formHero_inventoryItemSealed_typeDragons")})
+        if (technology == -1 || technology == static_cast<int32_t>(tier)) names.Add(Text(name));
+    return String::Join(", ", names);
+}
+
 String InventoryHelper::GetPictureName(const SceneObject& item) {
     return Format("Pictures/Equipment/{0}", static_cast<int32_t>(item.Type()->InventoryItemInfo->Group));
 }

@@ -29,6 +29,8 @@ public:
     static String GetTroopsText(const List<int32_t>& groups);
     /// "Infantry: +3% attack"; for another level what it would do then.
     static String GetBonusText(const SceneObject& item, std::optional<int32_t> level = {});
+    /// What a key of that technology opens; -1 for all.
+    static String GetChestNames(int32_t technology);
     static String GetPictureName(const SceneObject& item);
     /// How long turning it to dust would take.
     static TimeSpan GetPowderTime(const UserReadGuard& user, SceneObject& item);

@@ -1,0 +1,198 @@
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTacticsData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/UserVipData.h"
+#include "model/market/VipWrapper.h"
+#include "model/player/BaseWorkerWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/market/MarketOffers.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rewards/TrophyItemData.h"
+#include "screens/rules/ConstructionWorkerHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+namespace {
+
+using enum EffectTypeId;
+
+/// What items can do to the player for a while, in the order of the page.
+struct Kind {
+    EffectTypeId Effect;
+    /// Where the market has such items.
+    Categories Shop;
+    /// Another item makes it longer while it runs.
+    bool IsProlongable = true;
+};
+constexpr Kind Kinds[] = {{GeneralXPBoost, Categories::Generals},
+                          {UserAttackPowerBonus, Categories::ArmyPowerBoosts},
+                          {CooperativeAttackOffenceBonus, Categories::CooperativeAttackItems},
+                          {UserDefensePowerBonus, Categories::ArmyPowerBoosts},
+                          {UserAttackAndDefensePowerBonus, Categories::ArmyPowerBoosts, false},
+                          {SectorDefensePowerBonus, Categories::SectorDefence},
+                          {BunkerTroopsCapacity, Categories::BunkerTroopsCapacity},
+                          {UserFullProtection, Categories::SectorShield, false},
+                          {UserProtectionIntelligence, Categories::SectorShield, false},
+                          {UserAutoMoveTroopsBunker, Categories::UnitsAutoHideItem, false},
+                          {UserFakeArmy, Categories::FakeArmy, false},
+                          {ArtilleryTrainingBoost, Categories::TrainingBoosts, false},
+                          {AirTrainingBoost, Categories::TrainingBoosts, false},
+                          {AdditionalExternalSlots, Categories::AdditionalExternalSlots},
+                          {UserBonusBattleExperience, Categories::ExpBoosts, false},
+                          {TroopsTierBattleExperienceInfantry, Categories::UnitsExpBoost},
+                          {TroopsTierBattleExperienceArmoured, Categories::UnitsExpBoost},
+                          {TroopsTierBattleExperienceArtillery, Categories::UnitsExpBoost},
+                          {TroopsTierBattleExperienceAerospace, Categories::UnitsExpBoost},
+                          {DynamicMinesBonusMining, Categories::MiningBoosts, false},
+                          {MoneyConsumptionReduce, Categories::ConsumptionBoosts},
+                          {MoneyMiningBoost, Categories::ResourceAcceleration},
+                          {TitaniteMiningBoost, Categories::ResourceAcceleration},
+                          {UraniumMiningBoost, Categories::ResourceAcceleration},
+                          {FuturePlasmaMiningBoost, Categories::ResourceAcceleration},
+                          {ExternalSlotsRobberyResult, Categories::ScrewsBoost, false}};
+
+/// Of what the prizes of the day do; null for other effects.
+const char* PrizeTextOf(EffectTypeId effect) {
+    switch (effect) {
+        case AllTroopsTrainingSpeed: return "forms-myItems-newLoyaltyProgram-allTroopsTraingSpeed";
+        case RobberedResourcesBonus: return "forms-myItems-newLoyaltyProgram-robberedResourcesBonus";
+        case TroopsSpeedBoost: return "forms-myItems-newLoyaltyProgram-troopsSpeedBoost";
+        case UserAttackAndDefensePowerBonus: return "forms-myItems-newLoyaltyProgram-userAttackAndDefensePowerBonus";
+        case ExternalSlotsRobberyResult: return "forms-myItems-newLoyaltyProgram-externalSlotsRobberyResult";
+        case ExperienceBonus: return "forms-myItems-newLoyaltyProgram-experienceBonus";
+        case InventoryItemInstantPowdering: return "forms-myItems-newLoyaltyProgram-inventoryItemInstantPowdering";
+        case ExternalSlotsUnitSpeed: return "forms-myItems-newLoyaltyProgram-externalSlotsUnitSpeed";
+        default: return nullptr;
+    }
+}
+
+String NameOf(EffectTypeId effect) { return Localizer::Instance()->Localize(Format("controls-EffectType-{0}", effect)); }
+
+String DescriptionOf(const EffectItem& effect) {
+    const auto& state = *effect.ActiveState;
+    auto lines = List<String>::New();
+    const double power = state.Power.value_or(0);
+    if (const auto* key = effect.Source == EffectSource::DailyRewardProgram ? PrizeTextOf(effect.TypeId) : nullptr)
+        lines.Add(Text(key, effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power,
+                       FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true})));
+    else if (effect.TypeId == BunkerTroopsCapacity)
+        lines.Add(Text("forms-myItems-bunkerCapacity", 100 + power));
+    if (state.UsageLeft) lines.Add(Text("forms-myItems-usesLeft", *state.UsageLeft));
+    return String::Join("\n", lines);
+}
+
+bool IsShown(const EffectItem& effect) {
+    const auto& state = effect.ActiveState;
+    return state && effect.TypeId != WisdomPointsBonus && state->UsageLeft.value_or(1) > 0;
+}
+
+List<Ref<EffectItem>> GetRunning(const UserReadGuard& user) {
+    return user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) { return IsShown(*effect); });
+}
+
+Action<int32_t> Choose(const Ref<BuyAndUseItemState>& items) {
+    return [items](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items); };
+}
+
+MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bool isProlongable) {
+    const auto& state = *effect->ActiveState;
+    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
+                      .Name = NameOf(effect->TypeId),
+                      .Description = DescriptionOf(*effect),
+                      .Until = state.Until};
+    const auto items = isProlongable ? BuyAndUseItemParamsBuilder::Build(effect->TypeId, {}, static_cast<int32_t>(state.BlackMarketItemTypeId)) : nullptr;
+    if (items) {
+        offer.Use = Choose(items);
+        offer.UseText = Text("forms-myItems-activeItems-prolong");
+    }
+    return offer;
+}
+
+Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
+    return TrophyDataFactory::Get(user, {{itemId, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault();
+}
+
+/// Those that don't run, but could.
+void AddIdle(const UserReadGuard& user, const Kind& kind, List<MarketOffer>& offers) {
+    const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
+    if (!items) return;
+    const auto open = BlackMarketItemsProvider::GetItems(user, kind.Shop, MarketView::AllItems);
+    if (!items->Items.Any([&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); })) return;
+    offers.Add({.Icon = IconOf(user, items->Items[0]->Id), .Name = NameOf(kind.Effect), .Description = Text("forms-myItems-notActive"), .Use = Choose(items), .UseText = Text("forms-myItems-start")});
+}
+
+void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* name, List<MarketOffer>& offers, List<MarketOffer>& idle) {
+    const auto icon = TrophyItemData::WithPicture(type == WorkerTypes::DestroyWorker ? "Dust" : "Worker");
+    for (const auto end : ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional()) offers.Add({.Icon = icon, .Name = Text(name), .Until = end});
+    if (ConstructionWorkerHelper::CanHire(user, type) && ConstructionWorkerHelper::HasAdditionalWorker(user, type))
+        idle.Add({.Icon = icon,
+                  .Name = Text(name),
+                  .Description = Text("forms-myItems-notActive"),
+                  .Use = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); },
+                  .UseText = Text("actionPanel-hire")});
+}
+
+void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
+    const auto& alliance = user.Alliance();
+    const auto effects = alliance.HasAlliance() && !alliance.DeletionInProgress() ? alliance.Tactics().GetActiveEffects(alliance.Id()) : nullptr;
+    if (effects.IsNullOrEmpty()) return;
+    offers.Add({.Icon = TrophyItemData::WithPicture("Power"),
+                .Name = Text("forms-myItems-allianceEffects"),
+                .Description = Text("forms-myItems-allianceEffects-count", effects.Count()),
+                .Until = effects.Min(&AllianceTacticsEffect::ToTime),
+                .Use = [id = alliance.Id()](int32_t) { AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(id)); },
+                .UseText = Text("forms-myItems-allianceEffects-show")});
+}
+
+}
+
+int32_t MarketOffers::CountActive(const UserReadGuard& user) {
+    int32_t count = GetRunning(user).Count() + (user.Vip().ActiveState() != nullptr);
+    for (const auto type : {WorkerTypes::BuildWorker, WorkerTypes::ResearchWorker, WorkerTypes::DestroyWorker})
+        count += ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional().Count() > 0;
+    return count;
+}
+
+List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
+    auto offers = List<MarketOffer>::New(), idle = List<MarketOffer>::New();
+    if (const auto vip = user.Vip().ActiveState())
+        offers.Add({.Icon = TrophyItemData::WithPicture("Vip"), .Name = Text("forms-myItems-vip"), .Description = Text("forms-myItems-vip-level", user.Vip().VipLevel()), .Until = vip->EndTime});
+    AddWorkers(user, WorkerTypes::BuildWorker, "forms-myItems-worker", offers, idle);
+    AddWorkers(user, WorkerTypes::ResearchWorker, "forms-myItems-researcher", offers, idle);
+    AddWorkers(user, WorkerTypes::DestroyWorker, "forms-myItems-breaker", offers, idle);
+    auto others = GetRunning(user);
+    for (const auto& kind : Kinds) {
+        const auto isOfKind = [&](const auto& effect) { return effect->TypeId == kind.Effect; };
+        const auto running = others.Where(isOfKind);
+        for (const auto& effect : running) offers.Add(OfferOf(user, effect, kind.IsProlongable));
+        if (running.Count() == 0) AddIdle(user, kind, idle);
+        others.RemoveAll(isOfKind);
+    }
+    for (const auto& effect : others) offers.Add(OfferOf(user, effect, false));
+    AddAlliance(user, offers);
+    offers.AddRange(idle);
+    return offers;
+}
+
+}
