@@ -6,6 +6,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
+#include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -56,11 +57,15 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
 }
 
 TEST_F(MarketTest, WhoWantsASmallerArmyIsOfferedNoLargerOne) {
+    const auto texts = New<LocalizerWrapper>(Culture::Of("en-US"));
+    texts->Init("en");
+    Localizer::Init(texts);
     const std::pair<int32_t, const char*> cases[] = {{11, "11 13"}, {12, "12"}};
     for (const auto& [running, expected] : cases) {
         const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFakeArmy, {}, running);
         EXPECT_EQ(String::Join(" ", state->Items.Select([](const auto& item) { return Format("{0}", item->Id); })), expected);
     }
+    Localizer::Init(nullptr);
 }
 
 TEST_F(MarketTest, NoItemIsUsedUpForNothing) {
