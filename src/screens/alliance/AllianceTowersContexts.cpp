@@ -15,6 +15,9 @@
 #include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
@@ -28,6 +31,8 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/TroopsTypeId.h"
+#include "screens/emitters/TowerStage.h"
 #include "screens/forms/MapStates.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/LocationsHelper.h"
@@ -37,13 +42,15 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/MapHelper.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(EmittersListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Emitters.EmittersListItemContext",
-    FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(Antigen), FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
+    FIELD(Name), FIELD(MapPos), FIELD(Range), FIELD(Level), FIELD(MaxLevel), FIELD(UpgradesCount), FIELD(Antigen), FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
 VANTREL_TYPE(AllianceEmittersContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmittersContext",
-    FIELD(Emitters), FIELD(IsEmpty), FIELD(ShowRights), METHOD(OpenTowerPermissions), METHOD(OpenSlotPermissions))
+    FIELD(Emitters), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions), METHOD(OpenSlotPermissions))
 VANTREL_TYPE(MemberStatisticsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.MemberStatisticsItemContext",
     FIELD(User), FIELD(RankName), FIELD(Troopers), FIELD(CurrentValue), FIELD(ChangesValue), FIELD(TowerDefence),
     FIELD(AllianceCityDefence), FIELD(IsRise), FIELD(HasDefence))
@@ -53,13 +60,17 @@ VANTREL_TYPE(AllianceStatisticsContext, FormContextBase, "Assets.Mobile.ViewMode
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-void EmittersListItemContext::Set(const Params& params) {
+void EmittersListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _id = params.LocationId;
     const auto note = AppModel::LocationNotes()[_id];
     Name.Set(LocationsHelper::GetLocationName(note));
     MapPos.Set(LocationsHelper::GetMapPosString(note ? note->MapPos : nullptr));
+    const auto home = user.MapPos();
+    Range.Set(home && note && note->MapPos ? MapHelper::GetDistanceString(home->DistanceTo(*note->MapPos)) : String(""));
     Level.Set(params.Level);
-    Antigen.Set(std::floor(params.Antigen));
+    MaxLevel.Set(StaticData::Current()->TowerData->MaximumTowerLevel);
+    UpgradesCount.Set(params.Upgraded);
+    Antigen.SetFormat("{0} / {1}", std::floor(params.Antigen), std::floor(params.AntigenLimit));
     Troops.Set(params.Troops);
     IsOwn.Set(params.IsOwn);
 }
@@ -68,14 +79,15 @@ void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
-    const auto note = AppModel::LocationNotes()[_id];
-    if (!note || !note->MapPos) return;
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(*note->MapPos));
-    Forms()->Close();
+    if (const auto note = AppModel::LocationNotes()[_id])
+        AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, Ref<Object>(const_cast<LocationNote*>(note.Get())));
 }
 
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
+    using enum TroopsTypeId;
+    Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}.Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
+                     .Where([](const auto& type) { return type != nullptr; }));
     const auto ids = user.Alliance().Towers().OccupiedTowerIds();
     if (user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId && !ids.IsNullOrEmpty())
         New<GetOwnLocationsCmd>(ids)->Execute();
@@ -92,7 +104,13 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
     if (_isOwn) {
         for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
             if (const auto data = tower->GameData ? tower->GameData->TowerData : nullptr)
-                items.Add({tower->Id, data->Level, data->Antigen, LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, false), true});
+                items.Add({.LocationId = tower->Id,
+                           .Level = data->Level,
+                           .Antigen = data->Antigen,
+                           .AntigenLimit = StaticData::Current()->TowerData->AntigenLimitByLevel[data->Level - 1],
+                           .Upgraded = TowerStage::Of(*tower, {}).GetPercent(),
+                           .Troops = LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, false),
+                           .IsOwn = true});
     } else {
         const int64_t allianceId = CurrentState->AllianceId;
         for (const auto& note :
@@ -102,7 +120,7 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) < std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
     });
-    Emitters->Set(items);
+    Emitters->Set(user, items);
     IsEmpty.Set(items.Count() == 0);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/controls/InputControls.h"
+#include "screens/controls/RelatedObjItemContext.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/AllianceStates.h"
 #include "viewmodel/FormContext.h"
@@ -21,18 +22,24 @@ public:
         int64_t LocationId = 0;
         int32_t Level = 0;
         // Known of the player's own alliance.
-        double Antigen = 0;
+        double Antigen = 0, AntigenLimit = 0;
+        /// Of the next level, in percent.
+        int32_t Upgraded = 0;
         int64_t Troops = 0;
         bool IsOwn = false;
     };
     StringProperty Name, MapPos;
-    IntProperty Level;
-    DoubleProperty Antigen;
+    /// From the player's base; "" while he has none on the map.
+    StringProperty Range;
+    IntProperty Level, MaxLevel;
+    IntProperty UpgradesCount;
+    /// "120 / 500"
+    StringProperty Antigen;
     LongProperty Troops;
     BoolProperty IsOwn;
 
-    void Set(const Params& params);
-    /// To all about it, or to its place on the map.
+    void Set(const UserReadGuard& user, const Params& params);
+    /// To all about it, or to what can be done against it.
     void OnClick();
 
 private:
@@ -44,6 +51,8 @@ class AllianceEmittersContext : public FormContext<AllianceFormState> {
 public:
     Child<ContextList<EmittersListItemContext>> Emitters;
     BoolProperty IsEmpty;
+    /// Who defends towers that nobody holds.
+    Child<ContextList<RelatedObjItemContext>> Tarvesh;
     /// The player leads the alliance.
     BoolProperty ShowRights;
 

@@ -8,20 +8,25 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/emitters/FortificationContexts.h"
+#include "screens/rules/AllianceInfoHelper.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(EmitterHistoryItemContext, SimpleContext, nullptr,
-    FIELD(User), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources), FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
+    FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources), FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
 VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
     FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty), METHOD(OnTabClick))
 
 void EmitterHistoryItemContext::Set(const State& state) {
     User->Set(state.UserId);
+    const auto member = AppModel::UserNotes()[state.UserId];
+    RankName.Set(member && member->AllianceRankId ? AllianceInfoHelper::GetRankName(*member->AllianceRankId) : String(""));
     TransactionDateTime.Set(Localizer::GetLocalDateTimeString(state.Date, false, " "));
     Purpose.Set(state.Purpose);
     Resources->Set(state.Resources);

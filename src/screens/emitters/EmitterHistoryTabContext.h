@@ -23,6 +23,8 @@ public:
         std::optional<double> Antigen = {};
     };
     Child<UserNoteContext> User;
+    /// In the alliance; "" when he has left it.
+    StringProperty RankName;
     StringProperty TransactionDateTime;
     StringProperty Purpose;
     Child<ResourcesContext> Resources;

@@ -26,6 +26,8 @@ struct TowerStage {
 
     bool IsLast() const noexcept { return !Price; }
     bool IsPaid() const noexcept { return GivenParts >= Parts; }
+    /// How much of the price is there.
+    int32_t GetPercent() const noexcept { return Parts > 0 ? GivenParts * 100 / Parts : 0; }
 };
 
 }
