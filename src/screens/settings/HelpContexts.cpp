@@ -11,8 +11,10 @@
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/analytics/AnalyticsManager.h"
 #include "platform/analytics/TrackingCommands.h"
+#include "platform/device/DeviceInfoProvider.h"
 #include "platform/payments/PaymentsManager.h"
 #include "platform/virality/ViralityWrapper.h"
+#include "screens/login/FacebookHelper.h"
 #include "services/login/AuthCommands.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/FeatureSettings.h"
@@ -79,8 +81,10 @@ void HelpContext::Initialize(const UserReadGuard& user) {
     IsForumEnabled.Set(HasLocalization("forum-baseUrl"));
     IsSupportEnabled.Set(HasLocalization("kayako-ticketsUrl"));
     auto links = List<const HelpLinkContext::Page*>::New();
-    for (const auto& page : Pages)
-        if (HasLocalization(page.Url)) links.Add(&page);
+    for (const auto& page : Pages) {
+        const bool isFacebook = page.Button == GuideButtonType::Facebook;
+        if (HasLocalization(page.Url) && (!isFacebook || FacebookHelper::CanUse())) links.Add(&page);
+    }
     Links->Set(links);
 }
 
@@ -107,16 +111,36 @@ void HelpContext::OnPaymentsProcessingClick() {
 
 void AboutContext::OnDeveloperTools() { AppViewModel::Popups()->Open(PopupType::DevelopmentPopup); }
 
+/// For requests to the support. What the device doesn't tell is left out.
+static String GetDeviceInfo() {
+    const auto device = AppModel::Settings().Device();
+    const auto system = DeviceSystemInfo::Create(0, 0);
+    const auto sizeOf = [](int32_t megabytes) { return megabytes > 0 ? Format("{0} MB", megabytes) : String(""); };
+    String lines = "";
+    for (const auto& [name, value] : std::initializer_list<std::pair<const char*, String>>{
+             {"Device", device->Device},
+             {"DeviceType", ToString(device->DeviceType)},
+             {"DeviceLocale", device->DeviceLocale},
+             {"ModelAndProduct", device->ModelAndProduct},
+             {"OperatingSystem", device->OperatingSystem},
+             {"OsVersion", device->OsVersion},
+             {"PushNotificationsToken", device->PushNotificationsToken},
+             {"VendorIdentifier", device->VendorIdentifier},
+             {"IncrementalVersion", device->IncrementalVersion},
+             {"AdvertiserIdentifier", device->AdvertiserIdentifier},
+             {"ApiLevel", device->ApiLevel},
+             {"RAM", sizeOf(system->DeviceMemory)},
+             {"Graphics memory", sizeOf(system->GpuMemory)}})
+        if (!String::IsNullOrEmpty(value)) lines += Format("{0}: {1}\n", name, value);
+    return lines;
+}
+
 void AboutContext::OnEnabled() {
     HasDeveloperTools.Set(BuildSettingsConfig::HasDeveloperTools());
     Version.SetFormat("v.{0}", BuildSettingsConfig::BundleVersion());
     HiddenInfo.Set(AppModel::Settings().ToUserInfoString());
     VideoUrl.Set(AppModel::Settings().Features()->About->VideoUrl.ViewOrEmpty());
-    const auto device = AppModel::Settings().Device();
-    DeviceInfo.SetFormat(
-        "Device: {0}\nDeviceType: {1}\nDeviceLocale: {2}\nModelAndProduct: {3}\nOperatingSystem: {4}\nOsVersion: {5}",
-        device->Device, device->DeviceType, device->DeviceLocale, device->ModelAndProduct, device->OperatingSystem,
-        device->OsVersion);
+    DeviceInfo.Set(GetDeviceInfo());
 }
 
 void AboutContext::OnPrivacyPolicy() { SupportUtility::OpenLegalPage("privacy-policy"); }

@@ -17,6 +17,7 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/quests/RatingManager.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/web/WebHelper.h"
 #include "screens/forms/BuildingStates.h"
@@ -24,6 +25,7 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/forms/TournamentStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/login/AuthCommands.h"
 #include "services/text/LocalizedText.h"
@@ -188,8 +190,8 @@ void NewsContext::OnGoto() {
     case OpenMap:
     case MobileOpenMap:
     case MobileOpenMapTowers:
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(
-            MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)));
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)),
+                                                          action.Type == MobileOpenMapTowers ? GlobalMapStates::Towers : GlobalMapStates::Normal);
         return forms->Close();
     case OpenTechnologyTree:
         return forms->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
@@ -197,12 +199,15 @@ void NewsContext::OnGoto() {
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
     case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
     case MobileOpenRating:
+        // The player's own place, in that period.
+        if (action.ArgInt == 0)
+            return forms->Open(FormType::OwnRatingForm, New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));
         return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
     case MobileOpenAlliance:
         return forms->Open(FormType::EmbassyForm,
                            FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
     case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
-    case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm);
+    case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories{action.ArgInt.value_or(0)}));
     default: return;
     }
 }

@@ -24,7 +24,7 @@ void SupportUtility::OpenSupport(bool closeForms) {
 void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories"); }
 
 void SupportUtility::OpenLegalPage(const char* page) {
-    constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es"};
+    constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es", "ja", "ko"};
     const auto locale = LanguageHelper::GetCurrentLocaleShortName();
     const bool has = std::find(std::begin(translated), std::end(translated), locale.ViewOrEmpty()) != std::end(translated);
     const auto site = BuildSettingsConfig::LegalUrl();
