@@ -1,3 +1,4 @@
+#include "model/heroes/DragonResources.h"
 #include "model/market/UserPrizeOrder.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
@@ -66,6 +67,15 @@ TEST_F(RewardsTest, OffersAndQuestsHaveTheirOwnOrder) {
     order->BlackMarketItemsOrder = {{404, 0}, {303, 6}};
     prize->Order = order;
     EXPECT_EQ(Show(prize), "TimeBoost:2:10m: Shields:2:8h: GemChest:2:: ");
+
+    // Gold with 0 is first, an item last; gems of the dragon stay together.
+    prize->Resources = Resources::FromGoldMoney(5);
+    prize->DragonResources = New<DragonResources>();
+    prize->DragonResources->Jade = prize->DragonResources->Opal = 1;
+    order->ResourcesGoldOrder = 0;
+    order->DragonResourcesOpalOrder = 1;
+    order->DragonResourcesJadeOrder = 9;
+    EXPECT_EQ(Show(prize), "Resources:5:: TimeBoost:2:10m: Shields:2:8h: DragonResources:1:: DragonResources:1:: GemChest:2:: ");
 }
 
 TEST_F(RewardsTest, ScreensChooseWhatTheySeeAndHow) {
@@ -88,10 +98,9 @@ TEST_F(RewardsTest, EveryKindIsNamedAndDescribed) {
         if (!*kind.Description) continue;
         EXPECT_NO_THROW(texts->Localize(kind.DescriptionKey(-1), 1, 2)) << kind.Description;
     }
-    for (const auto& effect : EnumTableOf<EffectTypeId>().members) {
-        const auto key = Format("controls-EffectType-{0}", effect.name);
-        EXPECT_NO_THROW(texts->Localize(key)) << key.View();
-    }
+    for (const auto& effect : EnumTableOf<EffectTypeId>().members)
+        for (const auto& key : {Format("controls-EffectType-{0}", effect.name), Format("trophyItems-description-effect-{0}", effect.value)})
+            EXPECT_NO_THROW(texts->Localize(key)) << key.View();
 
     const auto prize = New<UserPrize>();
     prize->SkillPoints = prize->VipPoints = prize->ConstructionWorkers = prize->ConstructionBlocks = prize->LevelUpPoints = 1;

@@ -2,6 +2,7 @@
 #include "model/alliance/AllianceTacticsData.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -134,12 +135,15 @@ Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
 }
 
 /// Those that don't run, but could.
-void AddIdle(const UserReadGuard& user, const Kind& kind, List<MarketOffer>& offers) {
+void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
     if (!items) return;
     const auto open = BlackMarketItemsProvider::GetItems(user, kind.Shop, MarketView::AllItems);
     if (!items->Items.Any([&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); })) return;
-    offers.Add({.Icon = IconOf(user, items->Items[0]->Id), .Name = NameOf(kind.Effect), .Description = Text("forms-myItems-notActive"), .Use = Choose(items), .UseText = Text("forms-myItems-start")});
+    offers.Add({.Icon = IconOf(user, items->Items[0]->Id),
+                .Name = NameOf(kind.Effect),
+                .Description = Text(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive"),
+                .Use = Choose(items), .UseText = Text("forms-myItems-start")});
 }
 
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* name, List<MarketOffer>& offers, List<MarketOffer>& idle) {
@@ -181,16 +185,22 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     AddWorkers(user, WorkerTypes::BuildWorker, "forms-myItems-worker", offers, idle);
     AddWorkers(user, WorkerTypes::ResearchWorker, "forms-myItems-researcher", offers, idle);
     AddWorkers(user, WorkerTypes::DestroyWorker, "forms-myItems-breaker", offers, idle);
+    const auto ended = user.Effect().GetAllEffects(false, true).Where([](const auto& effect) { return !effect->ActiveState && effect->FinishedState; });
     auto others = GetRunning(user);
     for (const auto& kind : Kinds) {
         const auto isOfKind = [&](const auto& effect) { return effect->TypeId == kind.Effect; };
         const auto running = others.Where(isOfKind);
         for (const auto& effect : running) offers.Add(OfferOf(user, effect, kind.IsProlongable));
-        if (running.Count() == 0) AddIdle(user, kind, idle);
+        if (running.Count() == 0) AddIdle(user, kind, ended.Any(isOfKind), idle);
         others.RemoveAll(isOfKind);
     }
     for (const auto& effect : others) offers.Add(OfferOf(user, effect, false));
     AddAlliance(user, offers);
+    if (ended.Count() > 0)
+        offers.Add({.Icon = TrophyItemData::WithPicture("Time"),
+                    .Name = Text("forms-myItems-expiredCount", ended.Count()),
+                    .Use = [](int32_t) { New<RemoveFinishedStatesCmd>()->BlockUi()->Execute(); },
+                    .UseText = Text("forms-myItems-hideExpired")});
     offers.AddRange(idle);
     return offers;
 }

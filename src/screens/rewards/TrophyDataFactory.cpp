@@ -242,9 +242,9 @@ private:
         return trophy;
     }
 
-    /// Nothing for 0.
-    void AddAmount(Type type, double amount, int32_t id = 0, std::optional<int32_t> offered = {}) {
-        if (amount == 0 || Excludes(type)) return;
+    /// Nothing for 0: null.
+    Ref<TrophyItemData> AddAmount(Type type, double amount, int32_t id = 0, std::optional<int32_t> offered = {}) {
+        if (amount == 0 || Excludes(type)) return nullptr;
         const auto& kind = TrophyKind::Of(type);
         const auto trophy = Add(type, id, FirstOf(offered, {}, kind.WeightOf(id)));
         trophy->Count = ToInt32(amount);
@@ -252,6 +252,7 @@ private:
         trophy->Name = Text(kind.NameKey(id));
         trophy->BottomValue = WithFormat(Number(amount));
         trophy->Description = Text(kind.DescriptionKey(id));
+        return trophy;
     }
 
     void AddPrize(const UserPrize& prize) {
@@ -270,16 +271,24 @@ private:
         if (const auto& tactics = prize.AllianceTacticsBonuses) {
             AddAmount(Type::AllianceBuffItem, tactics->BuffsCount);
             AddAmount(Type::AllianceDebuffItem, tactics->DebuffsCount);
-            AddAmount(Type::AllianceDebuffProtectionItem, tactics->MaxDebuffsNumber.value_or(0));
+            // Protected from all but so many, which isn't told.
+            if (tactics->MaxDebuffsNumber)
+                if (const auto trophy = AddAmount(Type::AllianceDebuffProtectionItem, 1)) trophy->BottomValue = "";
         }
         if (const auto& resources = prize.AllianceResources; resources && !_configuration.ExcludeAllianceReward) {
             AddAmount(Type::AllianceResources, resources->Cash, 0);
             AddAmount(Type::AllianceResources, resources->TechPoints, 1);
         }
         if (const auto& gems = prize.DragonResources) {
-            AddAmount(Type::DragonResources, gems->Jade, 0, Offered(&UserPrizeOrder::DragonResourcesJadeOrder));
-            AddAmount(Type::DragonResources, gems->Ruby, 1, Offered(&UserPrizeOrder::DragonResourcesRubyOrder));
-            AddAmount(Type::DragonResources, gems->Opal, 2, Offered(&UserPrizeOrder::DragonResourcesOpalOrder));
+            // They stay together.
+            std::optional<int32_t> order;
+            for (const auto& [amount, ofGem] : {std::pair(gems->Opal, &UserPrizeOrder::DragonResourcesOpalOrder),
+                                                std::pair(gems->Jade, &UserPrizeOrder::DragonResourcesJadeOrder),
+                                                std::pair(gems->Ruby, &UserPrizeOrder::DragonResourcesRubyOrder)})
+                if (const auto offered = amount > 0 ? Offered(ofGem) : std::nullopt) order = offered;
+            AddAmount(Type::DragonResources, gems->Jade, 0, order);
+            AddAmount(Type::DragonResources, gems->Ruby, 1, order);
+            AddAmount(Type::DragonResources, gems->Opal, 2, order);
         }
         if (prize.Resources) AddResources(*prize.Resources);
         if (prize.Troops) AddTroops(*prize.Troops);
@@ -299,7 +308,8 @@ private:
     void AddResources(const Resources& resources) {
         const auto gold = Offered(&UserPrizeOrder::ResourcesGoldOrder);
         const auto add = [&](ResourceTypeId type, std::optional<int32_t> offered = {}) {
-            AddAmount(Type::Resources, std::max(0.0, resources.FromType(type)), static_cast<int32_t>(type), offered);
+            const auto trophy = AddAmount(Type::Resources, std::max(0.0, resources.FromType(type)), static_cast<int32_t>(type), offered);
+            if (trophy && offered == 0) trophy->PromoOrder = 0;  // these come first then
         };
         add(ResourceTypeId::Money);
         add(ResourceTypeId::Uranium);
@@ -365,7 +375,9 @@ private:
         trophy->Count = count;
         trophy->Name = LocalizedText::TextOf(item.Name);
         trophy->BottomValue = CountText(count);
-        trophy->TopValue = power.Amount > 0 ? Number(power.Amount) : TimeTextUnlessRating(power.Time);
+        trophy->TopValue = power.Amount <= 0                        ? TimeTextUnlessRating(power.Time)
+                           : _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(power.Amount, 1000)
+                                                                : Number(power.Amount);
         trophy->ExtraValue = strength;
         trophy->Description = Text(kind.DescriptionKey(TextIdOf(item, id)), power.Percent ? strength : trophy->Name,
                                    TimeText(power.Time));
@@ -385,6 +397,7 @@ private:
     static int32_t TextIdOf(const BlackMarketItem& item, int32_t id) {
         if (item.UpdateSectorData) return static_cast<int32_t>(item.UpdateSectorData->Type);
         if (item.ResetDaily) return static_cast<int32_t>(item.ResetDaily->DailyQuestKind);
+        if (item.GeneralScrollData) return static_cast<int32_t>(item.GeneralScrollData->MaxRarity);
         if (item.GeneralSkillImprovementData) return static_cast<int32_t>(item.GeneralSkillImprovementData->MaxRarity);
         return item.PackData ? static_cast<int32_t>(item.PackData->Type) : id;
     }
@@ -464,13 +477,12 @@ private:
         trophy->Description = Text("trophyItems-description-temporarySkin", bonuses);
     }
 
-    /// Its name is its description as well.
     Ref<TrophyItemData> AddEffect(Type type, EffectTypeId effect) {
         const auto id = static_cast<int32_t>(effect);
         const auto offered = _prize.Prize ? Offered(&UserPrizeOrder::EffectsOrder, id) : std::nullopt;
         const auto trophy = Add(type, id, FirstOf(offered, {}, 0));
         trophy->Name = Text(Format("controls-EffectType-{0}", effect));
-        trophy->Description = Text(TrophyKind::Of(type).DescriptionKey(id));
+        trophy->Description = Text(Format("trophyItems-description-effect-{0}", id));
         return trophy;
     }
 
@@ -480,8 +492,10 @@ private:
             (isCombined || AppModel::Settings().Features()->WisdomSkills->ExperienceInfluenceEnabled))
             return;
         const auto trophy = AddEffect(Type::Effect, effect.TypeId);
-        if (isCombined && effect.TypeId == EffectTypeId::ExperienceBonus)
+        if (isCombined && effect.TypeId == EffectTypeId::ExperienceBonus) {
             trophy->Name = Text("controls-trophyItem-effect-experienceAndWisdomCombined");
+            trophy->Description = Text("trophyItems-description-experienceAndWisdomCombined");
+        }
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(effect.TimeSeconds));
         trophy->ExtraValue = EffectText(effect);
     }
@@ -509,11 +523,21 @@ private:
             const bool runs = _user.GlobalEvents().Tournaments().Any(
                 [&](const auto& state) { return state->PrototypeId == tournament->PrototypeId; });
             for (const auto& points : runs ? OrNone(tournament->Statistics) : List<Ref<TournamentStatisticsItem>>::New())
-                AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType));
+                if (const auto trophy = AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType)))
+                    trophy->Description = DescribeTournament(points->StatsType, ToInt32(tournament->QuestId));
         }
         const auto& flags = battle.AllianceCityFlagResult;
         if (flags && !flags->FlagsSnatched.IsNullOrEmpty() && _user.Alliance().HasAlliance())
             AddFlags(battle, flags->FlagsSnatched);
+    }
+
+    /// Each tells in its own words what points are good for.
+    String DescribeTournament(TournamentStatsType points, int32_t questId) const {
+        const auto state = _user.GlobalEvents().GetTournamentByQuestId(points, questId);
+        if (!state) return "";
+        if (state->RoundData) return Text("trophyItems-description-tournamentPoints");
+        const auto quest = _user.Quests().GetQuestById(questId);
+        return quest ? LocalizedText::TextOf(quest->GlobalMissionBonusDescription) : String("");
     }
 
     /// The flag of the player's alliance, and what all flags are worth for it.
@@ -524,21 +548,24 @@ private:
         const auto own = flags.FirstOrDefault([&](const auto& flag) { return flag->OwnerAllianceId == alliance; });
         if (own && !Excludes(Type::AllianceFlagItem)) {
             const auto trophy = Add(Type::AllianceFlagItem, 0, 0);
+            const auto worth = RoundDown(own->Points);
             trophy->IsPositiveValue = isWon;
+            trophy->Rareness = std::min(AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(worth), 3);
+            trophy->TopValue = ToString(worth);
             trophy->Name = Text(TrophyKind::Of(Type::AllianceFlagItem).NameKey(0));
             trophy->BottomValue = _user.Alliance().ShortName();
             trophy->Description = Text(isWon ? "trophyItems-description-myFlag-returned" : "trophyItems-description-myFlag-losted");
         }
         const auto points = flags.Sum([](const auto& flag) { return RoundDown(flag->Points); });
-        const int32_t before = _trophies.Count();
-        AddAmount(Type::AlliancePointsItem, isWon ? points : -points);
-        if (_trophies.Count() == before) return;
+        const auto trophy = AddAmount(Type::AlliancePointsItem, isWon ? points : -points);
+        if (!trophy) return;
+        trophy->PromoOrder = 0;
         auto byCategory = Dictionary<int32_t, int32_t>::New();
         for (const auto& flag : flags) {
             const int32_t category = AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(RoundDown(flag->Points));
             byCategory.Set(category, byCategory.GetValueOrDefault(category) + (isWon ? 1 : -1));
         }
-        _trophies[before]->FlagsByCategory = byCategory;
+        trophy->FlagsByCategory = byCategory;
     }
 
     const UserReadGuard& _user;
