@@ -102,12 +102,12 @@ TEST_F(TextLayoutTest, LiesAsItsAnchorTells) {
 TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
     settings.FitsSize = true;
     settings.MaxSize = 60;
-    settings.Extents = {100, 40};
+    settings.Extents = {80, 40};
     layout.Set("Battle", settings);
     const int32_t size = layout.FontSize();
     EXPECT_GT(size, 20);
     EXPECT_LT(size, 35);
-    settings.Extents = {100, 400};
+    settings.Extents = {80, 400};
     layout.Set("Battle", settings);
     EXPECT_EQ(layout.FontSize(), size) << "rather than cutting the word";
     settings.Extents = {1, 1};

@@ -389,7 +389,7 @@ TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
     EXPECT_EQ(text->Mesh().Triangles.size(), 9 * 6u);
     EXPECT_GT(Layout::PreferredSize(text->Rectangle(), 0), 50);
     const float line = Layout::PreferredSize(text->Rectangle(), 1);
-    text->Rectangle().SetSizeDelta({60, 100});
+    text->Rectangle().SetSizeDelta({45, 100});
     EXPECT_FLOAT_EQ(Layout::PreferredSize(text->Rectangle(), 1), line * 2);
 }
 
