@@ -38,7 +38,7 @@ TEST_F(BuildingBonusesTest, ALevelTellsOnlyWhatItGives) {
     EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) {
         level.BuildingAcceleration = 0;
         level.StorageLimit = Resources::FromTUM(150, 0, 20);
-    }), "ResourceStorageLimit 20, ResourceStorageLimit 150, BuildingAcceleration 0%");
+    }), "ResourceStorageLimit 20, ResourceStorageLimit 150, BuildingAcceleration -");
     // It always tells how much less is consumed.
     const auto consumption = [](auto& level) { level.ConsumptionBonusPercent = 0; };
     EXPECT_EQ(Of(Id::BuildingIdBank, consumption), "");
@@ -54,7 +54,7 @@ TEST_F(BuildingBonusesTest, AttackAndDefenceStandTogether) {
         level.TroopsDefBonus = Dictionary<int32_t, int32_t>{{1, 0}};
     };
     EXPECT_EQ(Of(Id::BuildingIdBarracks, power), "TroopsOffAndDefBonus 5% / -");
-    EXPECT_EQ(Of(Id::BuildingIdsWalls[0], power), "TroopsAttackBonus 5%, TroopsDefBonus 0%");
+    EXPECT_EQ(Of(Id::BuildingIdsWalls[0], power), "TroopsAttackBonus 5%, TroopsDefBonus -");
     const auto healing = [](std::optional<double> attack, std::optional<double> defence) {
         return Of(Id::BuildingIdHospital, [=](auto& level) {
             level.FreeLossesResurrectionPercentAttack = attack;

@@ -1,5 +1,7 @@
 #include "model/market/BlackMarketTroopsType.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "model/player/Resources.h"
 #include "model/sector/TroopsTypeId.h"
@@ -28,5 +30,10 @@ VANTREL_TYPE(PurchaseBlackMarketItemGroupLimit, Object,
     FIELD(From, "f"),
     FIELD(To, "t"),
     FIELD(Level, "u"))
+
+int32_t BlackMarketTroopsType::LeastCount() const {
+    constexpr int32_t Pack = 3;  // these come in packs
+    return TroopsTypeId == TroopsTypeId::SpecialForcesInfantryUnit5 ? Pack : std::max(static_cast<int32_t>(MinCount), 1);
+}
 
 }

@@ -23,6 +23,9 @@ class BlackMarketTroopsType : public Object {
     Ref<const Resources> Price;
     std::optional<DateTime> SaleToDateTime;
     std::optional<bool> SaleProhibited;
+
+    /// Of one purchase.
+    int32_t LeastCount() const;
 };
 
 class ExtraFavoriteUsersBoostType : public Object {

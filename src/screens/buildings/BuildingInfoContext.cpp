@@ -15,6 +15,7 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
+#include "model/messages/InvitationWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
@@ -57,7 +58,7 @@ VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewMode
     FIELD(ShowInstantConstructionInfoControl), FIELD(IsBuilt), FIELD(InProgress), FIELD(IsMaximumLevel), FIELD(StatueProgress),
     FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject),
     FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
-    FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(ShowServerInfo), FIELD(ServerInfo),
+    FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(AdditionalInfoText), FIELD(ShowServerInfo), FIELD(ServerInfo),
     METHOD(OnMoreInformationClick), METHOD(OnImprove))
 VANTREL_TYPE(BuildingInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
@@ -210,7 +211,12 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     ShowBonuses(user, *building);
     ShowDefence(user, *building);
     ResourcesStorageInfo->Set(_building);
-    const auto worlds = type->Id == BuildingTypeId::BuildingIdLogisticsCenter ? AppModel::Auth().GetClusters() : nullptr;
+    const bool isLogistics = type->Id == BuildingTypeId::BuildingIdLogisticsCenter;
+    if (isLogistics && IsBuilt && !IsMaximumLevel)
+        AdditionalInfoText.SetLocalizedValue("forms-buildingInfo-additionalInfoSpecialResourceAvailableQuantity", user.Invitation().ConstructionBlocks());
+    else
+        AdditionalInfoText.Set("");
+    const auto worlds = isLogistics ? AppModel::Auth().GetClusters() : nullptr;
     ShowServerInfo.Set(worlds && worlds.Count() > 1);
     if (ShowServerInfo) ServerInfo->Set();
 }

@@ -78,6 +78,8 @@ public:
     BoolProperty BattleParametersVisibility;
     /// A better robot can take its place.
     BoolProperty ImproveButtonVisibility;
+    /// Of construction blocks, which its next level takes; "" elsewhere.
+    StringProperty AdditionalInfoText;
     /// From here the player can move to another world.
     BoolProperty ShowServerInfo;
     Child<ServerInfoContext> ServerInfo;

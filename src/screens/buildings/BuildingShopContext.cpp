@@ -142,7 +142,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
         constexpr auto last = std::numeric_limits<int32_t>::max();
         const auto weight = IsDefensive() ? BuildingInfoHelper::GetDefencePoints(*item.Type)
                                           : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
-        return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended, weight.value_or(last),
+        return std::tuple(item.IsLocked || item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended, weight.value_or(last),
                           item.Type->Id);
     };
     items.Sort([&](const auto& a, const auto& b) { return placeOf(a) < placeOf(b); });

@@ -209,7 +209,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
         return offer;
     }
     if (sold.Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = sold.Price;
-    offer.MinQuantity = std::max(static_cast<int32_t>(sold.MinCount), 1);
+    offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
     offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
     return offer;

@@ -41,12 +41,7 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
-    // A quest that is about the building itself leads there, once.
-    auto& wanted = QuestsUtils::Hints().RecommendedQuestBuildingTypeId;
-    if (wanted == BuildingTypeId::BuildingIdResearchCenter) {
-        NotEmptyState()->TabToOpen = ScientificCenterTab::Info;
-        wanted.reset();
-    }
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdResearchCenter)) NotEmptyState()->TabToOpen = ScientificCenterTab::Info;
 }
 
 void ScientificCenterContext::Subscribe(const UserReadGuard& user) {

@@ -138,8 +138,9 @@ private:
         return values.IsNullOrEmpty() ? nullptr : &*values.begin();
     }
 
-    /// Several values of a kind stand side by side: "3 / 5".
-    void Add(Bonus type, const String& value, std::optional<ResourceTypeId> resource = {}) {
+    /// Several values of a kind stand side by side: "3 / 5". No percents are none at all.
+    void Add(Bonus type, const String& text, std::optional<ResourceTypeId> resource = {}) {
+        const auto value = text == "0%" ? String("-") : text;
         if (!_bonuses.IsNullOrEmpty())
             if (auto& last = _bonuses[_bonuses.Count() - 1]; last.Type == type && last.Resource == resource) {
                 last.Value = Format("{0} / {1}", last.Value, value);

@@ -35,6 +35,13 @@ namespace vantrel {
 using Target = QuestTargetType;
 using PeriodicWrapper = PeriodicQuestWrapperReadOnly;
 
+bool QuestsUtils::TakeTargetBuilding(int32_t buildingTypeId) {
+    auto& wanted = Hints().RecommendedQuestBuildingTypeId;
+    if (wanted != buildingTypeId) return false;
+    wanted.reset();
+    return true;
+}
+
 QuestHints& QuestsUtils::Hints() {
     static QuestHints hints;
     static const bool isListening = [] {

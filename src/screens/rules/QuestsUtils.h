@@ -53,9 +53,8 @@ class QuestsUtils {
 public:
     static QuestHints& Hints();
     static void ResetProperties() { Hints() = {}; }
-    static bool CheckTargetBuilding(int32_t buildingTypeId) {
-        return Hints().RecommendedQuestBuildingTypeId == buildingTypeId;
-    }
+    /// The quest is about that building itself. True only once: its screen opens on the page about it.
+    static bool TakeTargetBuilding(int32_t buildingTypeId);
     static bool CheckTargetUnitTierToUpgrade(TroopsGroupId groupId);
     static bool CheckUnitsToDistributePoints();
 

@@ -28,6 +28,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/rules/QuestsUtils.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -42,7 +43,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleExpItemContext, UnitRankContext, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
-    FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue), FIELD(CanRedistribute), FIELD(ExpRequired),
+    FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue), FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired),
     FIELD(RequiredLevelPoints), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Job),
     METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
     METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
@@ -100,6 +101,8 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     DefenseBonus.Set(info ? info->DefenceBonus : 0);
     BonusMaxValue.Set(levels.GetMaxUpgradePoints(TierId()));
     CanRedistribute.Set(AttackBonus + DefenseBonus > 0);
+    IsRecommended.Set(QuestsUtils::CheckTargetUnitTierToUpgrade(Tier()->GroupId) ||
+                      (UnappliedPoints > 0 && QuestsUtils::CheckUnitsToDistributePoints()));
 
     const auto objects = next ? levels.GetMissingRequiredObjects(next) : nullptr;
     RequiredItems->Set(user, objects);

@@ -20,6 +20,8 @@ public:
     // Points given to each, of those that all levels bring.
     IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
+    /// A quest asks to raise it, or to give its points.
+    BoolProperty IsRecommended;
 
     // What is missing for the next rank.
     BoolProperty ExpRequired;

@@ -71,12 +71,7 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
     const auto bunker = BunkerOf(user);
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
     BuildingInfo->Set(UserRef(user, bunker));
-    // A quest that is about the building itself leads there, once.
-    auto& wanted = QuestsUtils::Hints().RecommendedQuestBuildingTypeId;
-    if (wanted == BuildingTypeId::BuildingIdBunker) {
-        TabNavigation->SetCurrentIndex(0);
-        wanted.reset();
-    }
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker)) TabNavigation->SetCurrentIndex(0);
     KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack", "forms-troopsInfo-filterDefense",
                                      "forms-troopsInfo-filterIntelligence"},
                         0, true, true);

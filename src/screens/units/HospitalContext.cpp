@@ -45,7 +45,7 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
     BuildingInfo->Set(UserRef(user, building));
     const auto& losses = user.Resurrection();
     const bool onlyPaid = losses.IsEmpty(LossesType::Free) && !losses.IsEmpty(LossesType::Paid);
-    if (QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdHospital))
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital))
         state->TabToOpen = HospitalTab::BuildingInfo;
     else if (state->TabToOpen == HospitalTab::Heailing && onlyPaid)
         state->TabToOpen = HospitalTab::Hospital;

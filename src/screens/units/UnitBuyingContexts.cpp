@@ -25,7 +25,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
-#include "model/sector/TroopsTypeId.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/TroopsTexts.h"
@@ -219,11 +218,7 @@ void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
     if (!CurrentUnitType()) return;
     const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
     const auto offer = offers.FirstOrDefault([&](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == CurrentUnitType()->Id; });
-    // These come in packs.
-    constexpr int32_t PackUnitsMinCount = 3;
-    const bool isPacked = TroopsTypeId{CurrentUnitType()->Id} == TroopsTypeId::SpecialForcesInfantryUnit5;
-    const auto least = isPacked ? PackUnitsMinCount : std::max(static_cast<int32_t>(offer ? offer->MinCount : 0), 1);
-    Quantity->SetRange(least, static_cast<int32_t>(offer ? offer->MaxCount : 0));
+    Quantity->SetRange(offer ? offer->LeastCount() : 1, static_cast<int32_t>(offer ? offer->MaxCount : 0));
     ShowQuantity(user);
 }
 

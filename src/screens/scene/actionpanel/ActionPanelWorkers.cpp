@@ -113,7 +113,8 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
-    IsAdditionalWorker.Set(WorkerIndex >= ConstructionWorkerHelper::WorkersOf(user, WorkerType()).GetRegular());
+    // Those that can be hired for good have a price.
+    IsAdditionalWorker.Set(worker && (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
     // Where nobody can be hired for good, that is what the usual way gives.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
                                     ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));

@@ -34,6 +34,7 @@ void CommandCenterContext::Initialize(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     Info->Set(UserRef(user, building));
     ShowSettlements.Set(Settlements->IsAvailable());
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdCommandCenter)) NotEmptyState()->TabToOpen = CommandCenterTab::Info;
     // Who comes back finds the tab that he left.
     Tabs->OnTabIndexChange.Subscribe([this] { NotEmptyState()->TabToOpen = static_cast<CommandCenterTab>(Tabs->Index()); });
 }
@@ -47,8 +48,7 @@ void CommandCenterContext::Subscribe(const UserReadGuard& user) {
 void CommandCenterContext::Refresh(const UserReadGuard& user) {
     const auto tab = NotEmptyState()->TabToOpen;
     const bool isThere = tab != CommandCenterTab::Settlements || ShowSettlements;
-    const bool isQuest = QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdCommandCenter);
-    Tabs->SetTab(static_cast<int32_t>(isThere && !isQuest ? tab : CommandCenterTab::Info));
+    Tabs->SetTab(static_cast<int32_t>(isThere ? tab : CommandCenterTab::Info));
     SetGarrisonsCount(user);
 }
 

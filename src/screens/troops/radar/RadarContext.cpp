@@ -37,6 +37,8 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     CanShowDynamicMinesTab.Set(features.DynamicMines->Enabled);
     TitleText.Set(LocalizedText::TextOf(radar->Type()->Name));
     BuildingInfo->Set(UserRef(user, radar));
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar))
+        TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
     // Who comes back finds the tab that he left.
     if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
     TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
@@ -49,8 +51,7 @@ void RadarContext::Subscribe(const UserReadGuard& user) {
 }
 
 void RadarContext::Refresh(const UserReadGuard& user) {
-    const bool isQuest = QuestsUtils::CheckTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar);
-    Tabs->SetTab(isQuest ? static_cast<int32_t>(Tab::BuildingInfo) : TabNavigation->CurrentIndex());
+    Tabs->SetTab(TabNavigation->CurrentIndex());
     const auto raids = user.Raids().Locations();
     const auto count = [&](bool isFuture) {
         return !raids ? 0 : raids.Count([isFuture](const Ref<RaidLocation>& each) {
