@@ -6,6 +6,7 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/heroes/ResurrectionWrapper.h"
 #include "model/heroes/UserResurrectionData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/market/BlackMarketTroopsType.h"
@@ -22,6 +23,7 @@
 #include "model/sector/Troops.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/units/BattleExpContext.h"
 #include "viewmodel/IFormManager.h"
@@ -78,6 +80,14 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Await("Hospital/Content/Losses/List/0");
     player.Tap("Hospital/Content/Losses/Actions/All");
     player.TakePicture("HospitalSelected");
+    // The market has them as well.
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
+    player.Await("BlackMarketForm/Window/Content/Sections/1/Items/0/Details/Buttons/Buy");
+    player.TakePicture("MarketLosses");
+    const auto fallen = [] { return AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Paid)->CountByType[1]; };
+    const auto before = fallen();
+    player.Tap("BlackMarketForm/Window/Content/Sections/1/Items/0/Details/Buttons/Buy");
+    player.Await([&] { return fallen() == before - 1; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -6,6 +6,8 @@
 #include "core/AppModelOf.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/map/Unit.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
@@ -141,15 +143,20 @@ void NotificationDevelopmentPopupContext::OnEnabled() {
 void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     using enum NotificationTypeId;
     auto buttons = List<DevelopmentButtonContext::State>::New();
+    const auto add = [&](NotificationTypeId type, Func<Ref<LocalNotification>(DateTime)> make) {
+        buttons.Add({vantrel::ToString(type), [make](const String&) {
+                         const auto soon = AppModel::ReadUserOrUseCurrent().Normalization().Time() + TimeSpan::FromSeconds(15);
+                         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(make(soon));
+                     }});
+    };
     for (const auto type : {BuildingFinished, ResearchFinished, SkillFinished, TroopsFinished, DailyQuestFinished,
                             ResourcesConversionFinished, RobberyAvailable, DailyQuestsRefresh, AvailableChestAward,
                             GiftsAvailable, ResourceConsumptionBoostExpired, ResourceBoostExpired, InventoryItemPowdered,
                             InventoryItemUpgraded, DragonExpired, AbilityFinished, TroopsTierFinished})
-        buttons.Add({vantrel::ToString(type), [type](const String&) {
-                         const auto now = AppModel::ReadUserOrUseCurrent().Normalization().Time();
-                         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-                             New<LocalNotification>(type, now + TimeSpan::FromSeconds(15)));
-                     }});
+        add(type, [type](DateTime soon) { return New<LocalNotification>(type, soon); });
+    // They are told two hours before.
+    add(UserEffectExpired, [](DateTime soon) { return LocalNotification::EffectExpired(EffectTypeId::BunkerTroopsCapacity, soon + TimeSpan::FromHours(2)); });
+    add(UnitArrived, [](DateTime soon) { return LocalNotification::UnitArrived(*New<Unit>(), soon); });
     Buttons->Set(buttons);
 }
 

@@ -19,15 +19,22 @@
 #include "model/heroes/GemNotifications.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/heroes/HospitalNotifications.h"
+#include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/ResearchNotifications.h"
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserSkillData.h"
+#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
 #include "model/map/UnitNotifications.h"
+#include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/market/PromotionCommands.h"
 #include "model/market/RemoveBlueLightBonusCmd.h"
 #include "model/market/SessionChestCommands.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
 #include "model/messages/GiftNotifications.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageNotifications.h"
@@ -39,9 +46,11 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/AchievementType.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "model/sector/BattleResult.h"
 #include "model/sector/BuildingFinishedNotification.h"
 #include "model/sector/TrainingCompletedNotification.h"
 #include "model/sector/TroopsFactory.h"
@@ -103,11 +112,24 @@ Made OfTraining(const UserReadGuard& user) {
     return order ? Made(New<T>(UserRef<TroopsOrder>(user, order))) : nullptr;
 }
 
-/// The newest report of that type.
-template <class T, MessageTypeId Type>
+template <class T>
+Made OfTournament(const UserReadGuard& user) {
+    const auto& tournaments = user.GlobalEvents().Tournaments();
+    return tournaments.IsNullOrEmpty() ? nullptr : Made(New<T>(UserRef<QuestState>(user, tournaments[0])));
+}
+
+template <class T>
+Made OfInventoryItem(const UserReadGuard& user) {
+    const auto item = user.Inventory().Items().FirstOrDefault();
+    return item ? Made(New<T>(UserRef(user, item))) : nullptr;
+}
+
+/// The newest report of that type; of fights, of one with such an order.
+template <class T, MessageTypeId Type, TroopsOrderId... Orders>
 Made OfReport(const UserReadGuard& user) {
     const auto reports = user.Messages().Repository().Messages().Where([](const auto& each) {
-        return each->Body && each->Body->TypeId == Type;
+        if (!each->Body || each->Body->TypeId != Type) return false;
+        return sizeof...(Orders) == 0 || (each->Body->BattleResult && ((each->Body->BattleResult->AttackerTroopsOrder == Orders) || ...));
     });
     if (reports.Count() == 0) return nullptr;
     return New<T>(UserRef<Message>(user, reports.FindMax([](const auto& each) { return each->Body->Time; })));
@@ -122,8 +144,9 @@ constexpr TestNotification Tests[] = {
      }},
     {"Alliance city moved", &Plain<AllianceCityTeleportedNotification>},
     {"Alliance invitation sent", &Plain<AllianceInvitationSentNotification>},
+    {"Alliance request accepted", &OfReport<AllianceRequestAcceptedNotification, MessageTypeId::AllianceRequestAccepted>},
     {"Alliance mission started", &Plain<AllianceMissionStartedNotification>},
-    {"Battle report", &OfReport<BattleMessageNotification, MessageTypeId::BattleResult>},
+    {"Battle report", &OfReport<BattleMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Attack, TroopsOrderId::Robbery, TroopsOrderId::Occupation>},
     {"Black-market drawing", [](const UserReadGuard&) -> Made { return New<BlackMarketDrawingBoughtNotification>(1086, 10); }},
     {"Black-market item", &OfItem<BlackMarketItemActivatedNotification, 205>},
     {"Black-market troops", [](const UserReadGuard&) -> Made { return New<BlackMarketTroopsBoughtNotification>(1, 10); }},
@@ -152,12 +175,15 @@ constexpr TestNotification Tests[] = {
     {"Gem made", &Plain<GemCraftedNotification>},
     {"Gem chest", &OfItem<GemChestActivatedNotification, 400>},
     {"General activated", &Plain<GeneralActivatedNotification>},
+    {"General deactivated", &Plain<GeneralDeactivatedNotification>},
     {"General fed", &Plain<GeneralFedNotification>},
     {"General revived", &Plain<GeneralRevivedNotification>},
     {"Generals' energy", &Plain<GeneralEnergyRestoredNotification>},
-    {"Intelligence", &OfReport<IntelligenceMessageNotification, MessageTypeId::BattleResult>},
-    {"Missile", &OfReport<MissileStrikeNotification, MessageTypeId::BattleResult>},
-    {"Monster", &OfReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult>},
+    {"Hero's item improved", &OfInventoryItem<InventoryUpgradedNotification>},
+    {"Hero's item taken apart", &OfInventoryItem<InventoryDestroyedNotification>},
+    {"Intelligence", &OfReport<IntelligenceMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Intelligence>},
+    {"Missile", &OfReport<MissileStrikeNotification, MessageTypeId::BattleResult, TroopsOrderId::MissileStrike>},
+    {"Monster", &OfReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult, TroopsOrderId::GeneralMonsterAttack>},
     {"Name changed", &Plain<NickChangedNotification>},
     {"Periodic quest", &OfQuest<PeriodicQuestCompletedNotification>},
     {"Portrait changed", &Plain<AvatarChangedNotification>},
@@ -170,6 +196,10 @@ constexpr TestNotification Tests[] = {
     {"Reinforcement arrived", &OfReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcmentArrived>},
     {"Resources arrived", &OfReport<ResourcesArrivedNotification, MessageTypeId::ResourcesArrived>},
     {"Resource item", &OfItem<ResourceItemActivatedNotification, 205>},
+    {"Retention pack", [](const UserReadGuard& user) -> Made {
+         const auto offer = user.Promotions().GetRetentionPromotions().FirstOrDefault();
+         return offer ? Made(New<RetentionPackRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer))) : nullptr;
+     }},
     {"Session chest", &OfPrize<SessionChestReceivedNotification>},
     {"Skill", [](const UserReadGuard& user) -> Made {
          const auto skill = user.Skills().Get().FirstOrDefault();
@@ -185,12 +215,17 @@ constexpr TestNotification Tests[] = {
          return technology ? Made(New<TechnologyResearchedNotification>(UserRef<SceneObject>(user, technology))) : nullptr;
      }},
     {"Teleportation", &OfReport<SectorTeleportationNotification, MessageTypeId::TeleportationSucceeded>},
-    {"Tournament", &OfQuest<TournamentCompletedNotification>},
+    {"Tournament", &OfTournament<TournamentCompletedNotification>},
+    {"Tournament's multiplier", &OfTournament<TournamentBonusCoeffChangedNotification>},
     {"Training", &OfTraining<TrainingCompletedNotification>},
     {"Training of an order", &OfTraining<TrainingOrderCompletedNotification>},
     {"Training of all", &Plain<EntireTrainingOrderCompletedNotification>},
     {"Troops' tier", [](const UserReadGuard&) -> Made { return New<TroopsTierUpgradeFinishedNotification>(14); }},
     {"Troops resurrected", &Plain<TroopsResurrectedNotification>},
+    {"Unit added", [](const UserReadGuard& user) -> Made {
+         const auto unit = user.Units().Get().FirstOrDefault();
+         return unit ? Made(New<UnitAddedNotification>(unit)) : nullptr;
+     }},
     {"Unit returned", &Plain<UnitReturnedBackNotification>},
     {"Wisdom", [](const UserReadGuard&) -> Made { return New<WisdomSkillActivatedNotification>(1); }},
 };

@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/heroes/EffectWrapper.h"
+#include "model/heroes/ResurrectionWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/messages/UserContactWrapper.h"
@@ -75,6 +76,7 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Sector().OnSkinChanged);
     Subscriber.Enable(user.ClanPurchase().OnChanged);
+    Subscriber.Enable(user.Resurrection().OnLossesChanged);
     Subscriber.Enable(user.Contacts().OnChanged);
     Subscriber.Enable(user.Construction().CaravanCapacityPercentBoostChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);

@@ -1,6 +1,7 @@
 #include "screens/market/MarketOffers.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -14,9 +15,10 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/HospitalCommands.h"
+#include "model/heroes/ResurrectionWrapper.h"
 #include "model/map/TroopsPowerParams.h"
 #include "model/map/TroopsWrapper.h"
-#include "model/heroes/ResurrectionWrapper.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
@@ -42,6 +44,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserRef.h"
+#include "model/sector/LossesType.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
@@ -186,18 +189,20 @@ static void BuyTroops(int32_t typeId, int32_t count) {
                                             });
 }
 
+static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {
+    const auto prize = New<UserPrize>();
+    prize->Troops = New<Troops>(troops.Id, 1);
+    return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
+}
+
 static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
     const auto& data = *StaticData::Current()->BlackMarketData;
-    const auto prize = New<UserPrize>();
-    prize->Troops = New<Troops>();
-    prize->Troops->CountByType = Dictionary<int32_t, int64_t>::New();
-    prize->Troops->CountByType.Add(type.Id, 1);
     const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon, isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
     const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto power = isRecon       ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
                        : isDefensive ? TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals)
                                      : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
-    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault(),
+    MarketOffer offer{.Icon = GetIcon(user, type),
                       .Name = TroopsHelper::GetTroopNameString(user, type),
                       .Description = Text(isRecon ? "forms-blackMarket-troops-recon" : isDefensive ? "forms-blackMarket-troops-defence" : "forms-blackMarket-troops-attack", power),
                       .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
@@ -226,14 +231,28 @@ static List<MarketOffer> GetTroops(const UserReadGuard& user, Categories categor
     return offers;
 }
 
-/// They are healed where they lie.
-static List<MarketOffer> GetWounded(const UserReadGuard& user) {
-    const auto count = user.Resurrection().GetTotalTroopsLossesCount();
-    if (count <= 0) return List<MarketOffer>::New();
-    return {MarketOffer{
-             .Icon = TrophyItemData::WithPicture("Troops"), .Name = Text("forms-blackMarket-wounded", count),
-             .Use = [](int32_t) { FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm, nullptr); },
-             .UseText = Text("forms-blackMarket-toHospital")}};
+static void BuyLosses(int32_t typeId, int32_t count) {
+    const auto troops = New<Troops>(typeId, count);
+    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetResurrectionPrice(*troops, LossesType::Paid, false);
+    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [troops] {
+        New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, std::nullopt)->BlockUi()->Execute();
+    }});
+}
+
+/// Troops that fell and can be had back.
+static List<MarketOffer> GetLosses(const UserReadGuard& user) {
+    auto offers = List<MarketOffer>::New();
+    const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
+    if (!losses) return offers;
+    for (const auto& [typeId, count] : losses->CountByType)
+        if (const auto type = StaticData::GetObjectType(typeId))
+            offers.Add({.Icon = GetIcon(user, *type),
+                        .Name = TroopsHelper::GetTroopNameString(user, *type),
+                        .Description = Text("forms-blackMarket-hospitalInfo"),
+                        .Price = user.Shop().GetResurrectionPrice(*New<Troops>(typeId, 1), LossesType::Paid, false),
+                        .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
+                        .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
+    return offers;
 }
 
 // Chests and packs that are more than an item.
@@ -417,7 +436,7 @@ List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories catego
         case Categories::StrategyTroops:
         case Categories::InfantryTroops:
         case Categories::TechnicTroops: return GetTroops(user, category);
-        case Categories::Hospital: return GetWounded(user);
+        case Categories::Hospital: return GetLosses(user);
         case Categories::Artefacts: return GetArtefacts(user);
         case Categories::GachaChests: return GetGachaChests(user);
         case Categories::MissionChest: return GetMissionChests(user);

@@ -1,18 +1,25 @@
 #include "base/Optional.h"
 #include "core/AppModel.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
 #include "model/map/UnitNotifications.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageNotifications.h"
 #include "model/messages/MessageTypeId.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rules/LocationsHelper.h"
+#include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -117,6 +124,25 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user, const Reso
             .Picture = "Pictures/Rewards/Money"};
 }
 
+/// Others are on their way to the player. Those of a joint attack have told him already.
+static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
+    const auto& unit = notification.Unit;
+    if (!unit || !unit->TroopsPayload || unit->OwnerUserId == user.Id() || unit->TargetUserId != user.Id()) return {};
+    const bool isHelp = notification.IsReinforcement();
+    NotificationBanner banner{
+        .OnClick = [] { AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits)); },
+        .Picture = isHelp ? "Pictures/Map/MarchForeign" : "Pictures/Map/MarchHostile"};
+    if (unit->TargetExternalSlotId) {
+        const auto building = user.ExternalBuildings().GetBuildingBySlotId(*unit->TargetExternalSlotId);
+        if (building)
+            banner.Text = Localizer::Instance()->Localize(isHelp ? "ui-notification-externalBuildingReinforcement" : "ui-notification-externalBuildingAttacked",
+                                                          LocalizedText::TextOf(building->Type()->Name));
+    } else if (!isHelp || !unit->CooperativeAttackId) {
+        banner.Text = Text(isHelp ? "ui-notification-reinforcement" : "ui-notification-userAttacked");
+    }
+    return banner;
+}
+
 static NotificationBanner SectorTeleportation(const UserReadGuard& user, const SectorTeleportationNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
     if (!message) return {};
@@ -165,6 +191,7 @@ static const BannerKind banners[] = {
     MissileStrike,
     {ReinforcementArrived, {Forms::Light}},
     ResourcesArrived,
+    {UnitAdded, {Forms::Light}},
     {SectorTeleportation, {Forms::Teleport}},
     {GeneralMonsterAttack, {Forms::BlackMarket}},
     GeneralActivated,

@@ -37,6 +37,7 @@
 #include "model/sector/TroopsFactory.h"
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/AvatarHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -76,7 +77,10 @@ static NotificationBanner BuildingFinished(const UserReadGuard& user, const Buil
 }
 
 static NotificationBanner TechnologyResearched(const UserReadGuard& user, const TechnologyResearchedNotification& notification) {
-    return ObjectText("ui-notification-technologyResearchCompleted", notification.TechnologyRef.Get(user));
+    const auto& technology = notification.TechnologyRef.Get(user);
+    auto banner = ObjectText("ui-notification-technologyResearchCompleted", technology);
+    if (technology) banner.Picture = Format("Pictures/Technologies/{0}", technology->TypeId);
+    return banner;
 }
 
 static NotificationBanner InventoryDestroyed(const UserReadGuard& user, const InventoryDestroyedNotification& notification) {
@@ -90,12 +94,14 @@ static NotificationBanner InventoryUpgraded(const UserReadGuard& user, const Inv
 static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification& notification) {
     const auto& skill = notification.Skill.Get(user);
     if (!skill) return {};
-    return {.Text = Text("ui-notification-SkillResearchCompleted", LocalizedText::TextOf(skill->SkillType()->Name), skill->Level())};
+    const auto type = skill->SkillType();
+    return {.Text = Text("ui-notification-SkillResearchCompleted", LocalizedText::TextOf(type->Name), skill->Level()),
+            .Picture = Format("Pictures/Skills/{0}", static_cast<int32_t>(type->EffectTypeId))};
 }
 
 static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, int64_t count) {
     return {.Text = Text(key, LocalizedText::TextOf(StaticData::GetObjectType(order.TypeId)->Name), count),
-            .Picture = "Pictures/Rewards/Troops"};
+            .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
 static NotificationBanner TrainingCompleted(const UserReadGuard& user, const TrainingCompletedNotification& notification) {
@@ -175,10 +181,19 @@ static NotificationBanner AllianceAchievementBonusReceived(const UserReadGuard& 
     return banner;
 }
 
+/// As the player looks now.
+static NotificationBanner LooksText(const char* key, const UserNote& own) {
+    return {.Text = Text(key), .Picture = Format("Pictures/Portraits/{0}", AvatarHelper::GetAvatarString(own))};
+}
+
+static NotificationBanner AvatarChanged(const UserReadGuard&, const AvatarChangedNotification&) {
+    const auto own = AppModel::UserNotes()[AppModel::UserId()];
+    return own ? LooksText("ui-notification-AvatarChanged", *own) : NotificationBanner();
+}
+
 static NotificationBanner CharacterChanged(const UserReadGuard&, const CharacterChangedNotification&) {
     const auto own = AppModel::UserNotes()[AppModel::UserId()];
-    if (!own || !own->CharacterTypeId) return {};
-    return {.Text = Text("ui-notification-CharacterChanged"), .Picture = "Pictures/Portraits/0"};
+    return own && own->CharacterTypeId ? LooksText("ui-notification-CharacterChanged", *own) : NotificationBanner();
 }
 
 using Forms = ForbiddenForms;
@@ -213,7 +228,7 @@ static const BannerKind banners[] = {
     BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted", {Forms::Alliance}),
     BannerKind::Text<AllianceCityTeleportedNotification>("ui-notification-succesfulCityTeleportation", {Forms::Teleport}),
 
-    BannerKind::Text<AvatarChangedNotification>("ui-notification-AvatarChanged"),
+    AvatarChanged,
     BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged"),
     CharacterChanged,
 };

@@ -148,7 +148,7 @@ static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
 
 static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, const AllianceMissionStartedNotification&) {
     if (!user.Alliance().HasAlliance() || !user.Alliance().Missions().GetCurrentMission()) return {};
-    return {.Text = Text("ui-notification-allianceMissionStarted")};
+    return {.Text = Text("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
 /// For the level that the player got last.

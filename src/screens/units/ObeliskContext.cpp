@@ -38,13 +38,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(SkillsItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.SkillsItemContext",
-    FIELD(AvailableToDiscard), FIELD(Job), METHOD(OnOpenCallback), METHOD(OnDiscard))
+    FIELD(TypeIconIndex), FIELD(AvailableToDiscard), FIELD(Job), METHOD(OnOpenCallback), METHOD(OnDiscard))
 VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
 VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",
     FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
     METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
 VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
-    FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus), FIELD(Time), FIELD(Required), FIELD(ShowButton),
+    FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus), FIELD(Time), FIELD(Required), FIELD(ShowButton),
     METHOD(OnClick))
 
 using Marked = Dictionary<int32_t, int32_t>;
@@ -60,7 +60,10 @@ void SkillsItemContext::Set(const State& state) {
     DataElement = state.DataElement;
     _type = SkillOf(DataElement);
     IsDataExists.Set(_type != nullptr);
-    if (_type) Name.Set(LocalizedText::TextOf(_type->Name));
+    if (_type) {
+        Name.Set(LocalizedText::TextOf(_type->Name));
+        TypeIconIndex.Set(static_cast<int32_t>(_type->EffectTypeId));
+    }
     MarkAsDirtyAndResubscribe();
 }
 
@@ -204,6 +207,7 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     if (!type) return;
     const auto skill = user.Skills().Get(type->Id);
     const int32_t level = skill ? skill->Level() : 0;
+    TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
     CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level));

@@ -16,6 +16,8 @@ class SkillType;
 class SkillsItemContext : public TreeElementContext {
     VANTREL_OBJECT(SkillsItemContext)
 public:
+    /// A `SkillEffectTypeId`, as its picture is called.
+    IntProperty TypeIconIndex;
     /// Another point can be taken back from it.
     BoolProperty AvailableToDiscard;
     Child<JobContext> Job;
@@ -84,6 +86,7 @@ private:
 /// `PopupType::SkillInfoPopup` is opened with the skill's `TreeElement`. Its next level is learned there.
 class SkillInfoPopupContext : public PopupContextRefreshable<TreeElement> {
     VANTREL_OBJECT(SkillInfoPopupContext)
+    IntProperty TypeIconIndex;
     StringProperty Name, Level, CurrentBonus, NextLevelBonus, Time, Required;
     BoolProperty ShowButton;
 
