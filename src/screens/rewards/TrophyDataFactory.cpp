@@ -305,10 +305,17 @@ private:
         for (const auto& effect : OrNone(prize.EffectInfos)) AddEffect(*effect);
     }
 
+    /// So much looks like more.
+    static void ShowHeap(TrophyItemData& trophy, double amount) {
+        constexpr double MuchFrom = 3000;
+        if (amount > MuchFrom) trophy.Picture += "Heap";
+    }
+
     void AddResources(const Resources& resources) {
         const auto gold = Offered(&UserPrizeOrder::ResourcesGoldOrder);
         const auto add = [&](ResourceTypeId type, std::optional<int32_t> offered = {}) {
             const auto trophy = AddAmount(Type::Resources, std::max(0.0, resources.FromType(type)), static_cast<int32_t>(type), offered);
+            if (trophy) ShowHeap(*trophy, resources.FromType(type));
             if (trophy && offered == 0) trophy->PromoOrder = 0;  // these come first then
         };
         add(ResourceTypeId::Money);
@@ -372,6 +379,10 @@ private:
                                                   : item.Id;
         const auto trophy = Add(kind.Type, id, ItemOrder(kind, item.Id, id));
         const auto strength = power.Percent ? PercentText(*power.Percent) : String("");
+        if (resources)
+            ShowHeap(*trophy, power.Amount);
+        else
+            trophy->Picture = kind.PictureOf(TextIdOf(item, id));
         trophy->Count = count;
         trophy->Name = LocalizedText::TextOf(item.Name);
         trophy->BottomValue = CountText(count);
