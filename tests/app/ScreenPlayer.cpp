@@ -361,7 +361,7 @@ void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
 }
 
 void ScreenPlayer::TakePicture(std::string_view name) {
-    Engine::Frame();
+    for (int i = 0; i < 6; ++i) Engine::Frame();  // until the screen has come to its place
     std::filesystem::create_directories("build/pictures");
     const std::string file = "build/pictures/" + std::string(name);
     std::ofstream(file + ".png", std::ios::binary) << Png::Write(drawing->Screen());

@@ -3,13 +3,14 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/TimeCore.h"
+#include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect", FIELD(Scale), FIELD(Duration))
+VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect", FIELD(Scale), FIELD(Offset), FIELD(Duration))
 VANTREL_TYPE(PressEffect, Component, "Assets.Mobile.View.Common.PressEffect", FIELD(Scale), FIELD(Duration))
 
 bool Movement::IsOn() {
@@ -17,6 +18,8 @@ bool Movement::IsOn() {
 }
 
 void AppearEffect::WhenEnabled() {
+    const auto* rect = RectTransform::Of(Node().Get());
+    _place = rect ? rect->AnchoredPosition() : Vector2();
     if (!Movement::IsOn()) return;
     Show(0);
     StartRoutine(Run());
@@ -33,8 +36,9 @@ Routine AppearEffect::Run() {
 }
 
 void AppearEffect::Show(float progress) {
-    const float scale = 1 + (Scale - 1) * (1 - progress) * (1 - progress);
+    const float left = (1 - progress) * (1 - progress), scale = 1 + (Scale - 1) * left;
     Node()->Transform()->SetLocalScale({scale, scale, scale});
+    if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * left);
 }
 
 void PressEffect::WhenDisabled() {

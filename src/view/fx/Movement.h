@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/input/PointerEvent.h"
+#include "engine/math/Vector2.h"
 #include "engine/nodes/Component.h"
 
 namespace vantrel {
@@ -11,10 +12,11 @@ public:
     static bool IsOn();
 };
 
-/// Grows to its size each time it is shown: AppearEffect: {Scale: 0.9}.
+/// Grows to its size each time it is shown, or comes to its place: AppearEffect: {Scale: 0.9}, {Offset: [0, -200]}.
 class AppearEffect : public Component {
     VANTREL_OBJECT(AppearEffect)
-    float Scale = 0.9f;
+    float Scale = 1;
+    Vector2 Offset;
     float Duration = 0.12f;
 
 private:
@@ -22,6 +24,8 @@ private:
     void WhenDisabled() override;
     Routine Run();
     void Show(float progress);
+
+    Vector2 _place;
 };
 
 /// Gives way under the finger.
