@@ -58,6 +58,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Tap("Slot37/b_122/Clicker/Repair");
     player.Await("Slot37/b_122/Details/Timer");
     EXPECT_FALSE(player.Shows("Slot37/b_122/Clicker/Repair"));
+    EXPECT_TRUE(player.Shows("Slot37/b_122/Site"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

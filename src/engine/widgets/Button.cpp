@@ -13,6 +13,11 @@ VANTREL_TYPE(Toggle, Selectable, "Engine.Toggle",
     FIELD(_group, "Group"),
     FIELD(_isOn, "IsOn"))
 
+const EventNoExcept<const Button&>& Button::Clicked() {
+    static const auto& clicked = *new EventNoExcept<const Button&>("Button.Clicked");
+    return clicked;
+}
+
 void Button::OnPointerClick(PointerEvent& event) {
     if (!event.dragging) OnSubmit();
 }
@@ -21,6 +26,7 @@ void Button::OnSubmit() {
     if (!IsActive() || !CanBeUsed()) return;
     // Its usual command closes the screen, and so destroys the button.
     const Ref held(this);
+    Clicked().Dispatch(*this);
     OnClick.Dispatch();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/EventNoExcept.h"
 #include "engine/nodes/NodeEvent.h"
 #include "engine/widgets/Selectable.h"
 
@@ -9,6 +10,8 @@ class Button : public Implements<Selectable, ITakesPointerClick, ITakesSubmit> {
     VANTREL_OBJECT(Button)
 public:
     NodeEvent<> OnClick{"Button.OnClick"};
+    /// Any button was.
+    static const EventNoExcept<const Button&>& Clicked();
 
     /// A press that has become a drag is no click.
     void OnPointerClick(PointerEvent& event) override;

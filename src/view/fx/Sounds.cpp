@@ -18,6 +18,7 @@ VANTREL_TYPE(UUIPlayRandomSound, Component, "Assets.Mobile.View.Common.UUIPlayRa
     FIELD(SoundAssets), FIELD(Trigger), FIELD(PlayOn), FIELD(DisableOverlay), METHOD(Play), METHOD(Stop))
 VANTREL_TYPE(PlaySound, UUIPlayRandomSound, "Assets.Mobile.View.Common.PlaySound")
 VANTREL_TYPE(UUIPlaySound, PlaySound, "Assets.Mobile.View.Common.UUIPlaySound")
+VANTREL_TYPE(ButtonSound, Component, "Assets.Mobile.View.Common.ButtonSound", FIELD(Sound))
 VANTREL_TYPE(AudioPlayRandomiser, Component, "Assets.Mobile.View.Common.AudioPlayRandomiser",
     FIELD(Asset), FIELD(PlayDelayMin), FIELD(PlayDelayMax), FIELD(Loop))
 VANTREL_TYPE(MusicPlayer, Component, "Assets.Mobile.View.Common.MusicPlayer",

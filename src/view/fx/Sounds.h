@@ -5,6 +5,7 @@
 #include "engine/animation/AnimationCurve.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/input/PointerEvent.h"
+#include "engine/widgets/Button.h"
 #include "view/fx/Tweens.h"
 #include "view/shell/SingletonBehavior.h"
 
@@ -101,6 +102,22 @@ class PlaySound : public UUIPlayRandomSound {
 };
 class UUIPlaySound : public PlaySound {
     VANTREL_OBJECT(UUIPlaySound)
+};
+
+/// The sound of all buttons that have none of their own.
+class ButtonSound : public SingletonBehavior<ButtonSound> {
+    VANTREL_OBJECT(ButtonSound)
+    Link<SoundAsset> Sound;
+
+protected:
+    void OnAwaking() override { Button::Clicked().Subscribe(_onClicked); }
+    void OnDestroying() override { Button::Clicked().Unsubscribe(_onClicked); }
+
+private:
+    void OnClicked(const Button& button) {
+        if (Sound && !button.Node()->Get<UUIPlayRandomSound>()) Sound->PlayOneShot();
+    }
+    const Action<const Button&> _onClicked{this, &ButtonSound::OnClicked};
 };
 
 /// Plays a sound from time to time.

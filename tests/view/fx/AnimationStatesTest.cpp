@@ -23,6 +23,7 @@ protected:
     AnimationStatesTest() {
         for (const char* clip : {"Start", "Building", "End"})
             folder->files[Format("{0}.yaml", clip)] = "AnimationClip: {Seconds: 1}";
+        folder->files["Glow.yaml"] = "Material: {Shader: Glow}";
         folder->files["Site.yaml"] = R"(
 AnimatorController:
   Layers:
@@ -55,7 +56,40 @@ TEST_F(AnimationStatesTest, BuildingsAreMadeAndFinished) {
     EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "End"));
     Run(1);
     EXPECT_FALSE(crane->IsActive());
+
+    context->Level.Set("2");  // at once
+    EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "Start"));
+    Run(1.5f);
+    EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "End"));
+    context->IsBuilding.Set(true);
+    page->SetActive(false);
+    page->SetActive(true);
+    EXPECT_TRUE(AnimationHelper::IsCurrent(*animator, "Building"));
     EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(AnimationStatesTest, FinishedBuildingsAreDrawnOtherwiseForAWhile) {
+    const auto page = Show(R"(
+  - name: Site
+    SpriteRenderer:
+    BuildAnimatorBinding:
+      Path: Level
+      InProgress: IsBuilding
+      FinishEffect: IsOwn
+      Animators: [{FinishVFXAnimator: "Flash:Animator", MaterialToChange: Glow, MaterialChangingRenderers: [":SpriteRenderer"], FinishVFXDelay: 0.5, FinishVFXPlayTime: 1, FinishVFXMaxRange: 10}]
+    children: [{name: Flash, active: false, Animator: {Controller: Site}}]
+)");
+    const auto renderer = page->FindChild("Site")->Get<SpriteRenderer>();
+    const auto before = New<Material>();
+    renderer->SetSharedMaterial(before.Get());
+    context->IsOwn.Set(false);
+    context->IsOwn.Set(true);
+    EXPECT_TRUE(page->FindChild("Site/Flash")->IsActive());
+    Run(1);
+    EXPECT_NEAR(renderer->Material()->GetFloat("_Offset"), 5, 0.5f);
+    Run(1);
+    EXPECT_EQ(renderer->SharedMaterial(), before.Get());
+    EXPECT_FALSE(page->FindChild("Site/Flash")->IsActive());
 }
 
 TEST_F(AnimationStatesTest, BuildingsOutsideAreSeenWhileTheyAreMade) {

@@ -14,7 +14,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
-    FIELD(Job), FIELD(BuildDone), METHOD(OnDoneClick))
+    FIELD(Job), FIELD(BuildDone), FIELD(TriggerHide), METHOD(OnDoneClick))
 
 /// Defences and robots show none.
 static bool HasFreeBoost(int32_t typeId) {
@@ -47,11 +47,15 @@ void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     const bool isRunning = building->InProgress();
     Job->Set(user, isRunning && building->IsUpgrading() ? BoostState::For(_building) : nullptr);
     BuildDone.Set(!isRunning && building->GraphicsInfo && building->GraphicsInfo->ShowCompleted);
+    const bool wasRunning = std::exchange(_isRunning, isRunning);
+    if (isRunning || wasRunning) TriggerHide.Set(!isRunning && !BuildDone);
 }
 
 void BuildingFreeBoostClickerContext::OnDoneClick() {
     // It goes at once, and for good: whatever the answer is, he has seen it.
-    if (BuildDone && Do(New<ResetBuildingCompletedCmd>(_building))) BuildDone.Set(false);
+    if (!BuildDone || !Do(New<ResetBuildingCompletedCmd>(_building))) return;
+    BuildDone.Set(false);
+    TriggerHide.Set(true);
 }
 
 }

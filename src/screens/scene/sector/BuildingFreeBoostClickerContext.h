@@ -13,6 +13,8 @@ public:
     /// Null for defences and robots.
     Child<JobContext> Job;
     BoolProperty BuildDone;
+    /// He has seen it, or ended the work himself.
+    BoolProperty TriggerHide;
 
     void Set(const UserRef<SceneObject>& building);
     /// The player has seen that it is done.
@@ -24,6 +26,7 @@ protected:
 
 private:
     UserRef<SceneObject> _building;
+    bool _isRunning = false;
 };
 
 }

@@ -34,7 +34,7 @@ VANTREL_TYPE(SectorBuildingInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sect
     FIELD(BuildingId), FIELD(TypeId), FIELD(Level), FIELD(Layer), FIELD(FirstLvlSpriteName), FIELD(SpriteName),
     FIELD(AnimationEnabled), FIELD(InitialOffset), FIELD(InitState))
 VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
-    FIELD(ShowSelection), FIELD(JustBuilt))
+    FIELD(State), FIELD(ShowSelection), FIELD(JustBuilt))
 VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable))
 VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",

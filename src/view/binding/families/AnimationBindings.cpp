@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "core/TimeCore.h"
+#include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Waits.h"
 
@@ -30,9 +31,11 @@ VANTREL_TYPE(LoadingProgressAnimatorBinding, PropertyBinding, "Assets.Core.Views
 VANTREL_TYPE(ProgressAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.ProgressAnimatorBinding",
     FIELD(LeftTimePath))
 VANTREL_TYPE(BuildAnimatorBinding::AnimationLevel, Object, "Assets.Core.Views.Binding.BuildAnimatorBinding+AnimationLevel",
-    FIELD(Animator), FIELD(MinLevel), FIELD(MaxLevel))
+    FIELD(Animator), FIELD(MinLevel), FIELD(MaxLevel), FIELD(FinishVFXAnimator), FIELD(MaterialToChange),
+    FIELD(MaterialChangingRenderers), FIELD(FinishVFXMinRange), FIELD(FinishVFXMaxRange), FIELD(FinishVFXDelay),
+    FIELD(FinishVFXPlayTime))
 VANTREL_TYPE(BuildAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.BuildAnimatorBinding",
-    FIELD(InProgress), FIELD(JustBuilt), FIELD(Animators))
+    FIELD(InProgress), FIELD(JustBuilt), FIELD(FinishEffect), FIELD(FinishVFXShaderPropertyName), FIELD(Animators))
 
 static Link<Animator> Find(const Link<Animator>& told, const Component& binding) {
     const auto animator = told ? told : binding.Node()->Get<Animator>();
@@ -142,56 +145,82 @@ void ProgressAnimatorBinding::WhenDisabled() {
 void BuildAnimatorBinding::RegisterPaths() {
     PropertyBinding::RegisterPaths();
     RegisterPath(InProgress);
-    RegisterNotEmptyPath(JustBuilt);
+    for (auto* path : {&JustBuilt, &FinishEffect}) RegisterNotEmptyPath(*path);
 }
 void BuildAnimatorBinding::Bind() {
     PropertyBinding::Bind();
     _inProgress = Follow(InProgress);
     if (!JustBuilt.Empty()) _justBuilt = FindProperty(JustBuilt);
-    _wasInProgress = {};
+    if (!FinishEffect.Empty()) _finishEffect = Follow(FinishEffect);
 }
 void BuildAnimatorBinding::Unbind() {
     PropertyBinding::Unbind();
-    _inProgress = _justBuilt = {};
+    _inProgress = _justBuilt = _finishEffect = {};
 }
 
-Link<Animator> BuildAnimatorBinding::AnimatorFor(int32_t level) const {
-    if (!Animators || Animators.Count() == 0) return nullptr;
-    for (const auto& each : Animators)
-        if (each->MaxLevel == 0 || (level >= each->MinLevel && level <= each->MaxLevel)) return each->Animator;
-    return Animators[0]->Animator;
+Ref<BuildAnimatorBinding::AnimationLevel> BuildAnimatorBinding::Look() const {
+    const auto look = Animators.FirstOrDefault(
+        [this](const auto& each) { return each->MaxLevel == 0 || (_level >= each->MinLevel && _level <= each->MaxLevel); });
+    return look ? look : Animators[0];
 }
+
+static bool IsTrue(const FoundProperty& property) { return property && PropertiesHelper::GetInt(property) != 0; }
 
 void BuildAnimatorBinding::OnChange() {
     PropertyBinding::OnChange();
+    if (!Found() || !_inProgress || Animators.Count() == 0) return;
     int32_t level = 0;
     TryParse(PropertiesHelper::GetText(Found()).ViewOrEmpty(), level);
-    const auto animator = AnimatorFor(level);
-    if (!animator || !_inProgress) return;
-    const bool isBuilding = PropertiesHelper::GetInt(_inProgress) != 0;
-    const bool isJustBuilt = _justBuilt && PropertiesHelper::GetInt(_justBuilt) != 0;
-    const auto before = std::exchange(_wasInProgress, isBuilding);
-    if (before == isBuilding) return;
-    if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
-    if (isBuilding) {
-        animator->Node()->SetActive(true);
-        const bool isNew = before || isJustBuilt;
-        animator->Play(isNew ? "Start" : "Building");
-        if (!isNew) return ConstructionInProgress.Raise();
-        ConstructionStarted.Raise();
-        CallLater(AnimationHelper::GetAnimationCliplength(*animator, "Start"), [this] {
-            if (_wasInProgress == true) ConstructionInProgress.Raise();
-        });
-    } else if ((before || isJustBuilt) && IsActive()) {
-        animator->Node()->SetActive(true);
-        StartRoutine(Routine(_finishing = Finish(animator, !before)));
-    } else {
-        animator->Node()->SetActive(false);
-        AnimationFinished.Raise();
+    const int32_t levelBefore = std::exchange(_level, level);
+    const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
+    const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
+    if (!IsActive()) return;  // it is shown as it is when it is seen again
+    if (ContextUpdating()) {
+        if (!IsTrue(_justBuilt)) return Show();
+        return _isBuilding ? Begin() : Finish(true);
     }
+    if (_hasEffect && !hadEffect) StartRoutine(PlayFinishEffect(Look()));
+    if (_isBuilding && !wasBuilding) return Begin();
+    if (!_isBuilding && wasBuilding) return Finish(false);
+    // Finished as soon as it was begun.
+    if (!_isBuilding && level != levelBefore && !_finishing) Finish(true);
 }
 
-Routine BuildAnimatorBinding::Finish(Link<Animator> animator, bool fromStart) {
+void BuildAnimatorBinding::WhenEnabled() {
+    PropertyBinding::WhenEnabled();
+    if (Found() && _inProgress && Animators.Count() > 0) Show();
+}
+void BuildAnimatorBinding::WhenDisabled() { EndFinishEffect(); }
+
+void BuildAnimatorBinding::Show() {
+    if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
+    const auto& animator = Look()->Animator;
+    if (!animator) return;
+    animator->Node()->SetActive(_isBuilding);
+    if (_isBuilding) animator->Play("Building");
+    (_isBuilding ? ConstructionInProgress : AnimationFinished).Raise();
+}
+
+void BuildAnimatorBinding::Begin() {
+    if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
+    const auto& animator = Look()->Animator;
+    if (!animator) return;
+    animator->Node()->SetActive(true);
+    animator->Play("Start");
+    ConstructionStarted.Raise();
+    CallLater(AnimationHelper::GetAnimationCliplength(*animator, "Start"), [this] {
+        if (_isBuilding) ConstructionInProgress.Raise();
+    });
+}
+
+void BuildAnimatorBinding::Finish(bool fromStart) {
+    const auto& animator = Look()->Animator;
+    if (!animator) return;
+    animator->Node()->SetActive(true);
+    StartRoutine(Routine(_finishing = PlayFinish(animator, fromStart)));
+}
+
+Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {
     if (fromStart) {
         animator->Play("Start");
         ConstructionStarted.Raise();
@@ -203,6 +232,34 @@ Routine BuildAnimatorBinding::Finish(Link<Animator> animator, bool fromStart) {
     _finishing = {};
     if (animator) animator->Node()->SetActive(false);
     AnimationFinished.Raise();
+}
+
+Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> look) {
+    EndFinishEffect();
+    for (const auto& renderer : look->MaterialChangingRenderers) {
+        if (!renderer || !look->MaterialToChange) continue;
+        _materials.emplace_back(renderer, renderer->SharedMaterial());
+        renderer->SetMaterial(look->MaterialToChange->Copy());
+    }
+    if (look->FinishVFXAnimator) {
+        _effect = look->FinishVFXAnimator;
+        _effect->Node()->SetActive(true);
+        _effect->Play("End", 0, 0.0f);
+    }
+    co_yield New<WaitForSeconds>(look->FinishVFXDelay);
+    for (float time = 0; time < look->FinishVFXPlayTime; time += TimeCore::DeltaTime()) {
+        co_yield New<WaitForFrameEnd>();
+        const float value = Lerp(look->FinishVFXMinRange, look->FinishVFXMaxRange, time / look->FinishVFXPlayTime);
+        for (const auto& [renderer, before] : _materials)
+            if (renderer) renderer->Material()->SetFloat(FinishVFXShaderPropertyName, value);
+    }
+    EndFinishEffect();
+}
+
+void BuildAnimatorBinding::EndFinishEffect() {
+    for (const auto& [renderer, before] : std::exchange(_materials, {}))
+        if (renderer) renderer->SetSharedMaterial(before);
+    if (const auto effect = std::exchange(_effect, nullptr)) effect->Node()->SetActive(false);
 }
 
 void AnnexBuildAnimatorBinding::RegisterPaths() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Renderer.h"
 #include "view/binding/families/CommandBindings.h"
 #include "view/binding/families/NumericBindings.h"
 #include "view/fx/AnimationStates.h"
@@ -114,10 +115,22 @@ class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl
         Link<vantrel::Animator> Animator;
         int32_t MinLevel = 0;
         int32_t MaxLevel = 0;  // 0 for any
+
+        // The effect when the player has seen that it is finished.
+
+        /// Plays "End" meanwhile.
+        Link<vantrel::Animator> FinishVFXAnimator;
+        /// These renderers are drawn with this material, one value of which goes from the first number to the second.
+        Link<Material> MaterialToChange;
+        List<Link<Renderer>> MaterialChangingRenderers = List<Link<Renderer>>::New();
+        float FinishVFXMinRange = 0, FinishVFXMaxRange = 0;
+        float FinishVFXDelay = 0, FinishVFXPlayTime = 0;  // seconds
     };
     BindingPath InProgress;
     BindingPath JustBuilt;
-    List<Ref<AnimationLevel>> Animators;
+    BindingPath FinishEffect;
+    String FinishVFXShaderPropertyName = "_Offset";
+    List<Ref<AnimationLevel>> Animators = List<Ref<AnimationLevel>>::New();
 
     // For whoever makes sounds to it.
     Notice<> ConstructionStarted, ConstructionInProgress, ConstructionFinished, AnimationFinished;
@@ -130,14 +143,26 @@ protected:
     void Bind() override;
     void Unbind() override;
     void OnChange() override;
+    void WhenEnabled() override;
+    void WhenDisabled() override;
 
 private:
-    Link<Animator> AnimatorFor(int32_t level) const;
-    Routine Finish(Link<Animator> animator, bool fromStart);
+    Ref<AnimationLevel> Look() const;
+    /// As it is at present, without what led to it.
+    void Show();
+    void Begin();
+    void Finish(bool fromStart);
+    Routine PlayFinish(Link<Animator> animator, bool fromStart);
+    Routine PlayFinishEffect(Ref<AnimationLevel> look);
+    void EndFinishEffect();
 
-    FoundProperty _inProgress, _justBuilt;
-    std::optional<bool> _wasInProgress;
+    FoundProperty _inProgress, _justBuilt, _finishEffect;
+    int32_t _level = 0;
+    bool _isBuilding = false;
+    bool _hasEffect = false;
     Routine _finishing;
+    Link<Animator> _effect;
+    std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // as they were before the effect
 };
 
 /// The same for a building outside of the sector, shown to its owner. Each change of the property begins it anew.
