@@ -1,6 +1,17 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "base/Clone.h"
+#include "json/JsonMain.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserEditGuard.h"
+#include "screens/forms/BuildingStates.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 namespace {
@@ -33,6 +44,29 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.Tap("TechInfoForm/Actions/Research/Instant/Buy");
     player.Await("ScientificCenterForm");
     player.TakePicture("TechTreeAfter");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) {
+    ScreenPlayer player;
+    player.Enter();
+    constexpr auto Fury = static_cast<int32_t>(TechnologyTypeId::Fury);
+    const auto configuration = Clone(StaticData::Current());
+    const auto technology = Clone(StaticData::GetObjectType(Fury));
+    const auto sale = Clone(technology->SaleableInfo);
+    sale->RequiredObjects = JsonMain::FromJsonStr<List<Ref<const RequiredObject>>>(R"([{"r": 1, "t": 1161, "l": 1, "c": 1}])");
+    technology->SaleableInfo = sale;
+    auto types = configuration->SceneObjectTypes.Where([](const auto& type) { return type->Id != Fury; });
+    types.Add(technology);
+    types.Add(JsonMain::FromJsonStr<SceneObjectType>(R"({"i": 1161, "dc": {"p": 3, "c": {"b": 2}}})"));
+    configuration->SceneObjectTypes = types;
+    StaticData::SetCurrent(configuration, {});
+    AppModel::EditUser().Technologies()[Fury]->SetType(technology);
+    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
+    player.Await("TechInfoForm/Window/Content/Drawing/List/2/Price");
+    player.TakePicture("TechDrawing");
+    player.Tap("TechInfoForm/Window/Content/Drawing/List/1");
+    player.Await("MissingResourcesAdvancedPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -42,7 +42,7 @@ VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
     FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo), FIELD(Current),
     FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping), FIELD(RequiredObjects),
-    FIELD(IsRequirementsBlockAvailable), FIELD(BlackCrystalsDescription), FIELD(ShowBlackCrystalsDescription),
+    FIELD(IsRequirementsBlockAvailable), FIELD(Drawings), FIELD(BlackCrystalsDescription), FIELD(ShowBlackCrystalsDescription),
     FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(Job), FIELD(ShowCancel),
     METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick), METHOD(OnOpenLevelsInfo))
 
@@ -172,6 +172,7 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
                    !StaticData::IsDrawingForTechnology(required->TypeId, technology.TypeId);
         }));
     IsRequirementsBlockAvailable.Set(RequiredObjects->Count() > 0);
+    Drawings->Set(user, DrawingContext::GetParts(user, technology.Type()));
     const auto sale = technology.SaleableInfo();
     ShowBlackCrystalsDescription.Set(sale && sale->Price && sale->Price->BlackCrystals > 0);
     if (ShowBlackCrystalsDescription)

@@ -4,6 +4,7 @@
 #include "screens/controls/RelatedObjItemContext.h"
 #include "screens/controls/ResourcesContext.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/research/DrawingContext.h"
 #include "screens/research/TechLevelsInfoContext.h"
 
 namespace vantrel {
@@ -39,6 +40,8 @@ public:
 
     Child<ContextList<RelatedObjItemContext>> RequiredObjects;
     BoolProperty IsRequirementsBlockAvailable;
+    /// Parts of its drawing, while it lacks some.
+    Child<ContextList<DrawingContext>> Drawings;
     StringProperty BlackCrystalsDescription;
     BoolProperty ShowBlackCrystalsDescription;
 
