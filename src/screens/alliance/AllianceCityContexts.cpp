@@ -43,6 +43,7 @@
 #include "screens/forms/TournamentStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -152,7 +153,7 @@ void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
     _tournament.Set(user, tournament);
     ShowInfo.Set(tournament != nullptr);
     HasFlag.Set(user.Alliance().City().IsAllianceFlagInCity());
-    Time->Set(tournament ? tournament->TimeDeadline : std::nullopt, DateFormatModes::Full, false, [self = Weak(this)] {
+    Time->Set(tournament ? tournament->TimeDeadline : std::nullopt, DateFormatModes::Full, {}, [self = Weak(this)] {
         if (const auto held = self.Lock()) held->MarkAsDirty();
     });
 }
@@ -519,20 +520,9 @@ static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoi
     return item.CityCancelUpgrade ? localizer->Localize("forms-allianceCityInfo-history-upgradeCanceling") : String("");
 }
 
-static const char* PictureOf(AllianceMissionStatsType type) {
-    switch (type) {
-        case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";
-        case AllianceMissionStatsType::ResourcesRobbed: return "Pictures/Rewards/Titanite";
-        case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
-        case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
-        case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
-        default: return "Pictures/Rewards/Troops";
-    }
-}
-
-static const char* PictureOf(const AllianceResourcesHistoryItem& item) {
+static String PictureOf(const AllianceResourcesHistoryItem& item) {
     if (item.CityTechnologyUpgrade) return "Pictures/Places/Research";
-    if (item.MissionBonusObtain) return PictureOf(item.MissionBonusObtain->MissionStatsType);
+    if (item.MissionBonusObtain) return AllianceInfoHelper::GetMissionPicture(item.MissionBonusObtain->MissionStatsType);
     if (item.QuestBonusObtain) return "Pictures/Rewards/Points";
     return item.ResourcesBuy ? "Pictures/Rewards/GoldMoney" : "Pictures/Map/City";
 }

@@ -284,9 +284,9 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     HasClanShutdownWarning.Set(shutdown.has_value());
     HasClanleadReelectionWarning.Set(reelection.has_value());
     const auto tomorrow = isShown ? std::optional(user.Normalization().Time().Date().AddDays(1)) : std::nullopt;
-    ClanShutdownCountdown->Set(shutdown, DateFormatModes::Short, true);
-    NextRewardCountdown->Set(tomorrow, DateFormatModes::Short, true);
-    ReelectionLeaderCountdown->Set(reelection, DateFormatModes::Short, true);
+    ClanShutdownCountdown->Set(shutdown, DateFormatModes::Short, {.IgnoreWeeks = true});
+    NextRewardCountdown->Set(tomorrow, DateFormatModes::Short, {.IgnoreWeeks = true});
+    ReelectionLeaderCountdown->Set(reelection, DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto& settings = *AppModel::Settings().Features()->AllianceActivity;
     ActivationShutdownPercent.Set(settings.ActivationShutdownPercent);
     InactiveUserStatusDelayDays.Set(settings.InactiveUserStatusDelayDays);

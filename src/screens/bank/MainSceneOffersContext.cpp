@@ -50,7 +50,7 @@ void PromotionButtonContext::Set(const Params& params) {
         offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
     NewCount.Set(
         offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }));
-    Timer->Set(first ? OfferTexts::GetShownEnd(*first) : std::nullopt, DateFormatModes::Short, false, params.OnExpired);
+    Timer->Set(first ? OfferTexts::GetShownEnd(*first) : std::nullopt, DateFormatModes::Short, {}, params.OnExpired);
 }
 
 void PromotionButtonContext::OnClick() {
@@ -108,13 +108,13 @@ void MainSceneOffersContext::Refresh(const UserReadGuard& user) {
     VipLevel.Set(user.Vip().VipLevel());
     const auto active = user.Vip().ActiveState();
     IsVipActive.Set(active != nullptr);
-    VipTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::Short, true,
+    VipTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::Short, {.IgnoreWeeks = true},
                  {this, &MainSceneOffersContext::MarkAsDirty});
     _vipQuest = UserRef(user, FindVipQuest(user));
     HasVipQuest.Set(!_vipQuest.IsNull());
     const auto& quest = _vipQuest.Get(user);
     VipQuestTime->Set(quest && quest->PrototypeId == VipQuest::VipOfferPrototypeId ? quest->TimeDeadline : std::nullopt,
-                      DateFormatModes::Short, false, {this, &MainSceneOffersContext::MarkAsDirty});
+                      DateFormatModes::Short, {}, {this, &MainSceneOffersContext::MarkAsDirty});
 }
 
 void MainSceneOffersContext::OnFreePackClick() { AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm); }

@@ -79,7 +79,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     BannerName.Set(OfferTexts::GetBanner(offer));
     ColorIndex.Set(_data->ColorIndex);
     TriggerEventTypeId.Set(offer.TriggerData ? static_cast<int32_t>(offer.TriggerData->TriggerEventType) : 0);
-    Timer->Set(OfferTexts::GetShownEnd(offer), DateFormatModes::Full, false, _data->OnExpired);
+    Timer->Set(OfferTexts::GetShownEnd(offer), DateFormatModes::Full, {}, _data->OnExpired);
 
     const auto prize = GetPrize(offer);
     SetItems(user, offer, prize);

@@ -187,7 +187,7 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     IsFree.Set(!offer.PriceId);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
-    Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, false,
+    Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, {},
                [isFree = IsFree.Value()] {
                    if (isFree)
                        AppViewModel::Forms()->Close();

@@ -78,7 +78,7 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
     InsuranceLimit.Set(static_cast<int32_t>(limit));
     InsuranceLeft.Set(static_cast<int32_t>(isUsed ? limit - active->InsuranceUsed : limit));
     BonusesExpirationTime->Set(active ? std::optional(active->BonusesExpirationTime) : std::nullopt,
-                               DateFormatModes::ThreeValues, true);
+                               DateFormatModes::ThreeValues, {.IgnoreWeeks = true});
 }
 
 void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {
@@ -115,7 +115,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(user.Subscriptions().IsSubscriptionCancelled());
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
-                                     DateFormatModes::Short, true);
+                                     DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto next = active && active->NextSubscriptionId
                           ? AppModel::Payments().GetSubscription(*active->NextSubscriptionId)
                           : nullptr;

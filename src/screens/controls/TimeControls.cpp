@@ -9,10 +9,11 @@ namespace vantrel {
 VANTREL_TYPE(CountdownTimerContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.CountdownTimerContext",
     FIELD(IsEnabled), FIELD(Time))
 
-void CountdownTimerContext::Set(std::optional<DateTime> targetTime, DateFormatModes mode, bool ignoreWeeks, Action<> onExpire) {
+void CountdownTimerContext::Set(std::optional<DateTime> targetTime, DateFormatModes mode, const FormatHelper::TimeOptions& options,
+                                Action<> onExpire) {
     _target = targetTime;
     _mode = mode;
-    _ignoreWeeks = ignoreWeeks;
+    _options = options;
     _onExpire = std::move(onExpire);
     MarkAsDirtyAndResubscribe();
 }
@@ -24,7 +25,7 @@ void CountdownTimerContext::Subscribe(const UserReadGuard& user) {
 void CountdownTimerContext::Refresh(const UserReadGuard& user) {
     const auto left = _target ? *_target - user.Normalization().Time() : TimeSpan();
     IsEnabled.Set(_target && left >= TimeSpan());
-    Time.Set(IsEnabled ? FormatHelper::GetDateTimeString(left, _mode, {.IgnoreWeeks = _ignoreWeeks}) : String(""));
+    Time.Set(IsEnabled ? FormatHelper::GetDateTimeString(left, _mode, _options) : String(""));
 }
 
 void CountdownTimerContext::RefreshOnNormalized(const UserReadGuard& user) {

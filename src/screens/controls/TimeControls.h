@@ -18,8 +18,8 @@ public:
     StringProperty Time;
 
     /// Without a time it is off. The callback comes once, when the time is over.
-    void Set(std::optional<DateTime> targetTime, DateFormatModes mode = DateFormatModes::Full, bool ignoreWeeks = false,
-             Action<> onExpire = nullptr);
+    void Set(std::optional<DateTime> targetTime, DateFormatModes mode = DateFormatModes::Full,
+             const FormatHelper::TimeOptions& options = {}, Action<> onExpire = nullptr);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -29,7 +29,7 @@ protected:
 private:
     std::optional<DateTime> _target;
     DateFormatModes _mode = DateFormatModes::Full;
-    bool _ignoreWeeks = false;
+    FormatHelper::TimeOptions _options;
     Action<> _onExpire;
 };
 

@@ -25,6 +25,7 @@
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/ShieldHelper.h"
+#include "screens/rules/QuestsHelper.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -86,8 +87,13 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData) return New<ActivateEffectItemCmd>(item.Id, AppModel::UserId())->BlockUi()->Execute();
     MiniBankHelper::ValidatePurchase(
         {.OnOkCallback =
-             [id = item.Id, count] {
-                 New<ActivateBlackMarketItemCmd>(id, count)->BlockUi()->IfOk(&ShowContent)->Execute();
+             [item = Ref(&item), count] {
+                 const auto cmd = New<ActivateBlackMarketItemCmd>(item->Id, count)->BlockUi()->IfOk(&ShowContent);
+                 if (item->ResetDaily) {
+                     QuestsHelper::LockDailyUpdating(item->ResetDaily->DailyQuestKind);
+                     cmd->IfOver(&QuestsHelper::UnlockDailyUpdating);
+                 }
+                 cmd->Execute();
              },
          .BuyingItem = Ref(&item),
          .Count = count,

@@ -128,7 +128,7 @@ void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
     const auto subscription = subscriptions.Current();
     IsUsedUp.Set(subscription->InsuranceUsed >= subscription->InsuranceLimit);
     IsMaxSubscription.Set(subscriptions.IsMaxSubscription());
-    InsuranceResetContext->Set(subscription->BonusesExpirationTime, DateFormatModes::Short, true);
+    InsuranceResetContext->Set(subscription->BonusesExpirationTime, DateFormatModes::Short, {.IgnoreWeeks = true});
 }
 
 void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {

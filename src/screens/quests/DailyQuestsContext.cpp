@@ -25,6 +25,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestsHelper.h"
+#include "screens/vip/VipItemsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -226,7 +227,7 @@ void DailyQuestsContext::OnResetDailyQuestClick() {
 
 void DailyQuestsContext::AlertAction() {
     if (Kind() == DailyQuestKind::Vip)
-        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::VipActivators));
+        VipItemsHelper::ActivateStatus();
     else if (Kind() == DailyQuestKind::Alliance)
         Embassy::Open(EmbassyTab::Alliances);
 }

@@ -5,9 +5,10 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/economy/ExtensionCommands.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
-#include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
@@ -17,7 +18,7 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "screens/forms/MarketStates.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestItemHelper.h"
 #include "screens/rules/QuestsHelper.h"
@@ -42,8 +43,8 @@ VANTREL_TYPE(PeriodicQuestsGroupContext, RefreshableContext,
     FIELD(Trophies), METHOD(ClaimReward))
 VANTREL_TYPE(PeriodicQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsContext",
     FIELD(TabIndex), FIELD(AvailableDailyRewardCount), FIELD(AvailableWeeeklyRewardCount), FIELD(AvailableMonthlyRewardCount),
-    FIELD(GroupQuestInfo), FIELD(Quests), FIELD(HasAutocompletePanel), FIELD(AutocompleteItemsCount),
-    FIELD(IsAutoCompliteInProgress), METHOD(OnApplyItemClicked), METHOD(OnAutocompleteQuestClicked))
+    FIELD(GroupQuestInfo), FIELD(Quests), FIELD(HasAutocompletePanel), FIELD(AutocompleteItem),
+    FIELD(IsAutoCompliteInProgress), METHOD(OnAutocompleteQuestClicked))
 
 void PeriodicQuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
@@ -182,17 +183,29 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
         return std::pair(item.IsClosed, -static_cast<int32_t>(item.Quest.Get(user)->StateId));
     }));
 
-    const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
-    HasAutocompletePanel.Set(group && itemType && AppModel::Settings().Features()->PeriodicQuests->BmiQuestCompleteEnabled &&
-                             items.Any([](const auto& item) { return !item.IsClosed; }));
-    AutocompleteItemsCount.Set(itemType ? user.BlackMarket().GetItemsCount(static_cast<int32_t>(*itemType)) : 0);
+    // What only waits to be claimed needs no item.
+    const bool hasUncompleted = items.Any([&](const auto& item) {
+        return !item.IsClosed && item.Quest.Get(user)->StateId != QuestStateId::Completed;
+    });
+    HasAutocompletePanel.Set(hasUncompleted && ShowItem(user));
 }
 
-void PeriodicQuestsContext::OnApplyItemClicked() {
-    if (AutocompleteItemsCount > 0)
-        IsAutoCompliteInProgress.Set(true);
-    else
-        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::AutoCompliteSpecialQuests));
+bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
+    const auto type = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
+    if (!type || !AppModel::Settings().Features()->PeriodicQuests->BmiQuestCompleteEnabled) return false;
+    auto offer = MarketOffers::GetItem(user, *type);
+    if (!offer) return false;
+    const Action<> choose{this, &PeriodicQuestsContext::OnApplyItemClicked};
+    if (offer->Amount > 0) {
+        offer->Use = [choose](int32_t) { choose(); };
+        offer->UseText = Localizer::Instance()->Localize("forms-specialQuests-useItem");
+    }
+    if (offer->Buy)
+        offer->Buy = [item = StaticData::Current()->BlackMarketData->GetType(*type), choose](int32_t count) {
+            ItemPurchase::Buy(item, choose, count);
+        };
+    AutocompleteItem->Set(user, *offer);
+    return true;
 }
 
 void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/forms/QuestStates.h"
+#include "screens/market/MarketFormContext.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/FormContext.h"
@@ -83,13 +84,13 @@ public:
     IntProperty AvailableDailyRewardCount, AvailableWeeeklyRewardCount, AvailableMonthlyRewardCount;
     Child<PeriodicQuestsGroupContext> GroupQuestInfo;
     Child<ContextList<PeriodicQuestItemContext>> Quests;
-    /// An item can finish a quest of this group.
+    /// An item can finish a quest of this group. Who has none buys one here.
     BoolProperty HasAutocompletePanel;
-    IntProperty AutocompleteItemsCount;
+    Child<MarketOfferContext> AutocompleteItem;
     /// The player chooses which one.
     BoolProperty IsAutoCompliteInProgress;
 
-    void OnApplyItemClicked();
+    void OnApplyItemClicked() { IsAutoCompliteInProgress.Set(true); }
     void OnAutocompleteQuestClicked(int32_t questId);
 
 protected:
@@ -102,6 +103,8 @@ protected:
 private:
     PeriodicQuestGroupId Group() const { return PeriodicQuestGroupId{TabIndex + 1}; }
     void OnTab();
+    /// False when no item does that now.
+    bool ShowItem(const UserReadGuard& user);
 
     Ref<CloseQuestContext> _claims;
     bool _isTabChosen = false;

@@ -174,7 +174,7 @@ void SessionChestLoyaltyIconContext::Refresh(const UserReadGuard& user) {
     if (!IsAvaliable) return;
     const auto time = user.SessionChest().NextChestFinishTime();
     IsFinished.Set(time <= user.Normalization().Time());
-    Timer->Set(time, DateFormatModes::Short, true, {this, &SessionChestLoyaltyIconContext::MarkAsDirty});
+    Timer->Set(time, DateFormatModes::Short, {.IgnoreWeeks = true}, {this, &SessionChestLoyaltyIconContext::MarkAsDirty});
 }
 
 void SessionChestLoyaltyIconContext::OnClick() {

@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceAchievementData.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsStaticData.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -44,6 +45,17 @@ int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     const auto sent = user.Alliance().Message();
     if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
     return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
+}
+
+String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
+    switch (type) {
+        case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";
+        case AllianceMissionStatsType::ResourcesRobbed: return "Pictures/Rewards/Titanite";
+        case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
+        case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
+        case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
+        default: return "Pictures/Rewards/Troops";
+    }
 }
 
 String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) {

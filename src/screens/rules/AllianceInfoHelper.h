@@ -13,6 +13,7 @@ class AllianceAchievement;
 class UserReadGuard;
 enum class AllianceAchievementTypeId : int32_t;
 enum class AllianceMemberRankId : int32_t;
+enum class AllianceMissionStatsType : int32_t;
 
 /// What screens say of an alliance's ranks, territory and influence. Texts are "" where there is nothing to say.
 class AllianceInfoHelper {
@@ -20,6 +21,8 @@ public:
     static String GetRankName(AllianceMemberRankId rank);
     /// To all members, that the player may still write today.
     static int32_t GetMessagesLeft(const UserReadGuard& user);
+    /// What a mission is about.
+    static String GetMissionPicture(AllianceMissionStatsType type);
 
     static String GetAllianceOccupiedTerritoryString(double territory);
     static String GetPointsForTerrytoryString(double territory);

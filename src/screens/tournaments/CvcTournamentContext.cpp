@@ -39,10 +39,10 @@
 namespace vantrel {
 
 #define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points), FIELD(IsKnown),
+VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points), FIELD(ShowTrophies), FIELD(IsKnown),
     FIELD(IsDeleted), METHOD(OnClick))
 VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText), FIELD(Time),
-    FIELD(Own), FIELD(Opponent), FIELD(ShowTrophies), FIELD(IsUserDismissed))
+    FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
 VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OponentPoints))
 VANTREL_CVC_TYPE(CvcRound, SimpleContext, FIELD(Number), FIELD(RoundState))
 VANTREL_CVC_TYPE(CvcRoundsBarContext, SimpleContext, FIELD(Rounds))
@@ -51,7 +51,7 @@ VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemain
 VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
 VANTREL_CVC_TYPE(CvcContributionProgressItemContext, SimpleContext, FIELD(RangeValue))
 VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
-    FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(RewardsForWinningRound), FIELD(RewardsForOwnContribution),
+    FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound), FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution),
     FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position),
     FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward),
     FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
@@ -104,7 +104,7 @@ void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& to
     Round.Set(TextOfRound(*state->RoundData));
     TimerText.SetLocalizedValue("forms-cvcTournament-time");
     Time->Set(state->TimeDeadline, DateFormatModes::ThreeValues);
-    ShowTrophies.Set(true);
+    ShowTrophies(true);
     const auto& opponent = standing->CompetitorAllianceData;
     ShowAlliances(user, GetOpponent(*standing), standing->VictoryPoints, opponent ? opponent->CompetitorVictoryPoints : 0);
 }
@@ -116,11 +116,11 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     TournamentDescription.Set(LocalizedText::TextOf(_event->GlobalEventQuestData->Quest->IntroText));
     Round.Set(TextOfRound(*teaser->Round));
     TimerText.SetLocalizedValue("forms-cvcTournament-infoTab-commencesIn");
-    Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, false,
+    Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, {},
               [] { AppViewModel::Forms()->OpenPrevious(); });
     const auto& tournament = teaser->Tournament;
     IsUserDismissed.Set(user.Alliance().HasAlliance() && !tournament);
-    ShowTrophies.Set(tournament && teaser->Round->CurrentRound > 1);
+    ShowTrophies(tournament && teaser->Round->CurrentRound > 1);
     if (!tournament) return;
     const auto& opponent = tournament->CompetitorData;
     ShowAlliances(user, opponent ? opponent->CompetitorAllianceId : std::nullopt, tournament->VictoryPoints,
@@ -132,6 +132,11 @@ void CvcInfoTabContext::ShowAlliances(const UserReadGuard& user, std::optional<i
     Own->VictoryPoints.Set(ownPoints);
     Opponent->Set(user, opponent, _refresh);
     Opponent->VictoryPoints.Set(opponentPoints);
+}
+
+void CvcInfoTabContext::ShowTrophies(bool isOn) {
+    Own->ShowTrophies.Set(isOn);
+    Opponent->ShowTrophies.Set(isOn);
 }
 
 void CvcRoundObjectiveItem::Set(const Data& data) {
@@ -324,7 +329,10 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
     LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
     const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
-    RewardsForWinningRound->Set(TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true}));
+    const auto victory = TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true});
+    const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
+    LeagueRewardsForWinningRound->Set(victory.Where(isForAlliance));
+    OwnRewardsForWinningRound->Set(victory.Where([&](const auto& item) { return !isForAlliance(item); }));
     if (!IsRoundOver || !state->RoundData) return;
     RoundEndedText.Set(TextOfRound(*state->RoundData, result > 0    ? "forms-cvcTournament-rewardTab-roundWon"
                                                       : result == 0 ? "forms-cvcTournament-rewardTab-roundDrawn"
@@ -333,7 +341,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
         RoundEndedText.SetFormat("{0}\n{1}", Text("forms-tournament-successfullyCompleted-caption"), RoundEndedText.Value());
     RewardsForOwnContribution->Set(TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
                                                                      TournamentHelper::GetTournamentMultiplier(user, tournament)));
-    const bool hasReward = RewardsForWinningRound->Count() + RewardsForOwnContribution->Count() > 0;
+    const bool hasReward = victory.Count() + RewardsForOwnContribution->Count() > 0;
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 

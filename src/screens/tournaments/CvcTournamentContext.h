@@ -16,6 +16,8 @@ class CvcAllianceContext : public SimpleContext {
     Child<AllianceNoteContext> AllianceNote;
     IntProperty VictoryPoints;
     LongProperty Points;  // of the round
+    /// Not before the first round.
+    BoolProperty ShowTrophies{true};
     BoolProperty IsKnown;
     BoolProperty IsDeleted;
 
@@ -34,7 +36,6 @@ public:
     StringProperty Round, TournamentDescription, TimerText;
     Child<CountdownTimerContext> Time;
     Child<CvcAllianceContext> Own, Opponent;
-    BoolProperty ShowTrophies;
     /// The player's alliance doesn't take part.
     BoolProperty IsUserDismissed;
 
@@ -48,6 +49,7 @@ protected:
 
 private:
     void ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints, int32_t opponentPoints);
+    void ShowTrophies(bool isOn);
 
     Ref<const GlobalEvent> _event;
     const Action<> _refresh{this, &CvcInfoTabContext::MarkAsDirty};
@@ -155,8 +157,8 @@ public:
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
     /// Why the player has no share in the victory.
     BoolProperty IsNewAllianceMember, LacksContributionPoints;
-    /// For the alliance's victory.
-    Child<ContextList<TrophyItemContext>> RewardsForWinningRound;
+    /// For the alliance's victory, what it gets itself and what each member does.
+    Child<ContextList<TrophyItemContext>> LeagueRewardsForWinningRound, OwnRewardsForWinningRound;
     Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
     LongProperty ContributionPoints;
     DoubleProperty ProgressValue;

@@ -11,6 +11,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/UserPromotionOffer.h"
@@ -35,6 +36,8 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/quests/QuestTransferContexts.h"
+#include "screens/rules/AllianceFlagsHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/GlobalEventsHelper.h"
 #include "screens/rules/QuestsHelper.h"
 #include "screens/rules/TournamentHelper.h"
@@ -55,10 +58,10 @@ namespace vantrel {
     VANTREL_TYPE(Type, GlobalEventSelectorItemContextBase,               \
         "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(QuestStateText),
-    FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(RewardExistance), FIELD(IsClanTournament), FIELD(ShowIcon),
+    FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(IsClanTournament), FIELD(ShowIcon),
     FIELD(TournamentMultiplierValue))
 VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive), FIELD(CollectedPoints),
-    FIELD(QuestStateText))
+    FIELD(QuestStateText), FIELD(Picture))
 VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText), FIELD(ComplexityValue),
     FIELD(CurrentRound), FIELD(RequiredAllianceCityLevel))
 VANTREL_EVENT_ITEM(GlobalEventDiscountItemContext, FIELD(DiscountValue))
@@ -96,6 +99,23 @@ void GlobalEventTournamentItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged, State.Get(user));
 }
 
+void GlobalEventTournamentItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    GlobalEventSelectorItemContextBase::RefreshOnNormalized(user);
+    Refresh(user);
+}
+
+/// "2 × 15, 1 × 5": how many flags of which worth.
+static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& tournament) {
+    using Tactics = AllianceTacticsWrapperReadOnly;
+    const auto cityId = user.Alliance().City().Id();
+    const auto city = cityId && tournament.IsForFlags() ? AppModel::LocationNotes()[*cityId] : nullptr;
+    const int32_t ownKind = Tactics::GetFlagCategoryByLeagueId(tournament.Standing->AllianceLeague - 1);
+    String text = "";
+    for (const auto& [kind, count] : AllianceFlagsHelper::CountFlags(user, city, tournament.State->PrototypeId, ownKind))
+        text = text + Format(text == "" ? "{0} × {1}" : ", {0} × {1}", count, Tactics::GetFlagPointsWeightByCategoryId(kind));
+    return text;
+}
+
 void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, State);
     if (!tournament) return;
@@ -108,6 +128,14 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
                                                           : String(""));
     ComplexityValue.Set(GetComplexity(*quest));
     CurrentRound.Set(GetRound(state->RoundData));
+    if (state->RoundData) {
+        const auto& summary = standing->CvCSummaryInfo;
+        CvcStanding.SetLocalizedValue("forms-globalEventSelector-cvcStanding", standing->VictoryPoints,
+                                      summary ? summary->LeaguePosition : standing->AllianceRatingPosition + 1);
+    } else {
+        CvcStanding.Set("");
+    }
+    CapturedFlags.Set(GetCapturedFlags(user, tournament));
     IsClanTournament.Set(state->RoundData || TournamentHelper::IsAllianceMarkerRequired(quest));
     const bool countsForAlliance = state->RoundData || !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     CollectedPoints.Set(static_cast<int32_t>(tournament.IsForFlags()
@@ -145,6 +173,7 @@ void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
     if (!mission) return;
     Name.SetLocalizedValue("forms-allianceMissionForm-formTitle");
+    Picture.Set(AllianceInfoHelper::GetMissionPicture(mission->StatsType));
     IsActive.Set(mission->MissionState != AllianceMissionState::Completed);
     QuestStateText.Set(IsActive ? String("") : Text("forms-tournamentsSelector-completed"));
     CollectedPoints.Set(static_cast<int32_t>(user.Alliance().Missions().GetAllProgress(*mission)));

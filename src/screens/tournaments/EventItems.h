@@ -18,8 +18,10 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
     IntProperty StateId;  // a `QuestStateId`
     IntProperty CollectedPoints;
     StringProperty QuestStateText, ComplexityValue;
-    /// Of a tournament in rounds.
-    StringProperty CurrentRound;
+    /// Of a tournament in rounds, and how the alliance stands there.
+    StringProperty CurrentRound, CvcStanding;
+    /// What its city holds in a fight for them, by their worth.
+    StringProperty CapturedFlags;
     BoolProperty RewardExistance;
     BoolProperty IsClanTournament;
     /// It multiplies the prizes.
@@ -32,6 +34,8 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    /// A new one is so for a time only.
+    void RefreshOnNormalized(const UserReadGuard& user) override;
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
     String GetDurationTitle(const UserReadGuard& user) override;
 };
@@ -43,6 +47,7 @@ class GlobalEventAllianceMissionItemContext : public GlobalEventSelectorItemCont
     BoolProperty IsActive;
     IntProperty CollectedPoints;
     StringProperty QuestStateText;
+    StringProperty Picture;
 
     void Set(const UserReadGuard& user, const Ref<AllianceMission>& mission);
     /// One without a reward is put away.

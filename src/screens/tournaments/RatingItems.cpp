@@ -2,6 +2,8 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -9,7 +11,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingItemsBaseContext, SimpleContext, nullptr, FIELD(Points), FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
+VANTREL_TYPE(RatingItemsBaseContext, SimpleContext, nullptr, FIELD(Points), FIELD(Bonus), FIELD(HasEffects), FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
 VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingItemContext",
     FIELD(UserNote), METHOD(OnClick))
 VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingItemContext", FIELD(RatingName))
@@ -18,6 +20,8 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.V
 
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(TournamentHelper::GetPoints(params.Points));
+    const String inFull = vantrel::ToString(params.Points);
+    Bonus.Set(inFull == Points ? String("") : inFull);
     PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place) : String(params.Place <= 10'000 ? "999+" : "10000+"));
     PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);
     TrophyItems->Set(TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
@@ -37,6 +41,7 @@ void AllianceRatingItemContext::Set(const UserReadGuard& user, const RatingItemP
     RatingItemsBaseContext::Set(user, params);
     PlaceNumber.Set(vantrel::ToString(params.Place));
     AllianceNote->Set(user, params.EntityId);
+    HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(params.EntityId).IsNullOrEmpty());
 }
 void AllianceRatingItemContext::OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
 

@@ -19,6 +19,10 @@ struct RatingItemParameters {
 class RatingItemsBaseContext : public SimpleContext {
     VANTREL_OBJECT(RatingItemsBaseContext)
     StringProperty Points, PlaceNumber;
+    /// The points in full, where `Points` shortens them; "" elsewhere.
+    StringProperty Bonus;
+    /// Something works on the alliance.
+    BoolProperty HasEffects;
     /// 0, 1 and 2 have a cup; -1 for others.
     IntProperty PlaceIndex{-1};
     Child<ContextList<TrophyItemContext>> TrophyItems;

@@ -74,6 +74,7 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void OnStateChanged() override;
     void Refresh(const UserReadGuard& user) override;
 
 private:

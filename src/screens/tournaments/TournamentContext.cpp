@@ -224,7 +224,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
     MassacreTextVisibility.Set(tournament.IsCompleted() || user.Alliance().HasAlliance());
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
-    Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
+    Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues, {.ShowEmptyValues = true});
     const bool hasAllianceReward = static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
     InfoText.Set(TournamentHelper::IsAllianceMarkerRequired(quest)
                      ? Text("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)

@@ -38,7 +38,8 @@ VANTREL_TYPE(TournamentAllianceRatingsContext, TournamentRatingTabContext,
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(Search), FIELD(IsOwnLeagueOnly), FIELD(ShowMyAllianceButton),
     FIELD(IsOwnAllianceShown), METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext", FIELD(Members), FIELD(MembersDropDown))
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext", FIELD(Members), FIELD(MembersDropDown),
+    FIELD(ShowMyButtonVisibility), FIELD(ButtonText), METHOD(OnShowUser))
 
 void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
@@ -116,9 +117,12 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     }
     if (IsLoading) return;
     RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
-    if (!std::exchange(_findsPlayer, false)) return;
-    SelectedIndex.Set(-1);  // it may be the same place as the last time
-    SelectedIndex.Set(position);
+    if (std::exchange(_findsPlayer, false)) ShowRow(position);
+}
+
+void TournamentPersonalRatingsContext::ShowRow(int32_t index) {
+    SelectedIndex.Set(-1);  // it may be the same one as the last time
+    SelectedIndex.Set(index);
 }
 
 void TournamentPersonalRatingsContext::ShowLeague(bool isSuper) {
@@ -226,8 +230,7 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
     if (IsLoading) return;
 
     struct Member {
-        RatingItemParameters Row;
-        AllianceMemberRankId Rank;
+        AllianceMissionRatingItemContext::Params Row;
         int32_t Level;
         String Name;
     };
@@ -237,19 +240,30 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
         if (!note) continue;
         const auto item = rating && rating->Items ? rating->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == member->UserId; })
                                                   : nullptr;
-        all.Add({{member->UserId, item ? item->Points : 0, 0, nullptr}, member->RankId, note->Level, note->SectorName});
+        all.Add({{.UserId = member->UserId,
+                  .Points = static_cast<double>(item ? item->Points : 0),
+                  .Rank = member->RankId,
+                  .IsYou = member->UserId == user.Id()},
+                 note->Level, note->SectorName});
     }
     all = all.OrderByDescending([](const auto& member) { return member.Row.Points; });
     for (int32_t i = 0; i < all.Count(); ++i) all[i].Row.Place = i + 1;
+    const auto own = all.FirstOrDefault([](const auto& member) { return member.Row.IsYou; });
+    PlaceInRating.Set(vantrel::ToString(own.Row.Points > 0 ? own.Row.Place : 0));
     switch (MembersOrder{MembersDropDown->Index()}) {
         case MembersOrder::Points: break;
-        case MembersOrder::Rank: all = all.OrderBy(&Member::Rank); break;
+        case MembersOrder::Rank: all = all.OrderBy([](const auto& member) { return member.Row.Rank; }); break;
         case MembersOrder::Level: all = all.OrderByDescending(&Member::Level); break;
         case MembersOrder::Name: all = all.OrderBy(&Member::Name); break;
     }
-    Members->Set(user, all.Select(&Member::Row));
-    const auto own = all.FirstOrDefault([&](const auto& member) { return member.Row.EntityId == user.Id(); });
-    PlaceInRating.Set(vantrel::ToString(own.Row.Points > 0 ? own.Row.Place : 0));
+    ShowMyButtonVisibility.Set(all.Count() > 1);
+    ButtonText.SetLocalizedValue(_showsOnlyUser ? "forms-allianceMissionForm-showAll" : "forms-allianceMembersForm-showMe");
+    Members->Set(user, all.Where([&](const auto& member) { return !_showsOnlyUser || member.Row.IsYou; }).Select(&Member::Row));
+}
+
+void TournamentAllianceMembersRatingContext::OnShowUser() {
+    _showsOnlyUser = !_showsOnlyUser;
+    MarkAsDirty();
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/alliance/AllianceMissionContexts.h"
 #include "screens/controls/InputControls.h"
 #include "screens/tournaments/RatingItems.h"
 #include "screens/tournaments/TournamentTabContext.h"
@@ -49,13 +50,14 @@ public:
     void ShowPersonalRating() { ShowLeague(false); }
     void ShowSuperRating() { ShowLeague(true); }
     void ShowUserInRating();
-    void OnClickShowTop() { SelectedIndex.Set(0); }
+    void OnClickShowTop() { ShowRow(0); }
 
 protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
 
 private:
     void ShowLeague(bool isSuper);
+    void ShowRow(int32_t index);
 
     bool _findsPlayer = false;
 };
@@ -90,13 +92,20 @@ private:
 class TournamentAllianceMembersRatingContext : public TournamentRatingTabContext {
     VANTREL_OBJECT(TournamentAllianceMembersRatingContext)
 public:
-    Child<ContextList<RatingItemContext>> Members;
+    Child<ContextList<AllianceMissionRatingItemContext>> Members;
     Child<DropDownContext> MembersDropDown;
+    /// Shows the player alone, or all again.
+    BoolProperty ShowMyButtonVisibility;
+    StringProperty ButtonText;
 
     TournamentAllianceMembersRatingContext();
+    void OnShowUser();
 
 protected:
     void Show(const UserReadGuard& user, const TournamentInfo& tournament) override;
+
+private:
+    bool _showsOnlyUser = false;
 };
 
 }

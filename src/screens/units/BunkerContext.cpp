@@ -47,7 +47,7 @@ void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
     const auto active = effect ? effect->ActiveState : nullptr;
     IsEffectActive.Set(active != nullptr);
     EffectPower.Set(active ? ToInt32(RoundHalfAwayFromZero(active->Power.value_or(0))) + 100 : 0);
-    CountDown->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues, true);
+    CountDown->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues, {.IgnoreWeeks = true});
 }
 
 void BunkerTroopsCapacityEffectContext::OnAction() {

@@ -114,7 +114,7 @@ void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
     StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues,
-                              true, {this, &VipStatusExplanationContext::MarkAsDirty});
+                              {.IgnoreWeeks = true}, {this, &VipStatusExplanationContext::MarkAsDirty});
 }
 
 void VipStatusExplanationContext::OpenLevel(int32_t level) {

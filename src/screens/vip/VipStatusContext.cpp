@@ -66,7 +66,7 @@ void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto active = vip.ActiveState();
     VipStatusActive.Set(active != nullptr);
     StatusActivationTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::ThreeValues,
-                              true, {this, &VipInfoControlContext::MarkAsDirty});
+                              {.IgnoreWeeks = true}, {this, &VipInfoControlContext::MarkAsDirty});
 }
 
 void VipInfoControlContext::GetPointsHandler() { VipItemsHelper::GetPoints(); }

@@ -71,7 +71,7 @@ static List<Params> GetEffects(const UserReadGuard& user) {
 
 void MainSceneEffectItemContext::Set(const Params& params) {
     Picture.Set(params.Picture);
-    Duration->Set(params.Until, DateFormatModes::Single, true);
+    Duration->Set(params.Until, DateFormatModes::Single, {.IgnoreWeeks = true});
 }
 
 void MainSceneEffectItemContext::OnClick() { AppViewModel::Forms()->Open(FormType::MyItemsForm); }

@@ -263,7 +263,7 @@ void MainUiButtonContext::Set(const SideButton& button) {
     Picture.Set(button.Picture);
     Amount.Set(button.Amount);
     IsHighlighted.Set(button.IsHighlighted);
-    Timer->Set(button.Until, DateFormatModes::Single, true);
+    Timer->Set(button.Until, DateFormatModes::Single, {.IgnoreWeeks = true});
 }
 
 SideButtonsContext::SideButtonsContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {}
@@ -307,7 +307,7 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     };
     Ways->Set(get(WayKinds));
     Occasions->Set(get(OccasionKinds));
-    Change->Set(change, DateFormatModes::Single, true, {this, &SideButtonsContext::MarkAsDirty});
+    Change->Set(change, DateFormatModes::Single, {.IgnoreWeeks = true}, {this, &SideButtonsContext::MarkAsDirty});
 }
 
 }

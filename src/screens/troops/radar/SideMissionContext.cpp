@@ -115,7 +115,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     _quest = UserRef(user, quest);
     if (quest) {
         QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
-        if (quest->StateId == QuestStateId::New)
+        if (quest->StateId == QuestStateId::New && std::exchange(_startedQuest, quest->QuestId) != quest->QuestId)
             AppViewModel::CallOnNextFrame([id = quest->QuestId] { New<StartQuestCmd>(id)->Execute(); }, "SideMissionContext");
     }
     const bool isOver = !quest;
@@ -133,7 +133,10 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
         ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(locations, true)));
         ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(locations, false)));
     }
-    Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText" : "forms-sideMission-completedQuest");
+    if (ShowLocations)
+        Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText" : "forms-sideMission-completedQuest");
+    else
+        Description.Set("");
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
 }
 
@@ -162,7 +165,7 @@ void SideMissionContext::OnRadar() { AppViewModelOf<IFormOpener>::Impl()->OpenRa
 
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
-    if (quest) New<CloseQuestCmd>(quest, nullptr)->IfOk([] { AppViewModel::Forms()->Close(); })->Execute();
+    if (quest) Do(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Close(); });
 }
 
 /// Past the other steps that led here.

@@ -68,6 +68,7 @@ private:
     void ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step);
 
     UserRef<QuestState> _quest;
+    int32_t _startedQuest = -1;  // it takes a moment
 };
 
 /// `PopupType::LevelUpMissionPopup`
