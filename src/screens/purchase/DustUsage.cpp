@@ -10,6 +10,7 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BankStates.h"
@@ -36,42 +37,51 @@ static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
     return enough ? enough : sorted[sorted.Count() - 1];
 }
 
-/// How much dust the next level still takes.
-static double GetMissing(const UserReadGuard& user, const SceneObject& item) {
-    return user.Inventory().GetUpgradePrice(item).value_or(0) - user.Inventory().DustAmount();
-}
-
 void DustUsage::UpgradeItem(int64_t itemId) {
+    const auto texts = Localizer::Instance();
+    std::optional<double> price;
     double missing;
     Packs packs;
     UserRef<UserPromotionOffer> offer;
+    bool isGift;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto item = user.Inventory().GetInventoryItem(itemId);
         if (!item || !item->Type()) return;
-        missing = GetMissing(user, *item);
+        price = user.Inventory().GetUpgradePrice(*item);
+        missing = price.value_or(0) - user.Inventory().DustAmount();
         packs = BuyAndUseItemParamsBuilder::FindItems(user, IsDust);
         const auto owned = packs.Where([&](const auto& pack) { return user.BlackMarket().HasItems(pack->Id); });
         if (owned.Count() > 0) packs = Packs{FindBest(owned, missing)};
-        const auto all =
-            StaticData::Current()->BlackMarketData->Items.Where([](const auto& each) { return IsDust(*each); });
-        offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all.Select(&BlackMarketItem::Id)));
+        const auto all = StaticData::Current()->BlackMarketData->Items.Where([](const auto& each) { return IsDust(*each); }).Select(&BlackMarketItem::Id);
+        offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all));
+        isGift = user.Promotions().GetFreeRetentionIntersectionItem(all).has_value();
     }
-    const auto texts = Localizer::Instance();
-    if (missing <= 0) {
+    const auto description = texts->Localize("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
+    if (price && missing <= 0) {
         New<UpgradeInventoryItemCmd>(itemId)->Execute();
-    } else if (packs.Count() > 0) {
+    } else if (price && packs.Count() > 0) {
         const auto state = New<BuyAndUseItemState>();
         state->Header = texts->Localize("popups-useDustKitPopup-DustKitHeader");
-        state->Description =
-            texts->Localize("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
+        state->Description = description;
         state->Items = packs;
         state->Use = [itemId](const auto& pack) {
             New<ActivateBlackMarketItemCmd>(pack->Id, 1)->IfOk([itemId] { UpgradeItem(itemId); })->Execute();
         };
         AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
-    } else if (!offer.IsNull()) {
-        AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    } else if (price && (isGift || !offer.IsNull())) {
+        const auto box = New<AlertPopupContextState>();
+        box->Message = description;
+        box->IsCancellable = true;
+        box->Buttons = DialogResult::Yes | DialogResult::No;
+        box->FirstButtonText = texts->Localize("forms-temporarySkin-toOffer");
+        box->SecondButtonText = texts->Localize("global-app_cancel");
+        box->OnDialogResult = [isGift, offer](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            if (isGift) return AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm);
+            AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+        };
+        AppViewModel::Dialogs()->OpenMessageBox(box);
     } else {
         AppViewModel::Dialogs()->OpenMessageBox(
             texts->Localize("forms-formHero_inventoryControlDescription_canNotUpgrade"));

@@ -1,8 +1,11 @@
 #include "screens/purchase/MiniBankContexts.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
@@ -21,6 +24,7 @@
 #include "screens/rules/DragonHelpers.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -199,9 +203,24 @@ void MiniBankMissingResourcesContext::OnOkClick() {
 }
 
 void ResourcePackBuyingContext::Set() {
+    struct Store {
+        ResourceTypeId Resource;
+        int32_t BuildingId;
+        const char* Key;
+    };
+    static constexpr Store Stores[] = {
+        {ResourceTypeId::Money, BuildingTypeId::BuildingIdBank, "forms-blackMarket-resourceKit-meat"},
+        {ResourceTypeId::Uranium, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-gold"},
+        {ResourceTypeId::Titanite, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-steel"},
+        {ResourceTypeId::Biochips, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-biochips"},
+        {ResourceTypeId::FuturePlasma, BuildingTypeId::FuturePlasmaStorage, "forms-blackMarket-resourceKit-futurePlazma"},
+    };
     const auto& state = *CurrentState();
     Header.Set(LocalizedText::TextOf(state.Item->Name));
-    Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost);
+    const auto* store = std::ranges::find(Stores, ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()}, &Store::Resource);
+    const auto building = StaticData::GetObjectType(store->BuildingId);
+    Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost, Localizer::Instance()->Localize(store->Key),
+                                  building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
 void ResourcePackBuyingContext::OnOkClick() {

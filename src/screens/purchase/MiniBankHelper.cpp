@@ -39,7 +39,7 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
 
 int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count) {
     const auto& resources = *pack.ResourcesData->Resources;
-    const auto type = resources.GetResourceTypeId();
+    const ResourceTypeId type{resources.ToResourcesType()};  // gold before all others
     if (type == ResourceTypeId::GoldMoney || type == ResourceTypeId::BlackCrystals ||
         type == ResourceTypeId::ConstructionItems || type == ResourceTypeId::Topazes)
         return 0;
