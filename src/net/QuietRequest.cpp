@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-static constexpr TimeSpan FirstPause(10 * TimeSpan::TicksPerSecond);
+static constexpr TimeSpan LongestPause(640 * TimeSpan::TicksPerSecond);
 static constexpr int32_t MaxDoublings = 6;
 
 bool QuietRequest::IsRunning() const {
@@ -41,8 +41,8 @@ void QuietRequest::End() {
     _isRunning = false;
     _failures = _hasFailed ? _failures + 1 : 0;
     if (!_hasFailed) return;
-    const TimeSpan pause(std::max(FirstPause, _interval).Ticks() << std::min(_failures - 1, MaxDoublings));
-    _next = std::max(_next, now + pause);
+    const TimeSpan pause(_pause.Ticks() << std::min(_failures - 1, MaxDoublings));
+    _next = std::max(_next, now + std::min(pause, std::max(_pause, LongestPause)));
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <mutex>
 
 #include "base/Action.h"
@@ -14,8 +15,12 @@ namespace vantrel {
 ///     if (HasExpired()) _refresh->Send(New<RefreshCmd>());
 class QuietRequest : public Object {
 public:
-    /// `interval`: the least time from one to the next, even when all is well.
-    explicit QuietRequest(TimeSpan interval = {}) noexcept : _interval(interval) {}
+    /// For actions of the player's state: each one that is refused ends what the player has waiting.
+    static constexpr TimeSpan LongPause{5 * TimeSpan::TicksPerMinute};
+
+    /// `interval`: the least time from one to the next, even when all is well. `pause`: the first one.
+    explicit QuietRequest(TimeSpan interval = {}, TimeSpan pause = TimeSpan(10 * TimeSpan::TicksPerSecond)) noexcept
+        : _interval(interval), _pause(std::max(interval, pause)) {}
 
     bool IsRunning() const;
     /// False while one is on its way or a pause lasts.
@@ -37,12 +42,14 @@ public:
         return true;
     }
 
+    /// Before it is over: it was answered, but what it was for is still due, so this counts as a refusal.
+    void Fail();
+
 private:
     bool TryStart();
-    void Fail();
     void End();
 
-    const TimeSpan _interval;
+    const TimeSpan _interval, _pause;
     mutable std::mutex _lock;
     bool _isRunning = false;
     int32_t _failures = 0;  // since the last success

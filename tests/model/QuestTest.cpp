@@ -30,6 +30,7 @@
 #include "net/game/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
+#include "support/SteppedClock.h"
 #include "support/TestFolder.h"
 
 namespace vantrel {
@@ -134,6 +135,8 @@ protected:
     static void Settle() { Run(New<RefreshDailyQuestsCmd>()); }
 
     const TestFolder folder;
+    const Ref<SteppedClock> clock = New<SteppedClock>();
+    const Using<SteppedClock> usingClock{clock};
 };
 
 TEST_F(QuestServerTest, AreCompletedAsSoonAsTheirConditionsSeemToBeMet) {
@@ -230,8 +233,8 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
 TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
     SignIn(R"({"l":7,"s":5,"d":1,"c":[{"e":{}}]},{"l":8,"s":5,"d":1,"c":[{"e":{}}]})");
     const auto other = AppModel::ReadUser().Quests().GetStateByQuestId(8);
-    const auto attemptsAfter = [&, start = AppModel::ServerTime().UtcNow()](double minutes) {
-        AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
+    const auto attemptsAfter = [&](int32_t minutes) {  // after the last answer, which brings the server's time
+        clock->Advance(TimeSpan(0, minutes, 0));
         AppModel::EditUser().Quests().Refresh();
         Run(New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0));  // lets it end without a new state
         return std::pair(Quest()->Attempts, other->Attempts);
@@ -309,7 +312,7 @@ TEST_F(QuestServerTest, PacksAreRenewedWhenTheirTimeIsOver) {
         Settle();
         EXPECT_EQ(deadline(), first);
     }
-    AppModel::ServerTime().SetUtcNow(AppModel::ServerTime().UtcNow().AddMinutes(6));
+    clock->Advance(TimeSpan(0, 6, 0));
     AppModel::EditUser().PeriodicQuests().Refresh();
     Settle();
     EXPECT_GT(deadline(), first);

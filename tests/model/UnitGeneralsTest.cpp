@@ -10,6 +10,7 @@
 #include "model/player/UserGameData.h"
 #include "net/CmdFixture.h"
 #include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
 #include "support/TestFolder.h"
 
 namespace vantrel {
@@ -24,6 +25,8 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     SignIn({"generals_enabled"});
     const auto threads = New<HeldThreads>();
     const auto web = New<HeldWeb>();
+    const auto clock = New<SteppedClock>();
+    const Using usingClock(clock);
     const Using<IThreads> usingThreads(threads);
     const Using<IWeb> usingWeb(web);
 
@@ -45,6 +48,8 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     EXPECT_EQ(update(), 1u);  // one at a time
     web->Answer(404);
     threads->RunAll();
+    EXPECT_EQ(update(), 1u);  // not at once after a refusal
+    clock->Advance(TimeSpan(0, 1, 0));
     EXPECT_EQ(update(), 2u);
     web->Answer(404);
     threads->RunAll();

@@ -31,8 +31,6 @@
 #include "model/sector/TroopsPowerBuilder.h"
 #include "net/game/ServerTimeManager.h"
 #include "services/text/LocalizedText.h"
-#include "system/Clock.h"
-#include "system/System.h"
 
 namespace vantrel {
 
@@ -227,22 +225,19 @@ void AllianceCityWrapperReadonly::Clear() {
 
 void AllianceCityWrapper::Refresh() {
     const auto own = OwnData();
-    if (_city || !own || !own->AllianceCityId || !Owner().Alliance->IsActive()) return;
-    const TimeSpan now = System::Clock().Elapsed();
-    if (_loadTime && now - *_loadTime < LoadInterval) return;
-    _loadTime = now;
-    LoadCity();
+    if (!_city && own && own->AllianceCityId && Owner().Alliance->IsActive()) LoadCity();
 }
 
 void AllianceCityWrapper::LoadCity() {
     const auto own = OwnData();
     const auto& user = GameData().AllianceData;
-    if (!own || !own->AllianceCityId || !user || !user->AllianceId || _isLoading) return;
+    if (!own || !own->AllianceCityId || !user || !user->AllianceId || !_load->CanSend()) return;
     const auto note = AppModel::LocationNotes()[*own->AllianceCityId];
     if (!note) return;
     const auto cmd = New<GetAllianceCityCmd>(*user->AllianceId, Revision(), note->SegmentId);
-    _isLoading = true;
-    cmd->SwitchNotifierToSyncMode()->IfOver([held = Ref(this)] { held->_isLoading = false; })->Execute();
+    _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([held = Ref(this)] {
+        if (!held->_city) held->_load->Fail();  // there is none after all
+    }));
 }
 
 void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <optional>
 
@@ -8,10 +7,10 @@
 #include "base/Dictionary.h"
 #include "base/List.h"
 #include "base/String.h"
-#include "base/TimeSpan.h"
 #include "core/UserEvent.h"
 #include "model/alliance/BaseAllianceWrapper.h"
 #include "model/player/Buyable.h"
+#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -139,10 +138,7 @@ public:
 private:
     void CalculateTowerTroopsStats();
 
-    static constexpr TimeSpan LoadInterval{30 * TimeSpan::TicksPerSecond};
-
-    std::optional<TimeSpan> _loadTime;  // by the system's clock
-    std::atomic<bool> _isLoading = false;
+    const Ref<QuietRequest> _load = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };
 
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <optional>
 
@@ -9,6 +8,7 @@
 #include "core/UserEvent.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/player/FeatureWrapper.h"
+#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -113,7 +113,7 @@ private:
     /// Made when there is none; with its lists.
     UserGeneralsData& Data() const;
 
-    std::atomic<bool> _isAsking = false;
+    const Ref<QuietRequest> _request = New<QuietRequest>();
 };
 
 }

@@ -111,13 +111,9 @@ void GeneralsWrapper::TryUpdateGenerals() {
     _generalsByUnit = generalsByUnit;
     _supportGeneralsByUnit = supportByUnit;
 
-    if (unknown.Count() == 0 || _isAsking) return;
-    Guarded(Log, "Failed to ask for generals", [&] {
-        const auto cmd = New<GetGeneralsByUserCmd>(unknown);
-        cmd->SwitchNotifierToSyncMode()->IfOver([held = Ref(this)] { held->_isAsking = false; });
-        _isAsking = true;
-        cmd->Execute();
-    });
+    if (unknown.Count() == 0 || !_request->CanSend()) return;
+    Guarded(Log, "Failed to ask for generals",
+            [&] { _request->Send(New<GetGeneralsByUserCmd>(unknown)->SwitchNotifierToSyncMode()); });
 }
 
 }

@@ -25,7 +25,6 @@ namespace vantrel {
 using Extensions = UserPromotionOfferExtensions;
 
 static constexpr TimeSpan ContentRequestTimeout(5 * TimeSpan::TicksPerSecond);
-static constexpr TimeSpan NewOffersRequestTimeout(5 * TimeSpan::TicksPerMinute);
 
 static DateTime Now() { return AppModel::ServerTime().UtcNow(); }
 
@@ -198,21 +197,15 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
 }
 
 void UserPromotionWrapper::Refresh() {
-    const DateTime now = Now();
-    if (_newOffersRequest->IsRunning() || now < _lastNewOffersRequestTime + NewOffersRequestTimeout) return;
-    const bool hasRunOut = GetPromotions().Any([now](const auto& offer) {
+    if (!_newOffersRequest->CanSend()) return;
+    const bool hasRunOut = GetPromotions().Any([now = Now()](const auto& offer) {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
-    if (!hasRunOut || !_newOffersRequest->TryStart()) return;
-    _lastNewOffersRequestTime = now;
     // Any action brings what is new in the player's state.
-    New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)
-        ->Hide()
-        ->NotCancel()
-        ->DisableErrorPopup()
-        ->IfOver({_newOffersRequest.Get(), &RunningRequest::End})
-        ->Execute();
+    if (hasRunOut)
+        _newOffersRequest->Send(
+            New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)->SwitchNotifierToSyncMode());
 }
 
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {

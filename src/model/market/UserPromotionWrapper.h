@@ -8,7 +8,7 @@
 #include "base/List.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
-#include "model/quests/RunningRequest.h"
+#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -90,8 +90,7 @@ public:
 
 private:
     DateTime _lastContentRequestTime;
-    DateTime _lastNewOffersRequestTime;
-    const Ref<RunningRequest> _newOffersRequest = New<RunningRequest>();
+    const Ref<QuietRequest> _newOffersRequest = New<QuietRequest>(TimeSpan(5 * TimeSpan::TicksPerMinute));
 };
 
 }

@@ -127,10 +127,10 @@ void QuestWrapper::RefreshDailyQuests() {
 }
 
 void QuestWrapper::RefreshDaily() {
-    _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->IfOk([request = _dailyRefresh] {
+    _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         user.Quests().DailyQuestsChanged.Enqueue();
-        if (user.Quests().IsDailyRefreshDue()) request->Pause();
+        if (user.Quests().IsDailyRefreshDue()) request->Fail();
     }));
 }
 

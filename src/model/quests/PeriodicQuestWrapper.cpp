@@ -202,8 +202,8 @@ void PeriodicQuestWrapper::TryInitPeriodicQuests() {
 }
 
 void PeriodicQuestWrapper::RequestPacks() {
-    _refresh->Send(New<RefreshPeriodicQuestsCmd>()->IfOk([refresh = _refresh] {
-        if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsRefreshDue()) refresh->Pause();
+    _refresh->Send(New<RefreshPeriodicQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([refresh = _refresh] {
+        if (AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsRefreshDue()) refresh->Fail();
     }));
 }
 

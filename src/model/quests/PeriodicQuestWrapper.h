@@ -7,7 +7,7 @@
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "model/player/FeatureWrapper.h"
-#include "model/quests/RunningRequest.h"
+#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -88,7 +88,7 @@ public:
 private:
     void RequestPacks();
 
-    const Ref<RunningRequest> _refresh = New<RunningRequest>();
+    const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(), QuietRequest::LongPause);
 };
 
 }

@@ -70,7 +70,7 @@ void QuestWrapper::RefreshAccountQuests() {
         TryComplete(_bindAccount, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
-void QuestWrapper::TryComplete(const Ref<RunningRequest>& request, const Ref<QuestState>& state,
+void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();
     if (!state || state->StateId == QuestStateId::Completed || state->Attempts > MaxAttempts ||
@@ -79,7 +79,6 @@ void QuestWrapper::TryComplete(const Ref<RunningRequest>& request, const Ref<Que
     if (++state->Attempts > MaxAttempts)
         return Log.ErrorFormat("Too many attempts for quest: {0}", state->PrototypeId);
     state->LastStartedTime = now;
-    request->Send(New<TryCompleteQuestCmd>(code, 0));
+    request->Send(New<TryCompleteQuestCmd>(code, 0)->SwitchNotifierToSyncMode());
 }
-
 }

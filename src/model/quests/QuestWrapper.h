@@ -8,7 +8,7 @@
 #include "base/Dictionary.h"
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
-#include "model/quests/RunningRequest.h"
+#include "net/QuietRequest.h"
 
 namespace vantrel {
 
@@ -242,17 +242,15 @@ private:
     void RefreshQuestsWithDeadline();
     void RefreshAccountQuests();
     /// Not too often, for the server may see it differently.
-    static void TryComplete(const Ref<RunningRequest>& request, const Ref<QuestState>& state,
+    static void TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                             QuestCompletionByClientCode code);
     void SetUp() override;
     void UpdateGlobalEvents();
 
-    const Ref<RunningRequest> _dailyRefresh = New<RunningRequest>();
-    const Ref<RunningRequest> _dynamicMines = New<RunningRequest>();
-    const Ref<RunningRequest> _deadlines = New<RunningRequest>();
-    const Ref<RunningRequest> _orvandiId = New<RunningRequest>();
-    const Ref<RunningRequest> _facebookId = New<RunningRequest>();
-    const Ref<RunningRequest> _bindAccount = New<RunningRequest>();
+    static Ref<QuietRequest> NewRequest() { return New<QuietRequest>(TimeSpan(), QuietRequest::LongPause); }
+
+    const Ref<QuietRequest> _dailyRefresh = NewRequest(), _dynamicMines = NewRequest(), _deadlines = NewRequest(),
+                            _orvandiId = NewRequest(), _facebookId = NewRequest(), _bindAccount = NewRequest();
 };
 
 }

@@ -152,20 +152,14 @@ void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
 
 // Notes of another world's alliances aren't for the cache of this one.
 void UserNoteContext::FetchAlliance(int64_t allianceId) {
-    if (_isFetching) return;
-    _isFetching = true;
-    New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)
-        ->SetCluster(_clusterId)
-        ->DisableErrorPopup()
-        ->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
-            if (self->_staticNote != note) return;
-            const auto& notes = cmd->Response()->Output();
-            const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
-            self->ShowAlliance(alliance);
-            if (alliance) self->AvatarContext->Set(nullptr, note, alliance);
-        })
-        ->IfFinished([self = Ref(this)](const auto&) { self->_isFetching = false; })
-        ->Execute();
+    const auto ask = New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)->SetCluster(_clusterId);
+    _fetch->Send(ask->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
+        if (self->_staticNote != note) return;
+        const auto& notes = cmd->Response()->Output();
+        const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
+        self->ShowAlliance(alliance);
+        if (alliance) self->AvatarContext->Set(nullptr, note, alliance);
+    }));
 }
 
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "net/QuietRequest.h"
 #include "screens/controls/AvatarContexts.h"
 #include "viewmodel/RefreshableContext.h"
 
@@ -76,7 +77,7 @@ private:
     Ref<const UserNote> _staticNote;
     int32_t _clusterId = 0;  // of the static note
     std::optional<int32_t> _vipLevel;
-    bool _isFetching = false;
+    const Ref<QuietRequest> _fetch = New<QuietRequest>();
 };
 
 /// How far the player is on his way to the next level.
