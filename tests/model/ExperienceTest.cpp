@@ -45,31 +45,30 @@ TEST_F(ExperienceTest, LevelsComeWithTheirPrizesAndGoWithThem) {
     EXPECT_EQ(account.Level, 3);
     EXPECT_EQ(experience.OldLevel, 1);
     EXPECT_EQ(account.Resources->GoldMoney, 5);
-    ASSERT_TRUE(undo);
 
-    experience.RemovePoints(undo, 200, true);
+    experience.RemovePoints(*undo, true);
     EXPECT_EQ(account.Level, 1);
     EXPECT_EQ(account.Experience, 90);
     EXPECT_EQ(account.Resources->GoldMoney, 0);
     EXPECT_FALSE(experience.OldLevel);
 
-    EXPECT_FALSE(experience.AddPoints(-5, true));
+    experience.AddPoints(-5, true);
     EXPECT_EQ(account.Experience, 90);
-    experience.AddPoints(100'000, false);
+    const auto most = experience.AddPoints(100'000, false);
     EXPECT_EQ(account.Level, 4);
     EXPECT_EQ(experience.GetNeededExperience(), 0);
-    experience.RemovePoints(nullptr, 1'000'000, false);
+    experience.RemovePoints(*most, false);
     EXPECT_EQ(account.Level, 1);
 }
 
-TEST_F(ExperienceTest, ABonusCountsInWholePoints) {
+TEST_F(ExperienceTest, ABonusCountsInWholePointsAndGoesWithThem) {
     Start(R"(,"ef":{"s":[{"t":42,"a":{"d":5000,"v":10}}]})");
     auto user = AppModel::EditUser();
-    user.Experience().AddPoints(15, false);
+    const auto added = user.Experience().AddPoints(15, false);
     EXPECT_EQ(user.Experience().Experience(), 106);
     user.RawGameData()->NormalizationTime = DateTime::FromUnixMilliseconds(5000);
-    user.Experience().RemovePoints(nullptr, 15, false);
-    EXPECT_EQ(user.Experience().Experience(), 91);
+    user.Experience().RemovePoints(*added, false);
+    EXPECT_EQ(user.Experience().Experience(), 90);
 }
 
 TEST_F(ExperienceTest, ObjectsAreWorthPointsByTheirKind) {

@@ -189,10 +189,10 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     Owner().ExternalBuildings->SubstractScrews(rewardState.AddedExternalBuidlingScrews);
     UndoAll(rewardState.AppliedItems, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip->UndoAddPoints(*rewardState.VipState, prize.VipPoints);
-    // Not all that a level brings can be taken back here.
-    if (rewardState.LevelUpState) AppModel::ServerRequestResponse().SetFullRefresh();
-    if (prize.Experience > 0) {
-        Owner().Experience->RemovePoints(rewardState.LevelUpState, prize.Experience, true);
+    if (const auto& experience = rewardState.LevelUpState) {
+        // Not all that a level brings can be taken back here.
+        if (experience->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
+        if (prize.Experience > 0) Owner().Experience->RemovePoints(*experience, true);
     }
     if (rewardState.Troops) Owner().Troops->RemoveTroops(*rewardState.Troops);
     if (prize.DrawingParts)

@@ -254,8 +254,8 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     _building->GraphicsInfo->SlotId = *input.SlotId;
 
     const int32_t points = user.Experience().GetPoints(_building, false);
-    OnUndo([points, levelUp = user.Experience().AddPoints(points, true)](UserEditGuard& user) {
-        user.Experience().RemovePoints(levelUp, points, true);
+    OnUndo([added = user.Experience().AddPoints(points, true)](UserEditGuard& user) {
+        user.Experience().RemovePoints(*added, true);
     });
     const auto count = [id = _type->Id](UserEditGuard& user, int32_t sign) {
         user.BlackMarket().CountSceneObjectPurchases(id, sign);

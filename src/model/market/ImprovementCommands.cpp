@@ -97,8 +97,8 @@ void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t&) {
 
 void BuyExperienceCmd::PreEdit(UserEditGuard& user, const int32_t&) {
     OnUndo(_payment.Pay(user));
-    OnUndo([amount = _experience, levelUp = user.Experience().AddPoints(_experience, false)](UserEditGuard& user) {
-        user.Experience().RemovePoints(levelUp, amount, false);
+    OnUndo([added = user.Experience().AddPoints(_experience, false)](UserEditGuard& user) {
+        user.Experience().RemovePoints(*added, false);
     });
     OnUndo(user.Wisdom().AddPoints(_experience));
 }

@@ -159,17 +159,13 @@ int32_t ExperienceWrapperReadOnly::GetAdditionalRobberyCountBonus() const {
 
 void ExperienceWrapper::SetExperience(int64_t experience) { GameData().Account->Experience = experience; }
 
-/// With the player's bonus of this moment.
-static int64_t WithBonus(int64_t amount, const EffectWrapperReadonly& effects) {
-    return ToInt64(static_cast<double>(amount) * (effects.GetPowerEffect(EffectTypeId::ExperienceBonus) / 100 + 1));
-}
-
 Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTournament) {
     if (amount < 0) {
         Log.Warn("Negative experience points amount to add");
-        return nullptr;
+        return New<LevelUpUndoState>();
     }
-    amount = WithBonus(amount, *Owner().Effect);
+    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::ExperienceBonus) / 100;
+    amount = ToInt64(static_cast<double>(amount) * (bonus + 1));
     auto& account = *GameData().Account;
     account.Experience += amount;
     const auto deed = New<ComplexSource>();
@@ -180,25 +176,21 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
     const auto points = Levels()->PointsForLevel;
     int32_t gained = 0;
     while (account.Level + gained < points.Count() && account.Experience >= points[account.Level + gained]) ++gained;
-    const auto undoState = gained ? LevelUp(gained) : nullptr;
+    const auto added = gained ? LevelUp(gained) : New<LevelUpUndoState>();
+    added->Experience = amount;
     OnChanged.Enqueue();
-    return undoState;
+    return added;
 }
 
-void ExperienceWrapper::RemovePoints(const Ref<LevelUpUndoState>& rewardState, int64_t amount, bool addToTournament) {
-    if (amount < 0) {
-        Log.Warn("Negative experience points amount to add");
-        return;
-    }
-    amount = WithBonus(amount, *Owner().Effect);
+void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
     auto& account = *GameData().Account;
-    account.Experience -= amount;
-    if (addToTournament) Owner().GlobalEvents->ExperienceGained(-amount);
+    account.Experience -= added.Experience;
+    if (addToTournament) Owner().GlobalEvents->ExperienceGained(-added.Experience);
 
     const auto points = Levels()->PointsForLevel;
     int32_t level = account.Level;
     while (level > 1 && level <= points.Count() && account.Experience < points[level - 1]) --level;
-    if (level < account.Level) DownLevel(rewardState, account.Level - level);
+    if (level < account.Level) DownLevel(added, account.Level - level);
 }
 
 Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
@@ -214,16 +206,15 @@ Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     return undoState;
 }
 
-void ExperienceWrapper::DownLevel(const Ref<LevelUpUndoState>& undoState, int32_t numberOfLevels) {
+void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     account.Level -= numberOfLevels;
     OldLevel.reset();
-    if (undoState && undoState->RewardState)
-        Owner().Shop->UndoGivePrize(*undoState->RewardState, *Levels()->GetPrize(account.Level + 1, oldLevel));
-    if (undoState && undoState->VipState) Owner().Vip->OnUndoUserLevelUp(*undoState->VipState);
+    if (undoState.RewardState)
+        Owner().Shop->UndoGivePrize(*undoState.RewardState, *Levels()->GetPrize(account.Level + 1, oldLevel));
+    if (undoState.VipState) Owner().Vip->OnUndoUserLevelUp(*undoState.VipState);
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();
 }
-
 }

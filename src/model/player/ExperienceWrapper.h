@@ -14,9 +14,11 @@ class SceneObject;
 class VipUndoState;
 enum class SkillEffectTypeId : int32_t;
 
-/// What a rise of the player's level gave, to take it back.
+/// What the player got for a deed, to take it back.
 class LevelUpUndoState : public Object {
 public:
+    int64_t Experience = 0;  // with the bonus of that time
+    // For new levels; null when he reached none.
     Ref<RewardUndoState> RewardState;
     Ref<VipUndoState> VipState;
 };
@@ -59,12 +61,12 @@ public:
     using ExperienceWrapperReadOnly::ExperienceWrapperReadOnly;
 
     void SetExperience(int64_t experience);
-    /// Gives what to undo with when the player reached a new level, else null.
+    /// With the player's bonus. Gives what to take it back with.
     Ref<LevelUpUndoState> AddPoints(int64_t amount, bool addToTournament);
-    /// Takes back what `AddPoints` added with the same amount. The bonus is that of now.
-    void RemovePoints(const Ref<LevelUpUndoState>& rewardState, int64_t amount, bool addToTournament);
+    /// Exactly what `AddPoints` added.
+    void RemovePoints(const LevelUpUndoState& added, bool addToTournament);
     Ref<LevelUpUndoState> LevelUp(int32_t numberOfLevels);
-    void DownLevel(const Ref<LevelUpUndoState>& undoState, int32_t numberOfLevels);
+    void DownLevel(const LevelUpUndoState& undoState, int32_t numberOfLevels);
 };
 
 }

@@ -82,8 +82,8 @@ void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest&
                                 const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);
     if (!prize) return;
-    if (prize->Experience > 0)
-        Owner().Experience->RemovePoints(rewardState.LevelUpState, prize->Experience, CountsForTournaments(quest));
+    if (const auto& experience = rewardState.LevelUpState)
+        Owner().Experience->RemovePoints(*experience, CountsForTournaments(quest));
     Owner().Shop->UndoGivePrize(rewardState, *PlainPart(*prize));
 }
 
