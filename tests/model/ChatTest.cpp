@@ -151,6 +151,8 @@ TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
     EXPECT_EQ(Room("a.5"), "3 5 ");
     EXPECT_EQ(Room("v.12345"), "none");
     EXPECT_EQ(chat.GetAdminMessages().Count(), 3);
+    Answer(7, 3, R"({"r":"v.12345","m":[{"i":6,"u":1,"t":6000}]})");
+    EXPECT_EQ(Room("v.12345"), "6 ") << "the support tells no news";
     EXPECT_FALSE(SocialChatRoomValidator().IsAdminMessageVisible(ChatRoom("v.1", 5, false, true),
                                                                  AdministrativeChatMessageType::UserMessage, settings));
 }

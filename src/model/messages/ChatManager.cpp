@@ -255,7 +255,8 @@ bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSett
     room = AddRoom(update.RoomId);
     room->AddMessages(update.Messages);
     room->RoomData = update.RoomData;
-    if (IsAllianceRoom(update.RoomId) && !HasAllianceAdminMessages()) return !update.Messages.IsNullOrEmpty();
+    if (room->IsVipRoom || (IsAllianceRoom(update.RoomId) && !HasAllianceAdminMessages()))
+        return !update.Messages.IsNullOrEmpty();
     room->AddAdminMessages(_adminMessages, settings, _isNeedMarkAsUnread);
     return true;
 }
