@@ -8,6 +8,7 @@
 #include "model/map/MapWrapper.h"
 #include "model/map/TeleportCommands.h"
 #include "model/map/TowerCommands.h"
+#include "model/map/TowerUpgradeCommands.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"

@@ -252,8 +252,8 @@ void BuyAllianceResourcePackCmd::Validate(const UserReadGuard& user, const Ref<B
 }
 
 RenameCityCmd::RenameCityCmd(const String& name)
-    : UserEditCmd("RenameCity", MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })),
-      _payment(FirebaseItemCategory::RenameCity) {}
+    : CityPurchaseCmd(Payment(FirebaseItemCategory::RenameCity), "RenameCity",
+                      MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })) {}
 
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
@@ -273,15 +273,8 @@ void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& inp
         user.Alliance().City().SetName(name);
         user.Alliance().City().OnChanged.Enqueue();
     };
-    OnUndo(_payment.Pay(user));
+    CityPurchaseCmd::PreEdit(user, input);
     OnUndo(Change(user, user.Alliance().City().Name(), input->Name, rename));
-}
-
-void RenameCityCmd::Edit(UserEditGuard& user, const Ref<RenameCityInput>&, const Ref<RenameCityOutput>& output) {
-    _payment.Settle(user, output->Price);
-}
-void RenameCityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<RenameCityInput>&, const Ref<RenameCityOutput>&) {
-    _payment.Report();
 }
 
 TeleportCityCmd::TeleportCityCmd(const Ref<MapPos>& pos)

@@ -100,18 +100,23 @@ protected:
 };
 
 /// What players pay for the city out of their own pockets. The server tells what it charged.
-template <class Self, class TIn, class TArguments = CmdArgumentsOf<TIn>>
+template <class Self, class TIn, class TOut = Resources, class TArguments = CmdArgumentsOf<TIn>>
 class CityPurchaseCmd;
-template <class Self, class TIn, class... In>
-class CityPurchaseCmd<Self, TIn, CmdArguments<In...>> : public UserEditCmd<Self, TIn, Resources> {
+template <class Self, class TIn, class TOut, class... In>
+class CityPurchaseCmd<Self, TIn, TOut, CmdArguments<In...>> : public UserEditCmd<Self, TIn, TOut> {
 protected:
     template <class... Args>
     explicit CityPurchaseCmd(const Payment& payment, const Args&... args)
-        : UserEditCmd<Self, TIn, Resources>(args...), _payment(payment) {}
+        : UserEditCmd<Self, TIn, TOut>(args...), _payment(payment) {}
 
     void PreEdit(UserEditGuard& user, In...) override { this->OnUndo(_payment.Pay(user)); }
-    void Edit(UserEditGuard& user, In..., const Ref<Resources>& charged) override { _payment.Settle(user, charged); }
-    void EditOnFullUserRefresh(UserEditGuard&, In..., const Ref<Resources>&) override { _payment.Report(); }
+    void Edit(UserEditGuard& user, In..., const Ref<TOut>& charged) override {
+        if constexpr (requires { charged->Price; })
+            _payment.Settle(user, charged->Price);
+        else
+            _payment.Settle(user, charged);
+    }
+    void EditOnFullUserRefresh(UserEditGuard&, In..., const Ref<TOut>&) override { _payment.Report(); }
 
     Payment _payment;
 };
@@ -184,19 +189,13 @@ class RenameCityOutput : public Object {
     VANTREL_OBJECT(RenameCityOutput)
     Ref<Resources> Price;
 };
-class RenameCityCmd : public UserEditCmd<RenameCityCmd, RenameCityInput, RenameCityOutput> {
+class RenameCityCmd : public CityPurchaseCmd<RenameCityCmd, RenameCityInput, RenameCityOutput> {
 public:
     explicit RenameCityCmd(const String& name);
 
 protected:
     void Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) override;
     void PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& input) override;
-    void Edit(UserEditGuard& user, const Ref<RenameCityInput>& input, const Ref<RenameCityOutput>& output) override;
-    void EditOnFullUserRefresh(UserEditGuard& user, const Ref<RenameCityInput>& input,
-                               const Ref<RenameCityOutput>& output) override;
-
-private:
-    Payment _payment;
 };
 
 class TeleportCityOutput : public Object {

@@ -15,12 +15,10 @@ VANTREL_TYPE(GetAllianceCityInput, Object, nullptr,
     FIELD(KnownRevision, "r"))
 
 GetAllianceCityCmd::GetAllianceCityCmd(int64_t allianceId, int64_t knownRevision, int32_t segmentId)
-    : GameCmd("GetAllianceCity", [&] {
-          const auto input = New<GetAllianceCityInput>();
-          input->AllianceId = allianceId;
-          input->KnownRevision = knownRevision;
-          return input;
-      }()) {
+    : GameCmd("GetAllianceCity", MakeInput<GetAllianceCityInput>([&](auto& input) {
+                  input.AllianceId = allianceId;
+                  input.KnownRevision = knownRevision;
+              })) {
     Request()->SetSegment(segmentId);
 }
 

@@ -407,12 +407,10 @@ static bool* AutoRenewalOf(const UserReadGuard& user, BoostTypeId typeId) {
 
 SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(bool isBoostAutoRenewalActive,
                                                                              BoostTypeId boostTypeId)
-    : UserEditCmd("SetResourceMiningBoostsAutoRenewal", [&] {
-          const auto input = New<Input>();
-          input->BoostAutoRenewal = isBoostAutoRenewalActive;
-          input->TypeId = boostTypeId;
-          return input;
-      }()) {}
+    : UserEditCmd("SetResourceMiningBoostsAutoRenewal", MakeInput<Input>([&](auto& input) {
+                      input.BoostAutoRenewal = isBoostAutoRenewalActive;
+                      input.TypeId = boostTypeId;
+                  })) {}
 
 void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const bool* const renewal = AutoRenewalOf(user, input->TypeId);

@@ -199,11 +199,8 @@ void RepairBuildingCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingInput>
 }
 
 RepairBuildingsCmd::RepairBuildingsCmd(const List<int64_t>& buildingIds)
-    : UserEditCmd("RepairBuildings", [&] {
-          const auto input = New<RepairBuildingsInput>();
-          input->BuildingIds = buildingIds;
-          return input;
-      }()) {}
+    : UserEditCmd("RepairBuildings",
+                  MakeInput<RepairBuildingsInput>([&](auto& input) { input.BuildingIds = buildingIds; })) {}
 
 static List<Ref<SceneObject>> GetBuildings(const UserReadGuard& user, const RepairBuildingsInput& input) {
     return input.BuildingIds.Select([&](int64_t id) { return user.Sector().GetBuilding(id); });
@@ -227,13 +224,10 @@ void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInpu
 }
 
 RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId)
-    : GameCmd("RepairBuildingForFriend",
-              [&] {
-                  const auto input = New<RepairBuildingForFriendInput>();
-                  input->UserId = userNote.Id;
-                  input->BuildingId = buildingId;
-                  return input;
-              }()),
+    : GameCmd("RepairBuildingForFriend", MakeInput<RepairBuildingForFriendInput>([&](auto& input) {
+                  input.UserId = userNote.Id;
+                  input.BuildingId = buildingId;
+              })),
       _userId(userNote.Id),
       _buildingId(buildingId) {
     Request()->SetSegment(userNote.SegmentId);

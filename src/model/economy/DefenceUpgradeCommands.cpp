@@ -95,14 +95,11 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
 }
 
 UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId)
-    : UserEditCmd("UpgradeDefensiveObject",
-                  [&] {
-                      const auto input = New<Input>();
-                      input->DefensiveObjectsIds =
+    : UserEditCmd("UpgradeDefensiveObject", MakeInput<Input>([&](auto& input) {
+                      input.DefensiveObjectsIds =
                           defensiveObjectsIds.Select([](int64_t id) { return static_cast<int32_t>(id); });
-                      input->BuyTypeId = buyTypeId;
-                      return input;
-                  }()),
+                      input.BuyTypeId = buyTypeId;
+                  })),
       _payment(FirebaseItemCategory::UpgradeDefensBuild, buyTypeId) {
     EventCategory = vantrel::EventCategory::Buildings;
 }
@@ -164,8 +161,8 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
     ConstructionSteps::ChangeType(user, building, _newType);
 
     const int32_t points = user.Experience().GetPoints(building, false);
-    OnUndo([points, state = user.Experience().AddPoints(points, false)](UserEditGuard& user) {
-        user.Experience().RemovePoints(state, points, false);
+    OnUndo([added = user.Experience().AddPoints(points, false)](UserEditGuard& user) {
+        user.Experience().RemovePoints(*added, false);
     });
 }
 
@@ -177,13 +174,10 @@ void UpgradeDefensiveObjectCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
 void UpgradeDefensiveObjectCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Input>&) { _payment.Report(); }
 
 UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newRobotType)
-    : UserEditCmd("UpgradeRobot",
-                  [&] {
-                      const auto input = New<UpgradeRobotInput>();
-                      input->UpgradingRobotId = robot.Get(AppModel::ReadUserOrUseCurrent())->Id;
-                      input->NewRobotTypeId = newRobotType;
-                      return input;
-                  }()),
+    : UserEditCmd("UpgradeRobot", MakeInput<UpgradeRobotInput>([&](auto& input) {
+                      input.UpgradingRobotId = robot.Get(AppModel::ReadUserOrUseCurrent())->Id;
+                      input.NewRobotTypeId = newRobotType;
+                  })),
       _robot(robot.Get(AppModel::ReadUserOrUseCurrent())),
       _payment(FirebaseItemCategory::UpgradeRobot, newRobotType) {
     EventCategory = vantrel::EventCategory::Buildings;

@@ -159,12 +159,10 @@ void BuySlotExtensionCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Sector
 
 ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(BlackMarketItemId typeId,
                                                                            std::optional<int32_t> questId)
-    : UserEditCmd("PeriodicQuestManager.ActivateItem", [&] {
-          const auto input = New<Input>();
-          input->TypeId = typeId;
-          input->QuestId = questId;
-          return input;
-      }()) {}
+    : UserEditCmd("PeriodicQuestManager.ActivateItem", MakeInput<Input>([&](auto& input) {
+                      input.TypeId = typeId;
+                      input.QuestId = questId;
+                  })) {}
 
 void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto features = AppModel::Settings().Features();

@@ -1,5 +1,7 @@
 #include "model/economy/ExternalBuilding.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "model/config/StaticData.h"
 #include "model/economy/StaticExternalSlotsData.h"
@@ -51,6 +53,11 @@ ExternalBuilding::ExternalBuilding(ExternalBuildingTypeId typeId, std::optional<
 Ref<const ExternalBuildingType> ExternalBuilding::Type() const {
     const auto slots = StaticData::Current()->ExternalSlotsData;
     return slots ? slots->GetExternalBuildingType(TypeId) : nullptr;
+}
+
+Ref<const ExternalBuildingLevelInfo> ExternalBuilding::LevelInfo(int32_t least) const {
+    const auto type = Type();
+    return type ? type->GetLevelInfo(std::max(ConstructionInfo->Level, least)) : nullptr;
 }
 
 bool ExternalBuilding::IsActive() const { return SlotId && !IsBroken && !IsDeploying && ConstructionInfo->Level > 0; }

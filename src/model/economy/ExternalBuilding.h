@@ -12,6 +12,7 @@ namespace vantrel {
 
 class ConstructionObjInfo;
 class ExternalBuildingBuyable;
+class ExternalBuildingLevelInfo;
 class ExternalBuildingType;
 class RequiredObject;
 class UserPrize;
@@ -63,6 +64,8 @@ class ExternalBuilding : public Object {
 
     /// By the current configuration; absent when that lacks it.
     Ref<const ExternalBuildingType> Type() const;
+    /// At its level, or at `least` before that is reached; null where there is none.
+    Ref<const ExternalBuildingLevelInfo> LevelInfo(int32_t least = 0) const;
     bool IsScrewsFactory() const noexcept { return static_cast<bool>(ScrewsFactory); }
     bool IsUserPrizeFactory() const noexcept { return static_cast<bool>(UserPrizeFactory); }
     /// Only such a building produces, defends and helps troops.

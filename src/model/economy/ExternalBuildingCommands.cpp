@@ -62,10 +62,6 @@ static void OnBuildingsChanged(UserEditGuard& user) {
     user.ExternalBuildings().OnChanged.Enqueue();
 }
 
-static Ref<const ExternalBuildingLevelInfo> LevelOf(const ExternalBuilding& building) {
-    return building.Type()->GetLevelInfo(std::max(building.ConstructionInfo->Level, 1));
-}
-
 // What makes a command refuse.
 
 static Ref<ExternalBuilding> RequireBuilding(const UserReadGuard& user, int32_t id) {
@@ -169,12 +165,10 @@ static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref
 }
 
 ConstructExternalBuildingCmd::ConstructExternalBuildingCmd(ExternalBuildingTypeId typeId, const Ref<MapPos>& mapPos)
-    : UserEditCmd("ConstructExternalBuilding", [&] {
-          const auto input = New<Input>();
-          input->TypeId = typeId;
-          input->MapPos = mapPos;
-          return input;
-      }()) {}
+    : UserEditCmd("ConstructExternalBuilding", MakeInput<Input>([&](auto& input) {
+                      input.TypeId = typeId;
+                      input.MapPos = mapPos;
+                  })) {}
 
 void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& buildings = user.ExternalBuildings();
@@ -245,12 +239,10 @@ void UpgradeExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref
 }
 
 DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPos>& mapPos)
-    : UserEditCmd("DeployExternalBuilding", [&] {
-          const auto input = New<Input>();
-          input->BuildingId = id;
-          input->MapPos = mapPos;
-          return input;
-      }()) {}
+    : UserEditCmd("DeployExternalBuilding", MakeInput<Input>([&](auto& input) {
+                      input.BuildingId = id;
+                      input.MapPos = mapPos;
+                  })) {}
 
 void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     RequireSlot(user, input->MapPos);
@@ -267,7 +259,7 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     OnUndo(OccupySlot(user, input->MapPos, slotId));
     building->SlotId = slotId;
     building->IsDeploying = true;
-    user.ExternalBuildings().StartWork(*building, LevelOf(*building)->ReviveMinutes);
+    user.ExternalBuildings().StartWork(*building, building->LevelInfo(1)->ReviveMinutes);
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
                                                  *building->ConstructionInfo->ConstructionFinishTime, building->Id);
@@ -326,7 +318,7 @@ void ReviveExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 void ReviveExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     OnUndo(&OnBuildingsChanged);
     OnUndo(KeepWork(_building));
-    user.ExternalBuildings().StartWork(*_building, LevelOf(*_building)->ReviveMinutes);
+    user.ExternalBuildings().StartWork(*_building, _building->LevelInfo(1)->ReviveMinutes);
     user.ExternalBuildings().UpdateBonuses(*_building);
     OnBuildingsChanged(user);
 }

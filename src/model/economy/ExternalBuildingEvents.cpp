@@ -28,13 +28,8 @@
 
 namespace vantrel {
 
-static Ref<const ExternalBuildingLevelInfo> LevelOf(const ExternalBuilding& building, int32_t level) {
-    const auto type = building.Type();
-    return type ? type->GetLevelInfo(level) : nullptr;
-}
-
 static Ref<const ExternalBuildingPrizeBonus> BonusOf(const ExternalBuilding& building) {
-    const auto level = LevelOf(building, building.ConstructionInfo->Level);
+    const auto level = building.LevelInfo();
     return level ? level->PrizeBonus : nullptr;
 }
 
@@ -129,7 +124,7 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     });
     if (!building) return;
     auto& construction = *building->ConstructionInfo;
-    const auto level = LevelOf(*building, std::max(construction.Level, 1));
+    const auto level = building->LevelInfo(1);
     const DateTime finish =
         Normalizer::NormalizeTime(GameData().NormalizationTime + *std::exchange(building->ConstructionLeftTime, {}));
     construction.ConstructionFinishTime = finish;

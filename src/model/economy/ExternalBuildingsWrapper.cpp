@@ -132,15 +132,10 @@ bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<Ex
     return type && Owner().Experience->Level() >= type->UserLevelRequired;
 }
 
-static Ref<const ExternalBuildingLevelInfo> LevelOf(const ExternalBuilding& building) {
-    const auto type = building.Type();
-    return type ? type->GetLevelInfo(building.ConstructionInfo->Level) : nullptr;
-}
-
 double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
     int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const {
     return GetDeployedBuildings().Sum([&](const auto& building) {
-        const auto level = LevelOf(*building);
+        const auto level = building->LevelInfo();
         const auto& byType = level && level->TroopsBonus ? (*level->TroopsBonus).*bonus : nullptr;
         return byType ? byType.GetValueOrDefault(troopsTypeId) : 0;
     });
@@ -158,7 +153,8 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
 
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
-        const auto level = ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) ? LevelOf(*building) : nullptr;
+        const auto level =
+            ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) ? building->LevelInfo() : nullptr;
         const auto robot = level && level->RobotInfo
                                ? StaticData::GetObjectType(static_cast<int32_t>(level->RobotInfo->TroopsTypeId))
                                : nullptr;
@@ -183,7 +179,7 @@ Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     for (const auto& building : GetDeployedBuildings()) {
         if (!ExternalBuildingTypeIdExtensions::IsMine(building->TypeId)) continue;
         if (!sum) sum = New<Resources>();
-        const auto level = LevelOf(*building);
+        const auto level = building->LevelInfo();
         if (level && level->Resources) sum->Add(*level->Resources);
     }
     return sum;

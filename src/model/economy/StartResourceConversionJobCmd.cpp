@@ -41,12 +41,10 @@ static Ref<ResourcesConversionJob> FindRunning(const UserReadGuard& user, const 
 }
 
 StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor)
-    : UserEditCmd("StartConversionJob", [&] {
-          const auto input = New<Input>();
-          input->TypeId = typeId;
-          input->ScaleFactor = scaleFactor;
-          return input;
-      }()) {}
+    : UserEditCmd("StartConversionJob", MakeInput<Input>([&](auto& input) {
+                      input.TypeId = typeId;
+                      input.ScaleFactor = scaleFactor;
+                  })) {}
 
 void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& configuration = StaticData::Current()->ResourcesConversionData;

@@ -221,12 +221,9 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
 }
 
 ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
-    : UserEditCmd("ClaimTroopsPack",
-                  [&] {
-                      const auto input = New<Input>();
-                      input->TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;
-                      return input;
-                  }()),
+    : UserEditCmd("ClaimTroopsPack", MakeInput<Input>([&](auto& input) {
+                      input.TroopsOrderId = orderRef.Get(AppModel::ReadUserOrUseCurrent())->Id;
+                  })),
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {

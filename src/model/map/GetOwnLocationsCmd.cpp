@@ -46,11 +46,7 @@ Ref<Location> LocationDto::ToLocation() const {
 }
 
 GetOwnLocationsFromSegmentCmd::GetOwnLocationsFromSegmentCmd(const List<int64_t>& ids, int32_t segmentId)
-    : GameCmd("GetOwnLocations", [&] {
-          const auto input = New<GetOwnLocationsInput>();
-          input->LocationIds = ids;
-          return input;
-      }()) {
+    : GameCmd("GetOwnLocations", MakeInput<GetOwnLocationsInput>([&](auto& input) { input.LocationIds = ids; })) {
     Request()->SetSegment(segmentId);
 }
 
@@ -115,10 +111,7 @@ void GetOwnLocationsCmd::OnFetched() {
     Await(New<GetLocationNotesCmd>(unknown.ToList()), [this](const auto&) { Finish(); });
 }
 
-GetLocationPositionCmd::GetLocationPositionCmd(int32_t towerNumber) : GameCmd("GetLocationPosition", [&] {
-    const auto input = New<GetLocationPositionInput>();
-    input->TowerNumber = towerNumber;
-    return input;
-}()) {}
-
+GetLocationPositionCmd::GetLocationPositionCmd(int32_t towerNumber)
+    : GameCmd("GetLocationPosition",
+              MakeInput<GetLocationPositionInput>([&](auto& input) { input.TowerNumber = towerNumber; })) {}
 }

@@ -12,6 +12,7 @@ namespace vantrel {
 
 class Location;
 class LocationNote;
+class LocationTowerData;
 class MapNotes;
 class Resources;
 class SceneObjectType;
@@ -46,6 +47,8 @@ public:
 
     // Towers, in `TowerQueries.cpp`. What isn't one throws.
 
+    /// Null for one that neither the player nor his alliance holds, and for other places.
+    Ref<LocationTowerData> FindTower(int64_t id) const;
     /// For troops of that type, in percent. Nothing without a tower.
     static double GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType);
     bool IsTowerInProgress(const Location& tower) const;

@@ -35,11 +35,7 @@ VANTREL_TYPE(MapBlocksInput, Object, nullptr,
 class GetBlocksCmd : public GameCmd<GetBlocksCmd, MapBlocksInput, MapNotes> {
 public:
     GetBlocksCmd(const String& method, const List<Ref<MapPos>>& blocks)
-        : GameCmd(method, [&] {
-              const auto input = New<MapBlocksInput>();
-              input->Blocks = blocks;
-              return input;
-          }()) {}
+        : GameCmd(method, MakeInput<MapBlocksInput>([&](auto& input) { input.Blocks = blocks; })) {}
 };
 
 class GetTrackedBlocksCmd : public GameCmd<GetTrackedBlocksCmd, MapRefreshInput, MapRefreshOutput> {
@@ -132,12 +128,10 @@ void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
 }
 
 GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
-    : GameCmd("GetFreeUsersMap", [&] {
-          const auto input = New<GetFreeUsersMapInput>();
-          input->Position = position.Clone();
-          input->Radius = radius;
-          return input;
-      }()) {}
+    : GameCmd("GetFreeUsersMap", MakeInput<GetFreeUsersMapInput>([&](auto& input) {
+                  input.Position = position.Clone();
+                  input.Radius = radius;
+              })) {}
 
 void GetFreeUsersMapCmd::OnOk(const Ref<MapNotes>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);

@@ -50,19 +50,15 @@ void UserGetNotesFromClustersCmd::Execute() {
         [this] { Finish(); });
 }
 
-GetLocationNotesCmd::GetLocationNotesCmd(const List<int64_t>& locationIds) : GameCmd("GetLocationNotes", [&] {
-    const auto input = New<GetLocationNotesInput>();
-    input->LocationIds = locationIds;
-    return input;
-}()) {}
+GetLocationNotesCmd::GetLocationNotesCmd(const List<int64_t>& locationIds)
+    : GameCmd("GetLocationNotes",
+              MakeInput<GetLocationNotesInput>([&](auto& input) { input.LocationIds = locationIds; })) {}
 
 void GetLocationNotesCmd::OnOk(const List<Ref<LocationNote>>& notes) { AppModel::LocationNotes().Update(notes); }
 
-OccupiedUserGetNotesCmd::OccupiedUserGetNotesCmd(const List<int64_t>& userIds) : GameCmd("Occupation.GetUsers", [&] {
-    const auto input = New<OccupiedUserGetNotesInput>();
-    input->UserIds = userIds;
-    return input;
-}()) {}
+OccupiedUserGetNotesCmd::OccupiedUserGetNotesCmd(const List<int64_t>& userIds)
+    : GameCmd("Occupation.GetUsers",
+              MakeInput<OccupiedUserGetNotesInput>([&](auto& input) { input.UserIds = userIds; })) {}
 
 void OccupiedUserGetNotesCmd::OnOk(const Ref<OccupiedUserGetNotesOutput>& output) {
     if (output) AppModel::OccupiedUserNotes().Update(output->Notes);

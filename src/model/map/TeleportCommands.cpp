@@ -78,12 +78,10 @@ void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref
 }
 
 TeleportV2Cmd::TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom)
-    : UserEditCmd("SectorTeleportationManagerV2.Teleport", [&] {
-          const auto input = New<TeleportV2Input>();
-          input->IsRandom = isRandom;
-          input->TargetPos = targetPos;
-          return input;
-      }()) {}
+    : UserEditCmd("SectorTeleportationManagerV2.Teleport", MakeInput<TeleportV2Input>([&](auto& input) {
+                      input.IsRandom = isRandom;
+                      input.TargetPos = targetPos;
+                  })) {}
 
 void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Input>& input) {
     if (!AppModel::Settings().Features()->SectorTeleportationV2->Enabled)

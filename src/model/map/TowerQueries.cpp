@@ -47,6 +47,11 @@ struct Upgrade {
 /// By which the state goes on.
 DateTime LocationWrapperReadOnly::Now() const { return GameData().NormalizationTime; }
 
+Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
+    const auto location = (*this)[id];
+    return location && location->GameData ? location->GameData->TowerData : nullptr;
+}
+
 double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;

@@ -60,12 +60,10 @@ static Ref<Unit> FindUnit(const UserReadGuard& user, int64_t unitId) {
 }
 
 UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> blackMarketItemId)
-    : UserEditCmd("CancelUnit", [&] {
-          const auto input = New<UnitCancelInput>();
-          input->UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
-          input->BlackMarketItemId = blackMarketItemId;
-          return input;
-      }()) {
+    : UserEditCmd("CancelUnit", MakeInput<UnitCancelInput>([&](auto& input) {
+                      input.UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
+                      input.BlackMarketItemId = blackMarketItemId;
+                  })) {
     EventCategory = vantrel::EventCategory::Units;
 }
 
@@ -131,12 +129,10 @@ void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCan
 }
 
 ApplyMovementBoostCmd::ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t itemId)
-    : UserEditCmd("UnitManager.ApplyMovementBoost", [&] {
-          const auto input = New<MovementBoostInput>();
-          input->UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
-          input->BoostId = itemId;
-          return input;
-      }()) {}
+    : UserEditCmd("UnitManager.ApplyMovementBoost", MakeInput<MovementBoostInput>([&](auto& input) {
+                      input.UnitId = unit.Get(AppModel::ReadUserOrUseCurrent())->UnitId;
+                      input.BoostId = itemId;
+                  })) {}
 
 void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<MovementBoostInput>& input) {
     _unit = FindUnit(user, input->UnitId);

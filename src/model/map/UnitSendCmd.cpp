@@ -205,11 +205,43 @@ static void LeaveBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
+static void HideOrReturn(UserEditGuard& user, const Unit& unit) {
+    if (unit.StateMovingForward) {
+        user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
+    } else if (unit.StateMovingBack) {
+        LeaveBunker(user, unit.TroopsPayload->Troops);
+        user.Notifications().Enqueue(New<UnitReturnedFromBunkerNotification>());
+    }
+}
+
+/// What troops do by leaving, as they were ordered.
+static void FollowOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
+    const auto& troops = unit.TroopsPayload->Troops;
+    const bool isForward = static_cast<bool>(unit.StateMovingForward);
+    switch (unit.TroopsPayload->Order) {
+    case TroopsOrderId::Robbery:
+        if (isForward && unit.TargetTypeId == MapObjectTypeId::UserOrLocation) Rob(user, unit, sent);
+        return;
+    case TroopsOrderId::Reinforcement:
+        if (isForward && unit.TargetIsUser() && troops) user.Stats().ReinforcementSent(*troops);
+        return;
+    case TroopsOrderId::MissileStrike: return user.Units().DecMissileStrikeCounter();
+    case TroopsOrderId::Bunker: return HideOrReturn(user, unit);
+    default: return;
+    }
+}
+
+static void LeaveExternalBuilding(UserEditGuard& user, const UnitSendInput& input, const TroopsPayload& left) {
+    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
+                                                        UnitIs::WithTarget(input.TargetUserId) &&
+                                                        UnitIs::InExternalSlot(input.TargetExternalSlotId));
+    if (unit && unit->TroopsPayload) user.Units().Leave(unit, left);
+}
+
 /// Everything that the player's unit has with it leaves the place where it was.
 static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) {
     const auto& payload = unit.TroopsPayload;
-    const bool isForward = static_cast<bool>(unit.StateMovingForward);
-    if (isForward) {
+    if (unit.StateMovingForward) {
         user.Units().Load(unit, input.BunkerTroops);
         if (payload) TakeSupport(user, *payload);
     }
@@ -219,26 +251,8 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
     }
     LeaveBunker(user, input.BunkerTroops);
     if (!payload) return;
-
-    const bool isToOther = unit.TargetTypeId == MapObjectTypeId::UserOrLocation;
-    if (isForward && isToOther && payload->Order == TroopsOrderId::Robbery) Rob(user, unit, *input.TroopsPayload);
-    if (isForward && unit.TargetIsUser() && payload->Order == TroopsOrderId::Reinforcement && payload->Troops)
-        user.Stats().ReinforcementSent(*payload->Troops);
-    if (payload->Order == TroopsOrderId::MissileStrike) user.Units().DecMissileStrikeCounter();
-    if (payload->Order == TroopsOrderId::Bunker) {
-        if (isForward) {
-            user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
-        } else if (unit.StateMovingBack) {
-            LeaveBunker(user, payload->Troops);
-            user.Notifications().Enqueue(New<UnitReturnedFromBunkerNotification>());
-        }
-    }
-    if (unit.StateMovingBack && input.TargetExternalSlotId) {
-        const auto left = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
-                                                            UnitIs::WithTarget(input.TargetUserId) &&
-                                                            UnitIs::InExternalSlot(input.TargetExternalSlotId));
-        if (left && left->TroopsPayload) user.Units().Leave(left, *payload);
-    }
+    FollowOrder(user, unit, *input.TroopsPayload);
+    if (unit.StateMovingBack && input.TargetExternalSlotId) LeaveExternalBuilding(user, input, *payload);
 }
 
 void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, const Ref<Unit>& unit) {

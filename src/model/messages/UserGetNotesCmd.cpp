@@ -16,12 +16,10 @@ UserGetNotesOutput::UserGetNotesOutput() noexcept = default;
 UserGetNotesOutput::~UserGetNotesOutput() = default;
 
 UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, const List<String>& userSocialIds, bool updateNotes)
-    : GameCmd("GetUserNotes", [&] {
-          const auto input = New<UserGetNotesInput>();
-          input->UserIds = userIds;
-          input->UserSocialIds = userSocialIds;
-          return input;
-      }()),
+    : GameCmd("GetUserNotes", MakeInput<UserGetNotesInput>([&](auto& input) {
+                  input.UserIds = userIds;
+                  input.UserSocialIds = userSocialIds;
+              })),
       _updateNotes(updateNotes) {}
 UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes)
     : UserGetNotesCmd(userIds, nullptr, updateNotes) {}

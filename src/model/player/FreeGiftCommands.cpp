@@ -53,11 +53,8 @@ VANTREL_TYPE(SendFreeGiftsInput, Object, nullptr,
 static constexpr int32_t MaxGiftsADay = StatsWrapperReadOnly::MaxGiftsPerDayToAccept;
 
 InitializeGiftsCmd::InitializeGiftsCmd(const List<Ref<ClientGiftRequest>>& giftRequests)
-    : UserEditCmd("InitializeGifts", [&] {
-          const auto input = New<InitializeGiftsInput>();
-          input->GiftRequests = giftRequests;
-          return input;
-      }()) {}
+    : UserEditCmd("InitializeGifts",
+                  MakeInput<InitializeGiftsInput>([&](auto& input) { input.GiftRequests = giftRequests; })) {}
 
 void InitializeGiftsCmd::Edit(UserEditGuard& user, const Ref<InitializeGiftsInput>&,
                               const Ref<InitializeGiftsOutput>& output) {
@@ -65,12 +62,10 @@ void InitializeGiftsCmd::Edit(UserEditGuard& user, const Ref<InitializeGiftsInpu
 }
 
 AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const String& userAccessToken)
-    : UserEditCmd("AcceptFreeGifts", [&] {
-          const auto input = New<AcceptFreeGiftsInput>();
-          input->RequestIds = requestIds ? requestIds.Take(MaxGiftsADay) : requestIds;
-          input->UserAccessToken = userAccessToken;
-          return input;
-      }()) {}
+    : UserEditCmd("AcceptFreeGifts", MakeInput<AcceptFreeGiftsInput>([&](auto& input) {
+                      input.RequestIds = requestIds ? requestIds.Take(MaxGiftsADay) : requestIds;
+                      input.UserAccessToken = userAccessToken;
+                  })) {}
 
 List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     const auto& output = Response()->Value;
@@ -144,13 +139,11 @@ void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Ac
 }
 
 SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack, const String& baseRequestId)
-    : UserEditCmd("SendFreeGifts", [&] {
-          const auto input = New<SendFreeGiftsInput>();
-          input->Receivers = receivers;
-          input->SendBack = sendBack;
-          input->BaseRequestId = baseRequestId;
-          return input;
-      }()) {}
+    : UserEditCmd("SendFreeGifts", MakeInput<SendFreeGiftsInput>([&](auto& input) {
+                      input.Receivers = receivers;
+                      input.SendBack = sendBack;
+                      input.BaseRequestId = baseRequestId;
+                  })) {}
 
 /// Never absent.
 static List<String>& SentToday(UserEditGuard& user) {

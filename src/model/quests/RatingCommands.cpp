@@ -69,53 +69,45 @@ void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output) {
 }
 
 FindUserRatingCmd::FindUserRatingCmd(int64_t userId, int32_t count, RatingPeriod period)
-    : RatingCmd("Rating.FindUser", [&] {
-          const auto input = New<FindUserRatingInput>();
-          input->RatingPeriod = period;
-          input->UserId = userId;
-          input->Count = count;
-          return input;
-      }(), period) {}
+    : RatingCmd("Rating.FindUser", MakeInput<FindUserRatingInput>([&](auto& input) {
+                    input.RatingPeriod = period;
+                    input.UserId = userId;
+                    input.Count = count;
+                }),
+                period) {}
 
 FindAllianceRatingCmd::FindAllianceRatingCmd(int64_t allianceId, int32_t count)
-    : RatingCmd("Rating.FindAlliance", [&] {
-          const auto input = New<FindAllianceRatingInput>();
-          input->AllianceId = allianceId;
-          input->Count = count;
-          return input;
-      }()) {}
+    : RatingCmd("Rating.FindAlliance", MakeInput<FindAllianceRatingInput>([&](auto& input) {
+                    input.AllianceId = allianceId;
+                    input.Count = count;
+                })) {}
 
 FindAlliancesRatingCmd::FindAlliancesRatingCmd(const String& name, int32_t indexFrom, int32_t count,
                                                bool withShortNames)
-    : RatingCmd("Rating.FindAlliances", [&] {
-          const auto input = New<FindAlliancesRatingInput>();
-          input->Name = name;
-          input->IndexFrom = indexFrom;
-          input->MaxCount = count;
-          input->WithShortNames = withShortNames;
-          return input;
-      }()) {}
+    : RatingCmd("Rating.FindAlliances", MakeInput<FindAlliancesRatingInput>([&](auto& input) {
+                    input.Name = name;
+                    input.IndexFrom = indexFrom;
+                    input.MaxCount = count;
+                    input.WithShortNames = withShortNames;
+                })) {}
 
 GetFriendRatingCmd::GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds)
-    : RatingCmd("Rating.GetFriendRating", [&] {
-          const auto input = New<GetFriendRatingInput>();
-          input->RatingPeriod = period;
-          input->FriendUserIds = friendUserIds;
-          return input;
-      }(), period) {}
+    : RatingCmd("Rating.GetFriendRating", MakeInput<GetFriendRatingInput>([&](auto& input) {
+                    input.RatingPeriod = period;
+                    input.FriendUserIds = friendUserIds;
+                }),
+                period) {}
 
 GetRatingTopCmd::GetRatingTopCmd(RatingType type, RatingPeriod period, int64_t entityId, int64_t points, int32_t move,
                                  int32_t count)
-    : GameCmd("Rating.GetTop", [&] {
-          const auto input = New<GetRatingTopInput>();
-          input->RatingType = type;
-          input->RatingPeriod = period;
-          input->EntityId = entityId;
-          input->Points = points;
-          input->Move = move;
-          input->Count = count;
-          return input;
-      }()) {}
+    : GameCmd("Rating.GetTop", MakeInput<GetRatingTopInput>([&](auto& input) {
+                  input.RatingType = type;
+                  input.RatingPeriod = period;
+                  input.EntityId = entityId;
+                  input.Points = points;
+                  input.Move = move;
+                  input.Count = count;
+              })) {}
 
 void GetRatingTopCmd::OnOk(const Ref<GetRatingTopOutput>& output) {
     if (!output) return;

@@ -113,33 +113,24 @@ void GetTournamentRatingBonusesCmd::OnOk(const Ref<TournamentPrize>& output) {
 }
 
 GetCvCLeaguesDistributionCmd::GetCvCLeaguesDistributionCmd(int32_t prototypeId)
-    : GameCmd("Tournament.GetCvCLeaguesDistribution", [&] {
-          const auto input = New<GetCvCLeaguesDistributionInput>();
-          input->PrototypeId = prototypeId;
-          return input;
-      }()) {}
+    : GameCmd("Tournament.GetCvCLeaguesDistribution",
+              MakeInput<GetCvCLeaguesDistributionInput>([&](auto& input) { input.PrototypeId = prototypeId; })) {}
 
 void GetCvCSummaryCmd::OnOk(const Ref<GetCvCSummaryOutput>& output) {
     if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
 }
 
 GetCvCTournamentTableRecordCmd::GetCvCTournamentTableRecordCmd(int32_t prototypeId, int64_t allianceId)
-    : GameCmd("GetCvCTournamentTableRecord", [&] {
-          const auto input = New<GetCvCTournamentTableRecordInput>();
-          input->PrototypeId = prototypeId;
-          input->AllianceId = allianceId;
-          return input;
-      }()) {}
+    : GameCmd("GetCvCTournamentTableRecord", MakeInput<GetCvCTournamentTableRecordInput>([&](auto& input) {
+                  input.PrototypeId = prototypeId;
+                  input.AllianceId = allianceId;
+              })) {}
 
 void GetCvCTournamentTableRecordCmd::OnOk(const Ref<GetCvCTournamentTableRecordOutput>& output) {
     if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
 }
 
 GetLastCvCInfoCmd::GetLastCvCInfoCmd(std::optional<int64_t> allianceId)
-    : GameCmd("Tournament.GetLastCvCInfo", [&] {
-          const auto input = New<GetLastCvCInfoInput>();
-          input->AllianceId = allianceId;
-          return input;
-      }()) {}
-
+    : GameCmd("Tournament.GetLastCvCInfo",
+              MakeInput<GetLastCvCInfoInput>([&](auto& input) { input.AllianceId = allianceId; })) {}
 }

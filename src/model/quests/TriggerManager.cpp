@@ -25,11 +25,8 @@ VANTREL_TYPE(SendTriggerEventsInput, Object, nullptr,
 static constexpr TimeSpan Timeout = TimeSpan(TimeSpan::TicksPerMinute);
 
 SendTriggerEventsCmd::SendTriggerEventsCmd(const List<Ref<TriggerEvent>>& events)
-    : GameCmd("NotifyAboutClientEvent", [&] {
-          const auto input = New<SendTriggerEventsInput>();
-          input->Events = events;
-          return input;
-      }()) {}
+    : GameCmd("NotifyAboutClientEvent",
+              MakeInput<SendTriggerEventsInput>([&](auto& input) { input.Events = events; })) {}
 
 void SendTriggerEventsCmd::OnOk() {
     const auto types =

@@ -40,11 +40,7 @@ static constexpr int32_t LongestNameForItem = 15;
 static constexpr const char* NoItem = "User dont have item to rename sector";
 
 SetCountryCodeCmd::SetCountryCodeCmd(const String& code)
-    : UserEditCmd("SetCountryCode", [&] {
-          const auto input = New<SetCountryCodeInput>();
-          input->Code = code;
-          return input;
-      }()) {}
+    : UserEditCmd("SetCountryCode", MakeInput<SetCountryCodeInput>([&](auto& input) { input.Code = code; })) {}
 
 void SetCountryCodeCmd::Validate(const UserReadGuard&, const Ref<SetCountryCodeInput>& input) {
     const auto configuration = StaticData::Current();
@@ -81,13 +77,10 @@ void SetSectorNameCmd::PreEdit(UserEditGuard& user, const String& name) {
 }
 
 SetSectorNameForItemCmd::SetSectorNameForItemCmd(const String& name, bool buyItem)
-    : UserEditCmd("SetSectorNameForItem",
-                  [&] {
-                      const auto input = New<SetSectorNameForItemInput>();
-                      input->Name = name;
-                      input->BuyBlackMarketItem = buyItem;
-                      return input;
-                  }()),
+    : UserEditCmd("SetSectorNameForItem", MakeInput<SetSectorNameForItemInput>([&](auto& input) {
+                      input.Name = name;
+                      input.BuyBlackMarketItem = buyItem;
+                  })),
       _payment(BlackMarketItemId::ItemRenameSector, buyItem, FirebaseItemCategory::SectorName) {
     EventCategory = vantrel::EventCategory::Profile;
 }
@@ -115,13 +108,10 @@ void SetSectorNameForItemCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<Se
 }
 
 SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
-    : UserEditCmd("SetAvatar",
-                  [&] {
-                      const auto input = New<SetAvatarInput>();
-                      input->AvatarId = avatar;
-                      input->BuyBlackMarketItem = buyItem;
-                      return input;
-                  }()),
+    : UserEditCmd("SetAvatar", MakeInput<SetAvatarInput>([&](auto& input) {
+                      input.AvatarId = avatar;
+                      input.BuyBlackMarketItem = buyItem;
+                  })),
       _payment(BlackMarketItemId::ItemSetAvatar, buyItem, FirebaseItemCategory::SetAvatar) {
     EventCategory = vantrel::EventCategory::Profile;
 }

@@ -21,11 +21,8 @@ VANTREL_TYPE(SaveSceneInput, Object, nullptr,
     FIELD(IsWarcamp, "w"))
 
 ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(int64_t buildingId)
-    : UserEditCmd("SceneManager.ResetBuildingCompleted", [&] {
-          const auto input = New<ResetBuildingCompletedInput>();
-          input->BuildingId = buildingId;
-          return input;
-      }()) {}
+    : UserEditCmd("SceneManager.ResetBuildingCompleted",
+                  MakeInput<ResetBuildingCompletedInput>([&](auto& input) { input.BuildingId = buildingId; })) {}
 
 ResetBuildingCompletedCmd::ResetBuildingCompletedCmd(const UserRef<SceneObject>& building)
     : ResetBuildingCompletedCmd(building.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
@@ -41,14 +38,11 @@ void ResetBuildingCompletedCmd::PreEdit(UserEditGuard& user, const Ref<ResetBuil
 }
 
 SaveSceneCmd::SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp)
-    : UserEditCmd("SaveScene", [&] {
-          const auto input = New<SaveSceneInput>();
-          input->Scene = scene;
-          input->DeletedObjectsIds = deletedObjects;
-          input->IsWarcamp = isWarCamp;
-          return input;
-      }()) {
+    : UserEditCmd("SaveScene", MakeInput<SaveSceneInput>([&](auto& input) {
+                      input.Scene = scene;
+                      input.DeletedObjectsIds = deletedObjects;
+                      input.IsWarcamp = isWarCamp;
+                  })) {
     EventCategory = vantrel::EventCategory::Buildings;
 }
-
 }

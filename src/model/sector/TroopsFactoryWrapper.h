@@ -108,7 +108,6 @@ private:
     TroopsFactory& Factory();
     /// Takes troops back that weren't trained yet. The others are left to the server, whose state is asked for.
     void RemoveOrder(const Ref<TroopsOrder>& order, int64_t count);
-    Ref<TroopsOrder> FindOrderWithRoom(const SceneObjectType& type, int32_t groupId, int64_t limit) const;
 };
 
 }

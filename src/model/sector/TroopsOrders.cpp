@@ -74,6 +74,38 @@ static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo
     return size;
 }
 
+namespace {
+
+/// Where more troops of a type go.
+struct OrderPlace {
+    int64_t Limit;           // of one order
+    Ref<TroopsOrder> Order;  // with room for some; null for none
+    bool CanStart;           // a new order needn't wait
+};
+
+}
+
+static OrderPlace PlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
+                               int32_t groupId) {
+    const int64_t limit = GetMaxOrderSize(type);
+    const auto last = factory.GetLastOrder(groupId);
+    return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
+}
+
+/// Where orders are claimed, and the queue waits for that.
+static OrderPlace PlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
+                               int32_t groupId, int64_t limit) {
+    const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
+        return order->PendingCount > 0 && order->TypeId == type.Id && order->TotalCount < limit;
+    };
+    const auto current = factory.GetLastNotCompletedOrder(groupId);
+    const auto order = type.TroopsInfo->IsTrap()     ? factory.Orders().FirstOrDefault(hasRoom)
+                       : current && hasRoom(current) ? current
+                                                     : nullptr;
+    const auto ownGroup = static_cast<int32_t>(type.TroopsInfo->GroupId);
+    return {limit, order, !factory.StartedOrderExist(ownGroup) && !factory.CompletedOrderExist(ownGroup)};
+}
+
 TroopsFactory& TroopsFactoryWrapper::Factory() {
     auto& factory = GameData().TroopsData->TroopsFactory;
     if (!factory) factory = New<TroopsFactory>();
@@ -81,30 +113,19 @@ TroopsFactory& TroopsFactoryWrapper::Factory() {
     return *factory;
 }
 
-Ref<TroopsOrder> TroopsFactoryWrapper::FindOrderWithRoom(const SceneObjectType& type, int32_t groupId,
-                                                         int64_t limit) const {
-    const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
-        return order && order->TypeId == type.Id && order->TotalCount < limit;
-    };
-    if (AreTroopsClaimed() && type.TroopsInfo->IsTrap())
-        return Orders().FirstOrDefault([&](const auto& order) { return order->PendingCount > 0 && hasRoom(order); });
-    const auto order = AreTroopsClaimed() ? GetLastNotCompletedOrder(groupId) : GetLastOrder(groupId);
-    return hasRoom(order) ? order : nullptr;
-}
-
 Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                                       std::optional<int32_t> additionalQueueIndex, bool& isStarted) {
     const auto& data = *GameData().ConstructionData;
-    const auto ownGroup = static_cast<int32_t>(type.TroopsInfo->GroupId);
     const int32_t groupId = GetGroupId(type, additionalQueueIndex);
-    const int64_t limit = AreTroopsClaimed() ? GetMaxPackSize(data, *type.TroopsInfo) : GetMaxOrderSize(type);
-    bool mayStart = AreTroopsClaimed() ? !StartedOrderExist(ownGroup) && !CompletedOrderExist(ownGroup)
-                                       : !GetLastOrder(groupId);
+    const auto findPlace = [&] {
+        return AreTroopsClaimed() ? PlaceInPacks(*this, type, groupId, GetMaxPackSize(data, *type.TroopsInfo))
+                                  : PlaceInQueue(*this, type, groupId);
+    };
     isStarted = false;
     const int64_t lastOrderId = Factory().NextOrderId;
     auto filled = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
     for (int64_t added; count > 0; count -= added) {
-        auto order = FindOrderWithRoom(type, groupId, limit);
+        auto [limit, order, canStart] = findPlace();
         added = std::min(count, limit - (order ? order->TotalCount : 0));
         if (order) {
             order->TotalCount += added;
@@ -112,7 +133,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
         } else {
             order = New<TroopsOrder>(++Factory().NextOrderId, type.Id, added, additionalQueueIndex);
             Factory().Orders.Add(order);
-            if (std::exchange(mayStart, false)) {
+            if (canStart && !isStarted) {
                 data.SetConstructionPeriod(*order, time, false, 0);
                 isStarted = true;
             }

@@ -64,11 +64,8 @@ static Ref<LocalNotification> GetReminder(int32_t tierId, DateTime finish) {
 }
 
 UpgradeTroopsTierCmd::UpgradeTroopsTierCmd(int32_t tierId)
-    : UserEditCmd("Troops.UpgradeTroopsTier", [&] {
-          const auto input = New<UpgradeTroopsTierInput>();
-          input->TierId = tierId;
-          return input;
-      }()) {}
+    : UserEditCmd("Troops.UpgradeTroopsTier",
+                  MakeInput<UpgradeTroopsTierInput>([&](auto& input) { input.TierId = tierId; })) {}
 
 void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
     const int32_t tierId = input->TierId;
@@ -159,14 +156,12 @@ void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTier
 
 DistributeUpgradePointsCmd::DistributeUpgradePointsCmd(const char* method, int32_t tierId, int32_t attackPointsToApply,
                                                        int32_t defencePointsToApply, bool useBlackMarketItem)
-    : UserEditCmd(method, [&] {
-          const auto input = New<DistributeUpgradePointsInput>();
-          input->TierId = tierId;
-          input->UseBlackMarketItem = useBlackMarketItem;
-          input->AttackPointsToApply = attackPointsToApply;
-          input->DefencePointsToApply = defencePointsToApply;
-          return input;
-      }()) {}
+    : UserEditCmd(method, MakeInput<DistributeUpgradePointsInput>([&](auto& input) {
+                      input.TierId = tierId;
+                      input.UseBlackMarketItem = useBlackMarketItem;
+                      input.AttackPointsToApply = attackPointsToApply;
+                      input.DefencePointsToApply = defencePointsToApply;
+                  })) {}
 
 void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     const auto held = user.TroopsLevels().GetLevelInfo(input->TierId);

@@ -35,12 +35,10 @@ static int32_t SegmentOf(int64_t userId) {
 }
 
 GetUserGameDataCmd::GetUserGameDataCmd(int64_t userId)
-    : GameCmd("VisitUser3", [&] {
-          const auto input = New<UserGameDataInput>();
-          input->VisitorUserId = AppModel::UserId();
-          input->UserId = userId;
-          return input;
-      }()) {
+    : GameCmd("VisitUser3", MakeInput<UserGameDataInput>([&](auto& input) {
+                  input.VisitorUserId = AppModel::UserId();
+                  input.UserId = userId;
+              })) {
     Request()->SetSegment(SegmentOf(userId));
 }
 

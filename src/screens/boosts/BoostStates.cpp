@@ -34,7 +34,7 @@
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
-#include "model/map/TowerCommands.h"
+#include "model/map/TowerUpgradeCommands.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"

@@ -11,7 +11,7 @@
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
-#include "model/map/TowerCommands.h"
+#include "model/map/TowerUpgradeCommands.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/emitters/TowerStage.h"

@@ -1,0 +1,34 @@
+#include "model/map/MineCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/Location.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/UnitNotifications.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/player/Resources.h"
+#include "net/game/ServerTimeManager.h"
+#include "net/user/WaitForUser.h"
+#include "platform/analytics/AdvertisingEvents.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CollectMineResourcesInput, Object, nullptr, FIELD(LocationId, "i"))
+
+CollectMineResourcesCmd::CollectMineResourcesCmd(const Location& location)
+    : GameCmd("CollectMineResources",
+              MakeInput<CollectMineResourcesInput>([&](auto& input) { input.LocationId = location.Id; })) {
+    EventCategory = vantrel::EventCategory::Locations;
+    Request()->SetSegment(AppModel::LocationNotes().GetMineById(location.Id)->SegmentId);
+}
+
+void CollectMineResourcesCmd::OnOk(const int32_t&) {
+    auto user = WaitForUser();
+    const auto mine = user.Locations()[Request()->Dto->LocationId];
+    if (mine && mine->IsMine()) mine->GameData->MineData->LastCollectionTime = AppModel::ServerTime().UtcNow();
+    user.Notifications().Enqueue(New<MineResourcesCollectedNotification>());
+}
+
+}

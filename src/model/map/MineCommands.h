@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+#include "net/game/GameCmd.h"
+
+namespace vantrel {
+
+class Location;
+
+class CollectMineResourcesInput : public Object {
+    VANTREL_OBJECT(CollectMineResourcesInput)
+    int64_t LocationId = 0;
+};
+/// What the player's mine has gathered comes with the next refresh.
+class CollectMineResourcesCmd : public GameCmd<CollectMineResourcesCmd, CollectMineResourcesInput, int32_t> {
+public:
+    explicit CollectMineResourcesCmd(const Location& location);
+
+protected:
+    void OnOk(const int32_t& output) override;
+};
+
+}

@@ -1,0 +1,266 @@
+#include "model/map/TowerUpgradeCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "net/game/ServerTimeManager.h"
+#include "platform/analytics/AdvertisingEvents.h"
+#include "platform/analytics/AdvertisingManager.h"
+#include "services/errors/ClientLogicException.h"
+#include "services/errors/ErrorCode.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ContributeResourcesInput, Object, nullptr,
+    FIELD(TowerId, "t"),
+    FIELD(Resources, "r"),
+    FIELD(StartUpgrade, "s"))
+
+VANTREL_TYPE(ContributeFortificationResourcesInput, Object, nullptr,
+    FIELD(TowerId, "t"),
+    FIELD(Resources, "r"),
+    FIELD(FortificationTypeId, "f"),
+    FIELD(StartUpgrade, "s"))
+
+VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
+    FIELD(TowerId, "t"),
+    FIELD(FortificationTypeId, "f"),
+    FIELD(BoostId, "r"))
+
+static constinit Logger Log("TowerUpgradeCommands");
+
+static const TowersSettings& Settings() { return *AppModel::Settings().Features()->Towers; }
+
+static void ValidateOffer(const Resources& offer) {
+    const auto allowed = offer.GoldMoney > 0 ? Resources::FromGoldMoney(offer.GoldMoney)
+                                             : Resources::FromTUM(offer.Money, offer.Money, offer.Money);
+    if (offer.Money < 0 || !offer.Equals(*allowed))
+        throw ClientLogicException(ErrorCode::Generic_WrongResources, "Wrong resources");
+}
+
+static void ValidateDailyLimit(const UserReadGuard& user, const Resources& offer, bool startUpgrade) {
+    if (offer.GoldMoney > 0 || (startUpgrade && offer.IsEmpty())) return;
+    if (user.Alliance().TowerUpdatesToday() >= user.Alliance().GetTowerUpdateLimit())
+        throw ClientLogicException(ErrorCode::Location_ExceedDailyLimitForTowerUpdates, "Tower upgrade limit exceeded");
+}
+
+static void ValidateMembership(const UserReadGuard& user) {
+    if (!user.Alliance().UserInAlliance())
+        throw ClientLogicException(ErrorCode::Location_UserIsNotInAlliance, "User is not in alliance");
+}
+
+static void ValidateFortificationType(TowerFortificationTypeId typeId) {
+    if (typeId < TowerFortificationTypeId::Infantry || typeId > TowerFortificationTypeId::Aerospace)
+        throw ClientLogicException("Invalid TowerFortificationTypeId");
+}
+
+/// Gives how to take it back.
+static Action<UserEditGuard&> CountContribution(UserEditGuard& user) {
+    const auto change = [](UserEditGuard& user, int32_t by) {
+        user.Alliance().SetTowerUpdatesToday(user.Alliance().TowerUpdatesToday() + by);
+    };
+    change(user, 1);
+    return [change](UserEditGuard& user) { change(user, -1); };
+}
+
+static Ref<ResourceTransfer> Transfer(const UserReadGuard& user, DateTime date, const Resources& resources) {
+    const auto transfer = New<ResourceTransfer>();
+    transfer->UserId = user.Id();
+    transfer->Date = date;
+    transfer->Resources = resources.Clone();
+    return transfer;
+}
+
+ContributeResourcesCmd::ContributeResourcesCmd(int64_t towerId, const Resources& resources, bool startUpgrade)
+    : UserEditCmd("ContributeResources", MakeInput<ContributeResourcesInput>([&](auto& input) {
+                      input.TowerId = towerId;
+                      input.Resources = resources.Clone();
+                      input.StartUpgrade = startUpgrade;
+                  })) {
+    EventCategory = vantrel::EventCategory::Locations;
+}
+
+void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
+    const auto& offer = *input->Resources;
+    if (!user.Resources().IsEnough(input->Resources))
+        throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
+    ValidateOffer(offer);
+    ValidateMembership(user);
+    const auto rank = user.Alliance().UserRankId();
+    if (rank == AllianceMemberRankId::Invited)
+        throw ClientLogicException(ErrorCode::Location_UserIsNotInAlliance, "User is not in alliance");
+    if (user.Alliance().UserIsTrial() && rank != AllianceMemberRankId::Leader)
+        throw ClientLogicException(ErrorCode::Location_NotEnoughTimeInAllianceToContributeResources,
+                                   "User is not enough time in alliance");
+    ValidateDailyLimit(user, offer, input->StartUpgrade);
+}
+
+void ContributeResourcesCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    if (input->Resources->GoldMoney == 0) OnUndo(CountContribution(user));
+    user.Resources().Substract(*input->Resources);
+    OnUndo([input](UserEditGuard& user) { user.Resources().Add(*input->Resources); });
+}
+
+void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
+    if (taken) user.Resources().Add(*(input->Resources - taken));
+    EditOnFullUserRefresh(user, input, taken);
+}
+
+static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input, const Resources& taken) {
+    const auto tower = user.Locations().FindTower(input.TowerId);
+    if (!tower) return Log.Error("ContributeResourcesCmd: Location do not fineded");
+    const auto now = AppModel::ServerTime().UtcNow();
+    if (taken.GoldMoney > 0) {
+        tower->FinishUpgrade();
+        tower->AddResourcesHistory(Transfer(user, now, taken));
+    } else if (input.Resources->GoldMoney == 0 && !tower->UpgradeFinishTime) {
+        tower->AddResourcesHistory(Transfer(user, now, *tower->AddResources(taken)));
+        if (input.StartUpgrade && tower->IsFullResourcesStorage()) {
+            if (Settings().DelayUpgradeEnabled)
+                tower->StartUpgrade(now);
+            else
+                tower->FinishUpgrade();
+        }
+    }
+    AppModel::LocationNotes().Update(*user.Locations()[input.TowerId]);
+}
+
+void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
+                                                   const Ref<Resources>& taken) {
+    const auto& resources = taken ? taken : input->Resources;
+    UpdateTower(user, *input, *resources);
+    user.Buying().UpdateCityBuyables();
+    user.Locations().LocationsChanged.Enqueue();
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ContributeResources, resources, -1);
+}
+
+ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t towerId, const Resources& resources,
+                                                                         TowerFortificationTypeId fortificationTypeId,
+                                                                         bool startUpgrade)
+    : UserEditCmd("ContributeFortificationResources",
+                  MakeInput<ContributeFortificationResourcesInput>([&](auto& input) {
+                      input.TowerId = towerId;
+                      input.Resources = resources.Clone();
+                      input.FortificationTypeId = fortificationTypeId;
+                      input.StartUpgrade = startUpgrade;
+                  })) {}
+
+void ContributeFortificationResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
+    if (!Settings().FortificationEnabled) throw ClientLogicException("Fortification is diesabled");
+    ValidateFortificationType(input->FortificationTypeId);
+    ValidateOffer(*input->Resources);
+    ValidateMembership(user);
+    ValidateDailyLimit(user, *input->Resources, input->StartUpgrade);
+}
+
+void ContributeFortificationResourcesCmd::PreEdit(UserEditGuard& user, const Input&) {
+    OnUndo(CountContribution(user));
+}
+
+void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
+    if (taken) user.Resources().Substract(*taken);
+    EditOnFullUserRefresh(user, input, taken);
+}
+
+static void UpdateFortification(const UserReadGuard& user, const ContributeFortificationResourcesInput& input,
+                                const Resources& taken) {
+    const auto tower = user.Locations().FindTower(input.TowerId);
+    if (!tower || user.Locations()[input.TowerId]->GameData->OccupantAllianceId != user.Alliance().UserAllianceId())
+        return;
+    const auto now = user.Normalization().Time();
+    auto& fortification = tower->GetOrAddFortification(input.FortificationTypeId);
+    if (fortification.IsMaxLevel() || !LocationWrapperReadOnly::IsImplementedRequiredConditions(
+                                          *user.Locations()[input.TowerId], input.FortificationTypeId))
+        return;
+    if (taken.GoldMoney > 0) {
+        fortification.FinishUpgrade();
+        fortification.AddResourcesHistory(Transfer(user, now, taken));
+        return;
+    }
+    // Only one of a tower's fortifications rises at a time.
+    if (fortification.FinishUpgradeTime ||
+        (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*user.Locations()[input.TowerId])))
+        return;
+    const auto added = fortification.AddResources(taken);
+    if (input.StartUpgrade && fortification.IsFullResourcesStorage()) fortification.StartUpgrade(now);
+    if (!added->IsEmpty()) fortification.AddResourcesHistory(Transfer(user, now, *added));
+}
+
+void ContributeFortificationResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
+                                                                const Ref<Resources>& taken) {
+    if (taken) UpdateFortification(user, *input, *taken);
+    user.Locations().LocationsChanged.Enqueue();
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, taken, -1);
+}
+
+BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerFortificationTypeId> fortificationTypeId,
+                                           BlackMarketItemId itemId)
+    : UserEditCmd("TowerManager.BoostUpgrade", MakeInput<BoostTowerUpgradeInput>([&](auto& input) {
+                      input.TowerId = towerId;
+                      input.FortificationTypeId = fortificationTypeId;
+                      input.BoostId = itemId;
+                  })) {}
+
+static Ref<const BoostTowerUpgradeData> BoostOf(BlackMarketItemId itemId) {
+    const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
+    return item ? item->BoostTowerUpgradeData : nullptr;
+}
+
+void BoostTowerUpgradeCmd::Validate(const UserReadGuard& user, const Input& input) {
+    if (!BoostOf(input->BoostId)) throw ClientLogicException(Format("Item is not upgrade booster {0}", input->BoostId));
+    ValidateMembership(user);
+    if (input->FortificationTypeId) ValidateFortificationType(*input->FortificationTypeId);
+}
+
+void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    OnUndo(user.BlackMarket().UseItem(input->BoostId));
+}
+
+/// Moves an upgrade that runs to an earlier time. True when that ends it.
+static bool Boost(std::optional<DateTime>& start, std::optional<DateTime>& finish, const BoostTowerUpgradeData& boost,
+                  DateTime now) {
+    if (!start || !finish) return false;
+    const double seconds = boost.IsCoefficient ? boost.BoostValue * (*finish - now).TotalSeconds() : boost.BoostValue;
+    start = start->AddSeconds(-seconds);
+    finish = finish->AddSeconds(-seconds);
+    return *finish <= now;
+}
+
+void BoostTowerUpgradeCmd::Edit(UserEditGuard& user, const Input& input) {
+    const auto boost = BoostOf(input->BoostId);
+    const auto now = user.Normalization().Time();
+    if (const auto tower = user.Locations().FindTower(input->TowerId)) {
+        const auto fortification =
+            input->FortificationTypeId ? tower->GetFortification(*input->FortificationTypeId) : nullptr;
+        if (!input->FortificationTypeId) {
+            if (Boost(tower->UpgradeStartTime, tower->UpgradeFinishTime, *boost, now)) tower->FinishUpgrade();
+        } else if (fortification &&
+                   Boost(fortification->StartUpgradeTime, fortification->FinishUpgradeTime, *boost, now)) {
+            fortification->FinishUpgrade();
+        }
+    }
+    user.Locations().LocationsChanged.Enqueue();
+}
+
+}
