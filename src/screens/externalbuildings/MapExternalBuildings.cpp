@@ -40,7 +40,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr, FIELD(Name), FIELD(Level), FIELD(TypeId),
-             FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm),
+             FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CanRepair), FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm),
              FIELD(Work), METHOD(OnRepair), METHOD(OnCollectResources))
 VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
 VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells),
@@ -121,6 +121,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
         _buildingId = building->Id;
         Position.Set(_own->Pos);
         Show(building->TypeId, level, building->IsBroken);
+        CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
         CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
         UpgradeAvailable.Set(next && next->Price && user.ExternalBuildings().CanSubstractPrice(*next->Price) &&
                              user.ExternalBuildings().CheckBuidlingRequirementsMet(building) &&
@@ -130,6 +131,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
         const auto& building = *_note->BuildingInfo;
         Position.Set(_note->MapPos);
         Show(building.BuildingTypeId, building.Level, building.IsBroken);
+        CanRepair.Set(false);
         CollectAvailable.Set(false);
         UpgradeAvailable.Set(false);
         ShowAlarm.Set(false);
@@ -138,7 +140,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
 
 void GlobalMapExternalBuildingContext::OnCollectResources() { ExternalBuildingsHelper::Collect(_type); }
 void GlobalMapExternalBuildingContext::OnRepair() {
-    if (_own && IsBroken) New<ReviveExternalBuildingCmd>(_buildingId)->Execute();
+    if (CanRepair) Do(New<ReviveExternalBuildingCmd>(_buildingId));
 }
 
 void GlobalMapExternalBuildingContext::OpenMenu() {

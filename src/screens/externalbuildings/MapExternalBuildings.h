@@ -19,7 +19,7 @@ public:
     IntProperty Level;
     /// An `ExternalBuildingTypeId`.
     IntProperty TypeId;
-    BoolProperty IsCurrentUser, IsBroken;
+    BoolProperty IsCurrentUser, IsBroken, CanRepair;
     /// It has made something for the player.
     BoolProperty CollectAvailable;
     /// The next level can be paid at once.

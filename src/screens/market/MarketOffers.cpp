@@ -54,6 +54,7 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -310,10 +311,7 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     if (!user.Alliance().HasAlliance())
         offers.Add({.Icon = icon,
                     .Name = Text("forms-myItems-chests-inAlliances"),
-                    .Use = [](int32_t) {
-                        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdConsulate, FormType::EmbassyForm,
-                                                           FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::Alliances)));
-                    },
+                    .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); },
                     .UseText = Text("forms-myItems-chests-toAlliances")});
     return offers;
 }
