@@ -48,14 +48,7 @@ public:
     }
 
     Ref<Object> RawState() const override { return CurrentState; }
-    void SetState(const Ref<Object>& state) override {
-        CurrentState = state.template Cast<TState>();
-        OnStateChanged();
-    }
-
-protected:
-    /// Before it is enabled.
-    virtual void OnStateChanged() {}
+    void SetState(const Ref<Object>& state) override { CurrentState = state.template Cast<TState>(); }
 };
 
 }

@@ -23,7 +23,7 @@ public:
     bool IsTextDirty = false;
     DialogResult Buttons = DialogResult::Ok;
     Action<DialogResult> OnDialogResult;
-    ButtonColor FirstButtonColor = ButtonColor::Red;
+    ButtonColor FirstButtonColor = ButtonColor::Green;
 };
 
 /// Message boxes.

@@ -591,7 +591,7 @@ AllianceCityInfoContext::AllianceCityInfoContext() {
     TitleText.SetLocalizedValue("forms-allianceCity-title");
 }
 
-void AllianceCityInfoContext::OnStateChanged() { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
+void AllianceCityInfoContext::Initialize(const UserReadGuard&) { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
 
 void AllianceCityInfoContext::OnTabChanged() {
     if (Tabs->Index() < 0) return;

@@ -228,7 +228,7 @@ public:
     AllianceCityInfoContext();
 
 protected:
-    void OnStateChanged() override;
+    void Initialize(const UserReadGuard& user) override;
 
 private:
     void OnTabChanged();

@@ -560,8 +560,8 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
     const int64_t id = CurrentState->AllianceId;
     const auto& alliance = user.Alliance();
-    if (_isJoining && alliance.HasAlliance()) {
-        _isJoining = false;
+    if (_hasJoined && alliance.HasAlliance()) {
+        _hasJoined = false;
         Forms()->Close();
         return Embassy::Open(EmbassyTab::AllianceInfo);
     }
@@ -573,30 +573,23 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     _isLevelEnough = level >= least;
     const bool hasPlaces = note && note->AcademyData && note->AcademyData->CurrentCapacity != 0;
     const bool isAsked = alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
-    ShowJoinAllianceButton.Set(!_isJoining && !alliance.UserInAlliance() && hasPlaces);
+    ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && hasPlaces);
     ShowRequestButton.Set(!hasPlaces && !isAsked && !alliance.IsAllianceLead() && level >= required);
     AllianceInfoControl->Set(user, id, false, false);
 }
 
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
-    if (_isJoining || !note) return;
+    if (!note) return;
     if (!_isLevelEnough) return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
-    // The embassy takes over as soon as the alliance is there.
-    _isJoining = true;
-    ShowJoinAllianceButton.Set(false);
-    AllianceDialogs::Covering(New<AllianceJoinAcademyCmd>(note))
-        ->IfError([self = Ref(this)] {
-            self->_isJoining = false;
-            self->ShowJoinAllianceButton.Set(true);
-        })
-        ->Execute();
+    Do(AllianceDialogs::Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
+        _hasJoined = true;  // the embassy takes over as soon as the alliance is there
+        MarkAsDirty();
+    });
 }
 
 void AllianceDescriptionContext::OnSendRequest() {
-    New<AddAllianceRequestCmd>(CurrentState->AllianceId)
-        ->IfOk([self = Ref(this)] { self->ShowRequestButton.Set(false); })
-        ->Execute();
+    Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] { ShowRequestButton.Set(false); });
 }
 
 void AllianceDescriptionContext::WriteToAllianceLead() {

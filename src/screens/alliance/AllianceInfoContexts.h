@@ -223,7 +223,7 @@ protected:
 private:
     int64_t _leaderId = -1;
     bool _isLevelEnough = false;
-    bool _isJoining = false;
+    bool _hasJoined = false;  // and its alliance is being loaded
 };
 
 }

@@ -341,11 +341,7 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
     HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
 }
 
-void AllianceInvitesListItemContext::OnDecline() {
-    if (_isCancelling) return;
-    _isCancelling = true;
-    New<CancelAllianceInvitationCmd>(_userId)->IfOver([self = Ref(this)] { self->_isCancelling = false; })->Execute();
-}
+void AllianceInvitesListItemContext::OnDecline() { Do(New<CancelAllianceInvitationCmd>(_userId)); }
 
 void AllianceInvitesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().IvitationsChanged);

@@ -139,7 +139,6 @@ public:
 
 private:
     int64_t _userId = 0;
-    bool _isCancelling = false;
 };
 
 class AllianceInvitesContext : public RefreshableContext {

@@ -217,15 +217,11 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceAchievementPopupContext::GetReward() {
-    if (_isTaking) return;
-    _isTaking = true;
-    New<AllianceAchievementApplyBonusCmd>(CurrentState->AchievementTypeId)
-        ->IfOk([self = Ref(this)](const auto&) {
-            self->CurrentState->ApplyBonusCallback.SafeInvoke();
-            self->MarkAsDirty();
-        })
-        ->IfOver([self = Ref(this)] { self->_isTaking = false; })
-        ->Execute();
+    Do(New<AllianceAchievementApplyBonusCmd>(CurrentState->AchievementTypeId)
+           ->IfOk([self = Ref(this)] {
+               self->CurrentState->ApplyBonusCallback.SafeInvoke();
+               self->MarkAsDirty();
+           }));
 }
 
 }

@@ -88,9 +88,6 @@ public:
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
-
-private:
-    bool _isTaking = false;
 };
 
 }

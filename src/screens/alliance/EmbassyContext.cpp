@@ -27,7 +27,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/purchase/MiniBankHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/IFormManager.h"
@@ -92,20 +91,12 @@ void CreateAllianceContext::ShowEmblem() {
 }
 
 void CreateAllianceContext::OnCreateAllianceClick() {
-    if (!_isCreating)
-        MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(static_cast<double>(Cost)),
-                                          .OnOkCallback = {this, &CreateAllianceContext::Create}});
-}
-
-void CreateAllianceContext::Create() {
     if (!ProfanityManager::CheckAllianceName(AllianceName)) return AllianceDialogs::Tell("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
         return AllianceDialogs::Tell("popups-createAlliance-wrongSymbolsInAbbreviation");
-    _isCreating = true;
-    New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString())
-        ->IfOk([self = Ref(this)] { self->Initialize(AppModel::ReadUserOrUseCurrent()); })
-        ->IfOver([self = Ref(this)] { self->_isCreating = false; })
-        ->Execute();
+    Buy(Resources::FromGoldMoney(static_cast<double>(Cost)),
+        New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString()),
+        [this] { Initialize(AppModel::ReadUserOrUseCurrent()); });
 }
 
 EmbassyContext::EmbassyContext() {

@@ -52,10 +52,8 @@ protected:
 private:
     void Select(int32_t AllianceEmblemData::* part, int32_t id);
     void ShowEmblem();
-    void Create();
 
     Ref<AllianceEmblemData> _emblem;
-    bool _isCreating = false;
 };
 
 /// All about alliances: the building, the player's own alliance, and the ways to one.

@@ -198,14 +198,10 @@ void AllianceHelpRequestItemContext::CloseRequest() {
 }
 
 void AllianceHelpRequestItemContext::Respond() {
-    if (_isResponding) return;
     const auto& request = *_params.Request;
     const auto warning = AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
     if (*warning) return AllianceDialogs::Tell(warning);
-    _isResponding = true;
-    New<RespondAllianceHelpCmd>(request.UserId, request.Id)
-        ->IfOver([self = Ref(this)] { self->_isResponding = false; })
-        ->Execute();
+    Do(New<RespondAllianceHelpCmd>(request.UserId, request.Id));
 }
 
 Ref<TroopsSendingState> AllianceHelpRequestItemContext::Sending(TroopsOrderId order) const {
@@ -377,12 +373,8 @@ void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void DevelopmentHelpRequestTabContext::HelpAll() {
-    if (_isHelpInProgress || AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId::Buildings, {})) return;
-    _isHelpInProgress = true;
-    New<RespondAllAllianceHelpCmd>(_types)
-        ->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirtyAndResubscribe(); })
-        ->IfOver([self = Ref(this)] { self->_isHelpInProgress = false; })
-        ->Execute();
+    if (!AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId::Buildings, {}))
+        Do(New<RespondAllAllianceHelpCmd>(_types), {this, &DevelopmentHelpRequestTabContext::MarkAsDirtyAndResubscribe});
 }
 
 void DevelopmentHelpRequestTabContext::ClickUpgradeAlliaceCity() {

@@ -65,7 +65,6 @@ private:
     Ref<TroopsSendingState> Sending(TroopsOrderId order) const;
 
     Params _params;
-    bool _isResponding = false;
 };
 
 /// The requests of some types, the player's own first.
@@ -129,9 +128,6 @@ public:
 protected:
     void Refresh(const UserReadGuard& user) override;
     Items GetItems(const UserReadGuard& user) override;
-
-private:
-    bool _isHelpInProgress = false;
 };
 
 /// All others: troops, resources, attacks.

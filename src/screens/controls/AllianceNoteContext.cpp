@@ -33,7 +33,7 @@ static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Loca
 void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) { Set(user, AppModel::AllianceNotes()[allianceId]); }
 
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
-    _isJoining = _isSending = false;
+    if (!note || !_note || note->Id != _note->Id) ShowAnother();
     _note = note;
     if (!note) return Clear();
     AllianceName.Set(note->Name);
@@ -77,38 +77,20 @@ void AllianceNoteContext::Clear() {
 }
 
 void AllianceNoteContext::OnSendRequest() {
-    if (_isSending || !_note) return;
-    New<AddAllianceRequestCmd>(_note->Id)
-        ->IfStarting([self = Ref(this)](const auto&) {
-            self->_isSending = true;
-            self->ShowSendRequestButton.Set(false);
-        })
-        ->IfOk([self = Ref(this)](const auto&) {
-            Tell("popups-embassyAlliances-allianceRequestSent");
-            self->ShowSuccessfulRequest.Set(true);
-        })
-        ->IfError([self = Ref(this)](const auto&) {
-            self->_isSending = false;
-            self->ShowSendRequestButton.Set(true);
-        })
-        ->Execute();
+    if (!_note) return;
+    Do(New<AddAllianceRequestCmd>(_note->Id), [this] {
+        Tell("popups-embassyAlliances-allianceRequestSent");
+        ShowSendRequestButton.Set(false);
+        ShowSuccessfulRequest.Set(true);
+    });
 }
 
 void AllianceNoteContext::OnEnterImmediately() {
-    if (_isJoining || !_note) return;
+    if (IsBusy || !_note) return;
     if (!_isLevelEnough) return Tell("Alliance_IncorrectLevelToJoinAcademy");
     OnJoinCmdInited.Raise();
-    New<AllianceJoinAcademyCmd>(_note)
-        ->IfStarting([self = Ref(this)](const auto&) {
-            self->_isJoining = true;
-            self->JoinAllianceButtonLocked.Set(true);
-        })
-        ->IfError([self = Ref(this)](const auto&) {
-            self->_isJoining = false;
-            self->OnJoinCmdAborted.Raise();
-            self->JoinAllianceButtonLocked.Set(false);
-        })
-        ->Execute();
+    const auto join = New<AllianceJoinAcademyCmd>(_note)->IfError([self = Ref(this)] { self->OnJoinCmdAborted.Raise(); });
+    Do(join, [this] { ShowJoinAllianceButton.Set(false); });
 }
 
 }

@@ -36,8 +36,6 @@ private:
     void Clear();
 
     Ref<const AllianceNote> _note;
-    bool _isJoining = false;
-    bool _isSending = false;
     bool _isLevelEnough = false;
 };
 

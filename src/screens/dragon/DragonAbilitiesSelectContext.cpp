@@ -86,17 +86,12 @@ void DragonAbilitiesSelectContext::OnVipSelect(const Ref<Item>& item) {
 }
 
 void DragonAbilitiesSelectContext::OnSaveChanges() {
-    if (_isSaving) return;
     auto ids = List<int32_t>::New();
     for (const auto& list : {SimpleAbilities->GetContexts(), VipAbilities->GetContexts()})
         for (const auto& item : list.Where(&IsChosen)) ids.Add(item.Cast<Item>()->AbilityId);
     if (ids.Count() == 0)
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-dragonAbilitiesSelection-noSelectedAbilities"));
-    _isSaving = true;
-    New<SaveAbilitiesCmd>(ids)
-        ->IfOk([] { AppViewModel::Forms()->OpenPrevious(); })
-        ->IfOver([self = Ref(this)](const auto&) { self->_isSaving = false; })
-        ->Execute();
+    Do(New<SaveAbilitiesCmd>(ids), [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
 }

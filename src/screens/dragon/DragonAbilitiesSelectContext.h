@@ -32,8 +32,6 @@ private:
     void OnSimpleSelect(const Ref<Item>& item);
     void OnVipSelect(const Ref<Item>& item);
     void ShowCounts(const UserReadGuard& user);
-
-    bool _isSaving = false;
 };
 
 }

@@ -82,7 +82,7 @@ void EmitterInfoTabContext::OnSendAntigen() {
     AppViewModel::Forms()->Open(FormType::SendAntigenForm, New<SendAntigenState>(_tower));
 }
 
-void EmitterInfoContext::OnStateChanged() {
+void EmitterInfoContext::Initialize(const UserReadGuard&) {
     if (!CurrentState) return;
     const auto& tower = CurrentState->LocationRef;
     EmitterInfo->Set(tower);
@@ -90,13 +90,8 @@ void EmitterInfoContext::OnStateChanged() {
     EmitterConversion->Set(tower);
     SendAntigen->SetState(New<SendAntigenState>(tower));
     EmitterHistory->Set(tower);
-}
-
-void EmitterInfoContext::Initialize(const UserReadGuard&) {
     // Who comes back finds the tab that he left.
-    Tabs->OnTabIndexChange.Subscribe([this] {
-        if (CurrentState) CurrentState->TabToOpen = static_cast<EmitterInfoTab>(Tabs->Index());
-    });
+    Tabs->OnTabIndexChange.Subscribe([this] { CurrentState->TabToOpen = static_cast<EmitterInfoTab>(Tabs->Index()); });
 }
 
 void EmitterInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }

@@ -55,7 +55,6 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{EmitterInfo, EmitterGarrison, EmitterConversion, SendAntigen, EmitterHistory}};
 
 protected:
-    void OnStateChanged() override;
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

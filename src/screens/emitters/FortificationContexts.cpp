@@ -71,7 +71,7 @@ String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
     return "";
 }
 
-void FortificationInfoContext::OnStateChanged() {
+void FortificationInfoContext::Initialize(const UserReadGuard&) {
     if (CurrentState) Upgrade->Set(CurrentState->LocationRef, CurrentState->FortificationTypeId);
 }
 

@@ -60,7 +60,7 @@ public:
     static String GetName(TowerFortificationTypeId type);
 
 protected:
-    void OnStateChanged() override;
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };

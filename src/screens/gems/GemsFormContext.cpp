@@ -22,9 +22,8 @@ void GemsFormContext::Initialize(const UserReadGuard& user) {
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
     if (!lab) throw NullReferenceException("Gems lab SceneObject not found");
     BuildingInfo->Set(UserRef(user, lab));
+    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }
-
-void GemsFormContext::OnStateChanged() { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
 
 void GemsFormContext::ShowLab() { Tabs->SetTab(static_cast<int32_t>(GemsTab::Info)); }
 

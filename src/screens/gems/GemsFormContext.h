@@ -20,7 +20,6 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
-    void OnStateChanged() override;
 
 private:
     void ShowLab();

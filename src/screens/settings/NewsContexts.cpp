@@ -21,6 +21,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "net/web/WebHelper.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -203,9 +204,7 @@ void NewsContext::OnGoto() {
         if (action.ArgInt == 0)
             return forms->Open(FormType::OwnRatingForm, New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));
         return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
-    case MobileOpenAlliance:
-        return forms->Open(FormType::EmbassyForm,
-                           FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    case MobileOpenAlliance: return Embassy::OpenAlliance();
     case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
     case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories{action.ArgInt.value_or(0)}));
     default: return;

@@ -40,7 +40,8 @@ VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
 
 SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
-void SendResourcesContext::OnStateChanged() {
+void SendResourcesContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-sendResources-title");
     const auto requested = CurrentState ? CurrentState->RequestedResources : nullptr;
     ResourceType.Set(static_cast<int32_t>(requested && requested->Uranium > 0    ? ResourceTypeId::Uranium
                                           : requested && requested->Titanite > 0 ? ResourceTypeId::Titanite
@@ -57,7 +58,6 @@ int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
 }
 
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
-    TitleText.SetLocalizedValue("forms-sendResources-title");
     TargetUser->Set(CurrentState->TargetUserId);
     CaravansCapacity.SetFormat("{0} {1}", ToWhole<int64_t>(user.Units().CaravanCapacity()), Localizer::Instance()->Localize("forms-sendResources-count"));
     Quantity->Set(GetLimit(user));

@@ -28,7 +28,7 @@ public:
     void OnSendResources();
 
 protected:
-    void OnStateChanged() override;
+    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
