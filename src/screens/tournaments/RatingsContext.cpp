@@ -133,10 +133,6 @@ void RatingsContext::Refresh(const UserReadGuard& user) {
 
 void OwnRatingContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms_RaitingForm_myRatingTitle");
-}
-
-void OwnRatingContext::OnStateChanged() {
-    if (!CurrentState) return;
     UserNote->Set(CurrentState->UserId);
     New<GetUserRatingsCmd>(CurrentState->UserId)->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
 }

@@ -74,7 +74,6 @@ public:
 
 protected:
     void Initialize(const UserReadGuard& user) override;
-    void OnStateChanged() override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
