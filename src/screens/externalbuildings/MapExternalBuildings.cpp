@@ -120,6 +120,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
         const auto next = type ? type->GetLevelInfo(level + 1) : nullptr;
         _buildingId = building->Id;
         Position.Set(_own->Pos);
+        _ownerPosition = MapPosStruct(user.MapPos());
         Show(building->TypeId, level, building->IsBroken);
         CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
         CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
@@ -130,6 +131,7 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
     } else if (_note && Renew() && _note->BuildingInfo) {
         const auto& building = *_note->BuildingInfo;
         Position.Set(_note->MapPos);
+        _ownerPosition = MapPosStruct(AppModel::UserNotes()[_note->UserId]->MapPos);
         Show(building.BuildingTypeId, building.Level, building.IsBroken);
         CanRepair.Set(false);
         CollectAvailable.Set(false);

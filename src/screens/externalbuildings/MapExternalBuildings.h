@@ -32,6 +32,7 @@ public:
     void Set(const Ref<ExternalSlot>& own);
     void Set(const Ref<ExternalSlotNote>& note);
     void OpenMenu() override;
+    MapPosStruct GetOwnerPosition() const override { return _ownerPosition; }
     void OnRepair();
     void OnCollectResources();
 
@@ -48,6 +49,7 @@ private:
     Ref<ExternalSlotNote> _note;
     ExternalBuildingTypeId _type{};
     int32_t _buildingId = 0;  // of the player's own
+    MapPosStruct _ownerPosition;
 };
 
 /// A cell where the player could put a building.

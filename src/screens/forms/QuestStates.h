@@ -12,6 +12,7 @@
 namespace vantrel {
 
 class QuestState;
+class Resources;
 enum class DailyQuestKind : int32_t;
 
 /// `FormType::DailyQuestsForm`
@@ -61,6 +62,16 @@ public:
     Action<> OnCloseCallback;
     PeriodicQuestCompleteState(const UserRef<vantrel::QuestState>& quest, Action<> onClose)
         : QuestState(quest), OnCloseCallback(std::move(onClose)) {}
+};
+
+/// `PopupType::CapacityAlertPopup`: the player's stores are too small for a reward.
+class CapacityAlertState : public Object {
+public:
+    Ref<const Resources> ResourcesWillLost;
+    /// With whether he takes it all the same.
+    Action<bool> SetChoice;
+    CapacityAlertState(const Ref<const Resources>& lost, Action<bool> onChoice)
+        : ResourcesWillLost(lost), SetChoice(std::move(onChoice)) {}
 };
 
 }

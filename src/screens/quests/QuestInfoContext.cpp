@@ -28,6 +28,7 @@
 #include "screens/forms/MailStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestsHelper.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -155,7 +156,15 @@ const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
 
 void QuestBodyContext::OnGetRewardClick() {
     if (_quest.IsNull()) return;
-    Do(New<CloseQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent()), nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); });
+    Ref<const UserPrize> reward;
+    Action<> claim;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& state = _quest.Get(user);
+        reward = QuestsHelper::GetQuestBonuses(*user.Quests().GetQuestById(state->QuestId), *state);
+        claim = Agreed(New<CloseQuestCmd>(state, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); });
+    }
+    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
 }
 
 void QuestBodyContext::OnClick() {

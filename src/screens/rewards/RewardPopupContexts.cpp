@@ -16,6 +16,8 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/QuestsHelper.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -71,13 +73,13 @@ void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
     if (!quest) return;
     QuestName.Set(LocalizedText::TextOf(quest->Name));
-    QuestReward->Set(TrophyDataFactory::Get(user, state->Bonuses ? Ref<const UserPrize>(state->Bonuses) : quest->Bonuses));
+    QuestReward->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state)));
 }
 
 void QuestRewardPopupContext::OnGetRewardClick() {
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     Close(false);
-    if (quest) New<CloseQuestCmd>(quest, nullptr)->Execute();
+    if (quest) ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
 }
 
 void ChestRewardPopupContext::Set() {

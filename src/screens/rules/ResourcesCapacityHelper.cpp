@@ -1,17 +1,63 @@
 #include "screens/rules/ResourcesCapacityHelper.h"
 
+#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/QuestStates.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/SectorSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
+
+/// What a reward has above the room that is left.
+static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resources& reward) {
+    const auto room = user.Resources().ResourcesLimit - user.Resources().Raw();
+    return Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty())->ThresholdMax(reward);
+}
+
+/// The smallest of them that can still grow, or a new one.
+static void OpenStores() {
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdBank);
+    const auto state = [&] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto store = user.Sector().Buildings().Where([&](const auto& building) {
+            return building->TypeId == type->Id && building->Level() < building->MaxLevel();
+        }).FindMin(&SceneObject::Level);
+        return store ? New<BuildingInfoState>(UserRef(user, store)) : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
+    }();
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
+}
+
+bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
+    constexpr double Bearable = 2000;
+    if (!prize || !prize->Resources || AppModel::Settings().Features()->Resources->IncomingLimitDisabled) return true;
+    const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
+    if (!lost->GreaterAny(Bearable)) return true;
+    const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll)](bool goesOn) {
+        if (goesOn)
+            takeAll();
+        else
+            OpenStores();
+    });
+    AppViewModel::Popups()->Open(PopupType::CapacityAlertPopup, state);
+    return false;
+}
 
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
     if (screws <= 0) return false;

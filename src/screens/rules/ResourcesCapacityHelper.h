@@ -10,6 +10,9 @@ class UserReadGuard;
 
 class ResourcesCapacityHelper {
 public:
+    /// False when the stores are too small for a good part of the resources: the player is shown what would be lost, and
+    /// `takeAll` runs if he goes on all the same. Otherwise he is led to the stores.
+    static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
     /// True when the player has no room for all of the screws: he is told so, and `action` runs if he goes on.
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action);
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, const Ref<const UserPrize>& prize, Action<> action);

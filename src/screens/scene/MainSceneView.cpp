@@ -2,13 +2,14 @@
 
 #include "base/Register.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "screens/scene/sectorview/SectorView.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(MainSceneView, BaseView, "Assets.Mobile.View.MainScene.MainSceneView")
+VANTREL_TYPE(MainSceneView, BaseView, "Assets.Mobile.View.MainScene.MainSceneView", FIELD(DefaultView))
 
 MainSceneModulesManager MainSceneView::Modules;
 
@@ -27,7 +28,10 @@ void MainSceneView::WhenCreated() {
     StoreContext(context);
     const auto manager = AppViewModelOf<MainSceneManager>::Impl();
     manager->SetMainSceneContext(context);
-    manager->OpenSector();
+    if (DefaultView == DefaultViews::Map && GlobalMapSectorsHelper::IsMapAllowed())
+        manager->OpenMap();
+    else
+        manager->OpenSector();
 }
 
 void MainSceneView::WhenDestroyed() { AppViewModelOf<MainSceneManager>::Impl()->Reset(); }

@@ -31,7 +31,11 @@ private:
 class MainSceneView : public BaseView {
     VANTREL_OBJECT(MainSceneView)
 public:
+    VANTREL_NESTED_ENUM(DefaultViews, int32_t, Sector = 0, Map = 1)
+
     static MainSceneModulesManager Modules;
+    /// What the player sees first. Without a place on the map that is his sector.
+    DefaultViews DefaultView = DefaultViews::Sector;
 
     /// Before all other views of the scene.
     int32_t HookOrder() const noexcept override { return -100; }

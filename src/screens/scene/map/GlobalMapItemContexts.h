@@ -18,6 +18,8 @@ class GlobalMapItemContext : public RefreshableContext {
 
     /// A tap on it.
     virtual void OpenMenu() {}
+    /// Of the base that it belongs to, if it stands outside of one.
+    virtual MapPosStruct GetOwnerPosition() const { return Position; }
 
 protected:
     /// The map goes there meanwhile.

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(RotationDegree),
              FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder", FIELD(Controller),
-             FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(ChunkSize),
+             FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border), FIELD(ChunkSize),
              FIELD(SortingOrder))
 
 void GlobalMapBuilder::WhenCreated() {
@@ -56,10 +56,17 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
     _hasStale = true;
 }
 
+int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
+    const int32_t x = cell.X - std::clamp(cell.X, _map.X1, _map.X2), y = cell.Y - std::clamp(cell.Y, _map.Y1, _map.Y2);
+    if (Border == 0 || std::max(std::abs(x), std::abs(y)) > 1) return Outside;
+    static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1}, {1, 0}, {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+    return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
+}
+
 const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     int32_t type = 0;
     if (_map != MapRectStruct() && !_map.Contains(cell)) {
-        type = Outside;
+        type = TypeBeyondMap(cell);
     } else if (_hole != MapRectStruct() && _hole.Contains(cell)) {
         type = Missing;
     } else if (_pattern && _pattern->Width > 0) {

@@ -27,6 +27,9 @@ public:
     List<Ref<MapTile>> Tiles;
     /// Their numbers for cells beyond the map, and for those in its hole.
     int32_t Outside = 0, Missing = 0;
+    /// The first of eight for the cells right beyond the map: above, to the left, below and to the right of it, then its
+    /// corners, from the upper right one. 0 for none.
+    int32_t Border = 0;
     /// Cells are laid in squares of so many on each side.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
@@ -55,6 +58,7 @@ private:
     /// In the texture: left, bottom, right, top.
     Vector4 UvOf(const MapTile& tile) const;
     bool IsPlain(const MapTile& tile) const;
+    int32_t TypeBeyondMap(MapPosStruct cell) const;
     void Fill(SceneNode& node, MapPosStruct corner) const;
 
     Ref<class TilesMapDescriptor> _pattern;

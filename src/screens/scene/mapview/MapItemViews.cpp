@@ -13,7 +13,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView",
-             FIELD(Upright), FIELD(TakesCity), METHOD(Click))
+             FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
              FIELD(Marker), FIELD(Colors))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
@@ -50,7 +50,13 @@ Vector3 GlobalMapItemView::PointOf(MapPosStruct pos) const {
     return {static_cast<float>(pos.X * _scale), 0, static_cast<float>(pos.Y * _scale)};
 }
 
-void GlobalMapItemView::UpdatePosition() { Node()->Transform()->SetLocalPosition(PointOf(Item()->Position)); }
+void GlobalMapItemView::UpdatePosition() {
+    const auto [place, owner] = GetEnds();
+    Node()->Transform()->SetLocalPosition(PointOf(place));
+    if (PositionShift == 0) return;
+    const auto way = owner - place;
+    Upright->SetLocalPosition(Vector3{static_cast<float>(way.X), 0, static_cast<float>(way.Y)} * PositionShift);
+}
 
 static GlobalMapUnitPathGrids& Paths() { return MainSceneView::Modules.Map()->MarchPaths; }
 

@@ -24,6 +24,8 @@ public:
     Link<Transform> Upright;
     /// It is as large as an alliance's city.
     bool TakesCity = false;
+    /// How far it leans towards its owner's base: units of the scene for each cell between them.
+    float PositionShift = 0;
 
     void Click() override;
     /// `scale`: units of the scene for a cell; `cameraRotation`: about the upright axis, in degrees.
@@ -38,8 +40,8 @@ protected:
     const GlobalMapItemContext* Item() const noexcept {
         return static_cast<const GlobalMapItemContext*>(Context().Get());
     }
-    /// Between which it is; the same twice for what doesn't move.
-    virtual Ends GetEnds() const { return {Item()->Position, Item()->Position}; }
+    /// Between which it is, or towards which it leans.
+    virtual Ends GetEnds() const { return {Item()->Position, Item()->GetOwnerPosition()}; }
     /// The ends are others than before.
     virtual void UpdatePosition();
     Vector3 PointOf(MapPosStruct pos) const;

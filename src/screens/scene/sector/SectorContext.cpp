@@ -17,7 +17,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(SectorSoundContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorSoundContext",
-    FIELD(FarmSoundEnabled), FIELD(TownSoundEnabled))
+    FIELD(FarmSoundEnabled))
 VANTREL_TYPE(VantrelSectorContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorContext",
     FIELD(SectorSound), METHOD(OnShowDevelopmentPopup))
 VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorHolder", FIELD(Sector))
@@ -27,6 +27,8 @@ void SectorSoundContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 void SectorSoundContext::Refresh(const UserReadGuard& user) {
     FarmSoundEnabled.Set(user.Sector().GetBuildingsCount(BuildingTypeId::BuildingIdHousingEstate, 2) > 0);
 }
+
+void SectorSoundContext::OnDisabled() { FarmSoundEnabled.Set(false); }
 
 void VantrelSectorContext::Initialize(const UserReadGuard&) {
     const auto data = StaticData::Current();

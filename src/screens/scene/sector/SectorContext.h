@@ -12,15 +12,16 @@ public:
     virtual void MoveToSlot(int32_t slotId, SceneLayer layer) = 0;
 };
 
-/// Which sounds of a living city are heard.
+/// What is heard in the city beside its hum.
 class SectorSoundContext : public RefreshableContext {
     VANTREL_OBJECT(SectorSoundContext)
-    BoolProperty FarmSoundEnabled{true};
-    BoolProperty TownSoundEnabled{true};
+    BoolProperty FarmSoundEnabled;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    /// Under other screens it is quiet.
+    void OnDisabled() override;
 };
 
 /// The home sector.

@@ -1,6 +1,7 @@
 #include "screens/scene/sectorview/RouteFollower.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/Register.h"
 #include "engine/nodes/Transform.h"
@@ -9,6 +10,8 @@ namespace vantrel {
 
 VANTREL_TYPE(RouteFollower, Component, "Assets.Mobile.View.MainScene.Sector.RouteFollower", FIELD(Target), FIELD(Route),
              FIELD(Follower))
+VANTREL_TYPE(ExternalFollowerTarget, Component, "Assets.Mobile.View.MainScene.Sector.ExternalFollowerTarget", FIELD(Name))
+VANTREL_TYPE(ExternalRouteFollower, RouteFollower, "Assets.Mobile.View.MainScene.Sector.ExternalRouteFollower", FIELD(TargetName))
 
 static Vector3 NearestOn(Vector3 from, Vector3 to, Vector3 target) {
     const auto way = to - from;
@@ -33,5 +36,17 @@ std::optional<Vector3> RouteFollower::GetNearestPoint() const {
 void RouteFollower::EachFrame() {
     if (const auto point = GetNearestPoint()) (Follower ? Follower : Node())->Transform()->SetPosition(*point);
 }
+
+static std::map<String, Link<SceneNode>>& Targets() {
+    static auto& targets = *new std::map<String, Link<SceneNode>>();
+    return targets;
+}
+
+void ExternalFollowerTarget::WhenCreated() {
+    auto& target = Targets()[Name];
+    if (!target) target = Node();  // one whose scene has ended makes room
+}
+
+void ExternalRouteFollower::WhenStarted() { Target = Targets()[TargetName]; }
 
 }

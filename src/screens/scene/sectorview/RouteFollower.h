@@ -23,4 +23,22 @@ protected:
     void EachFrame() override;
 };
 
+/// Can be followed from another scene, or by who came earlier. Of two with one name, the first is.
+class ExternalFollowerTarget : public Component {
+    VANTREL_OBJECT(ExternalFollowerTarget)
+    String Name;
+
+protected:
+    void WhenCreated() override;
+};
+
+/// Follows whoever has that name as its scene starts.
+class ExternalRouteFollower : public RouteFollower {
+    VANTREL_OBJECT(ExternalRouteFollower)
+    String TargetName;
+
+protected:
+    void WhenStarted() override;
+};
+
 }

@@ -5,7 +5,9 @@
 #include "base/Register.h"
 #include "core/TimeCore.h"
 #include "engine/graphics/CanvasGroup.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
 #include "system/Random.h"
 #include "system/System.h"
 #include "view/fx/Sounds.h"
@@ -13,7 +15,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(WeatherControl, Component, "Assets.Mobile.View.MainScene.Sector.WeatherControl", FIELD(Rain),
-             FIELD(RainTimeRange), FIELD(RainOffTimeRange), FIELD(RainEnableSpeedRange), FIELD(RainPlane))
+             FIELD(RainTimeRange), FIELD(RainOffTimeRange), FIELD(RainEnableSpeedRange), FIELD(RainPlane), FIELD(Clouds))
+VANTREL_TYPE(WindControl, Component, "Assets.Mobile.View.MainScene.Sector.WindControl", FIELD(Wind), FIELD(Field),
+             FIELD(Shade))
 
 /// Less isn't seen or heard.
 static constexpr float LeastRain = 0.3f;
@@ -46,6 +50,10 @@ void WeatherControl::Show() {
         RainPlane->Node()->SetActive(isSeen);
         RainPlane->Alpha = Rain;
     }
+    if (Clouds) {
+        Clouds->Node()->SetActive(Rain > 0);
+        Clouds->Show(Rain);
+    }
     if (isSeen == _isHeard) return;
     _isHeard = isSeen;
     if (const auto sound = RainSoundController::Instance()) sound->RainStateChange(isSeen);
@@ -54,6 +62,20 @@ void WeatherControl::Show() {
 void WeatherControl::WhenDisabled() {
     const auto sound = std::exchange(_isHeard, false) ? RainSoundController::Instance() : nullptr;
     if (sound) sound->RainStateChange(false);
+}
+
+void WindControl::Show(float part) {
+    for (const auto& cloud : Node()->GetAllBelow<SpriteRenderer>()) cloud->Color.a = Shade * part;
+}
+
+static float Around(float at, float half) { return at > half ? at - 2 * half : at < -half ? at + 2 * half : at; }
+
+void WindControl::EachFrame() {
+    const auto way = Wind * TimeCore::DeltaTime();
+    for (const auto& cloud : Node()->Children()) {
+        const auto at = cloud->Transform()->LocalPosition();
+        cloud->Transform()->SetLocalPosition({Around(at.x + way.x, Field.x), at.y, Around(at.z + way.y, Field.y)});
+    }
 }
 
 }

@@ -7,6 +7,24 @@ namespace vantrel {
 
 class CanvasGroup;
 
+/// Drives what is below its node over the ground, as the shadows of clouds. Who leaves on one side comes back on the other.
+class WindControl : public Component {
+    VANTREL_OBJECT(WindControl)
+public:
+    /// Units in a second: to the right, and away.
+    Vector2 Wind{8, 2};
+    /// To each side of the middle.
+    Vector2 Field{60, 60};
+    /// How dark they are, from 0 to 1.
+    float Shade = 0.3f;
+
+    /// With a part of their shade.
+    void Show(float part);
+
+protected:
+    void EachFrame() override;
+};
+
 /// Lets it rain now and then.
 class WeatherControl : public Component {
     VANTREL_OBJECT(WeatherControl)
@@ -20,6 +38,8 @@ public:
     Vector2 RainEnableSpeedRange{0.2f, 0.9f};
     /// What is seen of it, as much as it rains.
     Link<CanvasGroup> RainPlane;
+    /// Clouds come with it. A dry base stands still, and is drawn once.
+    Link<WindControl> Clouds;
 
 protected:
     void WhenStarted() override;

@@ -1,0 +1,15 @@
+#include "screens/rewards/CapacityAlertPopupContext.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(CapacityAlertPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.CapacityAlertPopupContext",
+             FIELD(RequiredResources), METHOD(OnOkClick), METHOD(OnCancelClick))
+
+void CapacityAlertPopupContext::Choose(bool takesAll) {
+    Close(true);
+    CurrentState()->SetChoice(takesAll);
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "screens/controls/ResourcesContext.h"
+#include "screens/forms/QuestStates.h"
+#include "viewmodel/PopupContext.h"
+
+namespace vantrel {
+
+/// What a reward would bring in vain.
+class CapacityAlertPopupContext : public PopupContext<CapacityAlertState> {
+    VANTREL_OBJECT(CapacityAlertPopupContext)
+    Child<ResourcesContext> RequiredResources;
+
+    void OnOkClick() { Choose(true); }
+    void OnCancelClick() { Choose(false); }
+
+protected:
+    void Set() override { RequiredResources->Set(CurrentState()->ResourcesWillLost); }
+
+private:
+    void Choose(bool takesAll);
+};
+
+}
