@@ -1,6 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/UserQuestData.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -23,6 +32,28 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.Await([&] { return player.server.Get("log").find("CloseQuests") != std::string::npos; });
     player.Tap("QuestInfoForm/Window/Content/Go");
     player.AwaitGone("QuestInfoForm");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
+    ScreenPlayer player;
+    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    for (const auto& quest : user->GameData->QuestData->OpenedStates)
+        if (quest->StateId == QuestStateId::Completed) {
+            quest->Bonuses = New<UserPrize>();
+            quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
+        }
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    player.Enter();
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
+    player.Tap("Navigation/Quests/Reward");
+    player.Tap("QuestRewardPopup/Box/Ok");
+    player.Await("CapacityAlertPopup/Box/Lost/Money");
+    player.TakePicture("CapacityAlert");
+    player.Tap("CapacityAlertPopup/Box/Stores");
+    player.Await("BuildingInfoForm");
+    player.Tap("BuildingInfoForm/Header/Close");
+    EXPECT_TRUE(player.Shows("Navigation/Quests/Reward"));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -25,6 +25,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestsHelper.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
 #include "screens/vip/VipItemsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -105,7 +106,7 @@ void DailyQuestItemContext::OnStartQuest() {
 
 void DailyQuestItemContext::OnGetReward() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
-    _claims->AddQuest(quest, nullptr);
+    ResourcesCapacityHelper::TakeReward(quest, [claims = _claims, quest] { claims->AddQuest(quest, nullptr); });
 }
 
 void DailyQuestsContext::Initialize(const UserReadGuard& user) {

@@ -156,15 +156,8 @@ const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
 
 void QuestBodyContext::OnGetRewardClick() {
     if (_quest.IsNull()) return;
-    Ref<const UserPrize> reward;
-    Action<> claim;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto& state = _quest.Get(user);
-        reward = QuestsHelper::GetQuestBonuses(*user.Quests().GetQuestById(state->QuestId), *state);
-        claim = Agreed(New<CloseQuestCmd>(state, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); });
-    }
-    if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
+    const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
+    ResourcesCapacityHelper::TakeReward(quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
 }
 
 void QuestBodyContext::OnClick() {

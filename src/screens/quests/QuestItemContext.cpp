@@ -14,6 +14,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestItemHelper.h"
 #include "screens/rules/QuestsHelper.h"
+#include "screens/rules/ResourcesCapacityHelper.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -107,7 +108,7 @@ void QuestItemContext::OnOpenQuestInfo() {
 void QuestItemContext::OnClaimReward() {
     if (_params.Quest.IsNull() || !_params.Claims) return;
     const auto state = _params.Quest.Get(AppModel::ReadUserOrUseCurrent());
-    _params.Claims->AddQuest(state, nullptr);
+    ResourcesCapacityHelper::TakeReward(state, [claims = _params.Claims, state] { claims->AddQuest(state, nullptr); });
 }
 
 }

@@ -10,9 +10,13 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/QuestStates.h"
+#include "screens/rules/QuestsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -27,7 +31,9 @@ namespace vantrel {
 
 /// What a reward has above the room that is left.
 static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resources& reward) {
-    const auto room = user.Resources().ResourcesLimit - user.Resources().Raw();
+    const auto& limit = user.Resources().ResourcesLimit;
+    if (limit == Resources::Empty()) return New<Resources>();  // nobody knows before the first normalization
+    const auto room = limit - user.Resources().Raw();
     return Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty())->ThresholdMax(reward);
 }
 
@@ -57,6 +63,11 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
     });
     AppViewModel::Popups()->Open(PopupType::CapacityAlertPopup, state);
     return false;
+}
+
+void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take) {
+    const auto reward = QuestsHelper::GetQuestBonuses(*AppModel::ReadUserOrUseCurrent().Quests().GetQuestById(quest->QuestId), *quest);
+    if (IsEnoughResourcesCapacity(reward, take)) take();
 }
 
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {

@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+class QuestState;
 class UserPrize;
 class UserReadGuard;
 
@@ -13,6 +14,8 @@ public:
     /// False when the stores are too small for a good part of the resources: the player is shown what would be lost, and
     /// `takeAll` runs if he goes on all the same. Otherwise he is led to the stores.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
+    /// The reward of a quest: `take` runs at once, or after that.
+    static void TakeReward(const Ref<QuestState>& quest, const Action<>& take);
     /// True when the player has no room for all of the screws: he is told so, and `action` runs if he goes on.
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action);
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, const Ref<const UserPrize>& prize, Action<> action);
