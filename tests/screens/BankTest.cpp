@@ -7,10 +7,13 @@
 #include "platform/payments/PaymentsManager.h"
 #include "platform/payments/Products.h"
 #include "screens/bank/OfferTexts.h"
+#include "screens/bank/PromotionPackContext.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
 #include "system/Device.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/RefreshableContextQueue.h"
 
 namespace vantrel {
 namespace {
@@ -23,15 +26,18 @@ protected:
         english->Init("en");
         Localizer::Init(english);
         SetFeatures({"bmi_limit_additional_worker_in_rewards"});
-        Configure(R"("sot":[],"bk":{"i":[{"i":5102}]},"sc":{"p":[],"a":2,"r":2,"d":2})");
+        Configure(R"("sot":[{"i":202,"bi":{"lc":[{},{"x":250}]}}],"bk":{"i":[{"i":5102},{"i":9000,"fp":{"l":2,"b":{"1":3}}}]},"sc":{"p":[],"a":2,"r":2,"d":2})");
         SignIn(
             R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"bm":{"bmi":{"7001":{"c":1}}},"po":{"e":[
             {"i":1,"t":2,"g":100,"z":1,"p":{"p":{"f":[{"a":3,"i":30}]}}},
             {"i":2,"t":5,"g":200,"s":9,"z":1,"a":{},"l":[{"p":{"b":{"7":50}},"s":{"b":{"7":100,"8":1}}},{"p":{"b":{"7":50}},"s":{"b":{"7":100}}}]},
             {"i":3,"t":5,"g":300,"a":{},"l":[{"p":{"r":{"g":1}}}]},
-            {"i":4,"t":1,"g":400,"z":2,"p":{"p":{"r":{"g":1}}}}]}})");
+            {"i":4,"t":1,"g":400,"z":2,"r":{"t":21},"p":{"p":{"r":{"g":1}},"s":{"b":{"9000":1}}}}]}})");
     }
-    ~BankTest() override { Localizer::Init(nullptr); }
+    ~BankTest() override {
+        AppViewModel::Reset();
+        Localizer::Init(nullptr);
+    }
 
     static String Offered() {
         const auto offers = OfferPacksHelper::GetFilteredPromotions(AppModel::ReadUser());
@@ -64,6 +70,21 @@ TEST_F(BankTest, WhatThePlayerCouldNotUseIsNotShown) {
     EXPECT_TRUE(skips(TrophyTypes::SubscriptionBonus));
     EXPECT_FALSE(skips(TrophyTypes::Worker));
     EXPECT_FALSE(skips(TrophyTypes::TimeBoost));
+}
+
+TEST_F(BankTest, AnOfferOfFortificationsTellsHowMuchTheyDefend) {
+    const auto pack = New<PromotionPackContext>();
+    {
+        const auto user = AppModel::ReadUser();
+        pack->Set(New<OfferData>(user, user.Promotions().GetOffer(4)));
+    }
+    pack->Enable();
+    AppViewModel::RefreshQueue()->TryRefresh(TimeSpan::FromSeconds(1));
+    EXPECT_EQ(pack->FortificationLevel.Value(), "2");
+    EXPECT_EQ(pack->ItemsDefence.Value(), "0");
+    EXPECT_EQ(pack->ItemsDefenceBonus.Value(), "+7.5%");
+    EXPECT_EQ(pack->Items->Count(), 1);
+    EXPECT_EQ(pack->SpecialItems->Count(), 0);
 }
 
 TEST_F(BankTest, TheOldPriceIsInTheStoresCurrency) {

@@ -29,7 +29,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BankTabInfoContext, RefreshableContext, nullptr, FIELD(IsActive), FIELD(ShowHot), FIELD(BageText))
 VANTREL_TYPE(BankFormContext, FormContextBase, nullptr,
-    FIELD(TabIndex), FIELD(OffersInfo), FIELD(BuffsInfo), FIELD(PackagesInfo), FIELD(TopazesInfo), FIELD(BlueLight),
+    FIELD(TabIndex), FIELD(ResetCamera), FIELD(OffersInfo), FIELD(BuffsInfo), FIELD(PackagesInfo), FIELD(TopazesInfo), FIELD(BlueLight),
     FIELD(Offers), FIELD(BankItems), FIELD(Subscriptions))
 
 void BankTabInfoContext::Set(bool isActive, const List<Ref<UserPromotionOffer>>& offers) {
@@ -49,7 +49,8 @@ void BankTabInfoContext::Refresh(const UserReadGuard&) {
 
 void BankFormContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-bank-headerTitle");
-    _closing.Subscribe(AppViewModel::Forms()->OnFormClosed(), {this, &BankFormContext::OnFormClosed});
+    _events.Subscribe(AppViewModel::Forms()->OnFormClosed(), {this, &BankFormContext::OnFormClosed});
+    _events.Subscribe(AppModel::Payments().OnPurchasesValidated, [this](const UserReadGuard&) { ResetCamera.Set(); });
     _depositsCount = user.Stats().Deposits() ? user.Stats().Deposits().Count() : 0;
     const auto& state = *NotEmptyState();
     Subscriptions->Set(user, state.SourceForm, state.SubscriptionType);
@@ -151,6 +152,7 @@ void BankFormContext::OnTabIndexChange() {
     MarkOffersAsSeen();
     TabNavigation->SetCurrentIndex(TabIndex);
     NotEmptyState()->TargetOffer.Reset();
+    ResetCamera.Set();
     MarkAsDirty();
 }
 

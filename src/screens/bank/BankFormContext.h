@@ -31,6 +31,8 @@ class BankFormContext : public FormContext<BankState> {
     VANTREL_OBJECT(BankFormContext)
     /// A `BankTabType`. The view changes it.
     IntProperty TabIndex;
+    /// What is shown begins anew.
+    TriggerProperty ResetCamera;
     Child<BankTabInfoContext> OffersInfo, BuffsInfo, PackagesInfo, TopazesInfo;
     Child<ContextList<BlueLightItemContext>> BlueLight;
     // Of the tab.
@@ -56,7 +58,7 @@ private:
 
     std::optional<int64_t> _targetOfferId;
     int32_t _depositsCount = 0;  // before this visit
-    EventSubscriber _closing;
+    EventSubscriber _events;
 };
 
 }

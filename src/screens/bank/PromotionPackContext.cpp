@@ -18,6 +18,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "model/quests/TriggerEventType.h"
 #include "platform/payments/PaymentsManager.h"
 #include "platform/payments/Products.h"
 #include "platform/payments/StartPayCmd.h"
@@ -27,6 +28,7 @@
 #include "screens/bank/StorePurchase.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/BuildingBonuses.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -40,7 +42,7 @@ namespace vantrel {
 VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
     FIELD(Title), FIELD(Description), FIELD(BannerName), FIELD(ColorIndex), FIELD(IndicatorIndex),
     FIELD(TriggerEventTypeId), FIELD(Timer), FIELD(SpecialItems), FIELD(Items), FIELD(CanShowDetail),
-    FIELD(TotalAttack), FIELD(TotalDefence), FIELD(DefenceBonus), FIELD(CurrencyType), FIELD(Amount),
+    FIELD(TotalAttack), FIELD(TotalDefence), FIELD(FortificationLevel), FIELD(ItemsDefence), FIELD(ItemsDefenceBonus), FIELD(CurrencyType), FIELD(Amount),
     FIELD(TotalItemsWorth), FIELD(Total), FIELD(TotalBonusPercents), FIELD(Price), FIELD(OldPrice),
     FIELD(DiscountPercents), FIELD(ClientDiscountPercents), FIELD(BlueLightPoints), FIELD(PurchasesLeftCount),
     METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
@@ -83,6 +85,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
 
     const auto prize = GetPrize(offer);
     SetItems(user, offer, prize);
+    SetFortifications(user, offer);
     SetPowers(user, prize);
     SetWorth(offer, prize);
 
@@ -109,6 +112,11 @@ void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
                                                                                          : OfferIndicator::None));
 }
 
+/// It strengthens the walls that the player has, and shows by how much.
+static bool IsForFortifications(const UserPromotionOffer& offer) {
+    return offer.TriggerData && offer.TriggerData->TriggerEventType == TriggerEventType::Fortification;
+}
+
 Ref<UnitedPrize> PromotionPackContext::GetPrize(const UserPromotionOffer& offer) const { return offer.Prize; }
 
 bool PromotionPackContext::Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
@@ -129,7 +137,7 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
         return TrophyDataFactory::Get(
             user, part, {.Mode = mode, .ExcludeBonusCrystals = true, .ExcludeBonusTopazes = true, .Excludes = hides});
     };
-    auto special = get(prize ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
+    auto special = get(prize && !IsForFortifications(offer) ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
     auto items = get(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
     // In a list those that have no room above stand with the others.
     const int32_t count = special.Count();
@@ -141,17 +149,26 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     Items->Set(others);
     CanShowDetail.Set(!_data->IsDetailedView && SpecialItems->Count() + Items->Count() >
                       AppModel::Settings().Features()->PromotionOffers->DetailedViewItemsCount);
+}
 
-    double points = 0;
-    for (const auto& trophy : items) {
-        if (trophy->TrophyType != TrophyTypes::Fortification) continue;
-        const auto level = StaticData::GetObjectType(trophy->TypeId)->BuildingInfo->GetLevelInfo(trophy->Level);
-        if (level) points += level->DefenceBonusPoints.value_or(0) * trophy->Count;
+void PromotionPackContext::SetFortifications(const UserReadGuard& user, const UserPromotionOffer& offer) {
+    FortificationLevel.Set("");
+    ItemsDefence.Set("");
+    ItemsDefenceBonus.Set("");
+    if (!IsForFortifications(offer) || !offer.Prize) return;
+    const auto fortifications = TrophyDataFactory::Get(user, offer.Prize->SecondaryPrize)
+                                    .Where([](const auto& trophy) { return trophy->TrophyType == TrophyTypes::Fortification; });
+    if (fortifications.IsNullOrEmpty()) return;
+    double power = 0, percents = 0;
+    for (const auto& each : fortifications) {
+        const auto level = StaticData::GetObjectType(each->TypeId)->BuildingInfo->GetLevelInfo(each->Level);
+        if (!level) continue;
+        power += GetRobotPower(user, *level) * each->Count;
+        percents += DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) * each->Count;
     }
-    DefenceBonus.Set(
-        points > 0 ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus",
-                                                     DefenseCenterWrapper::ConvertDefenseBonusToPercentage(points))
-                   : String(""));
+    FortificationLevel.SetFormat("{0}", fortifications[0]->Level);
+    ItemsDefence.SetFormat("{0}", power);
+    if (percents > 0) ItemsDefenceBonus.SetLocalizedValue("forms-global-variableWithPercentageAndPlus", percents);
 }
 
 /// "" for nothing.

@@ -52,7 +52,7 @@ public:
     /// There is more than a list has room for.
     BoolProperty CanShowDetail;
     StringProperty TotalAttack, TotalDefence;  // of its troops
-    StringProperty DefenceBonus;               // of its fortifications
+    StringProperty FortificationLevel, ItemsDefence, ItemsDefenceBonus;  // of its fortifications
     IntProperty CurrencyType;                  // 0: gold, 1: topazes
     IntProperty Amount;                        // of that
     StringProperty TotalItemsWorth, Total;     // in that
@@ -88,6 +88,7 @@ protected:
 
 private:
     void SetItems(const UserReadGuard& user, const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize);
+    void SetFortifications(const UserReadGuard& user, const UserPromotionOffer& offer);
     void SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize);
     void SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize);
 

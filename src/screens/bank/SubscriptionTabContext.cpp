@@ -165,25 +165,21 @@ void SubscriptionTabContext::SetPeriods() {
         return _selected && each->PeriodInMonths == _selected->PeriodInMonths;
     };
     const auto chosen = periods.FirstOrDefault(isChosen);
-    Select(chosen ? chosen : periods.FirstOrDefault());
+    _selected = chosen ? chosen : periods.FirstOrDefault();
+    Price.Set(_selected ? _selected->Price : String(""));
     Periods->Set(periods.Select([this](const auto& each) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
     }));
+    // The server hears each time what the player sees.
+    if (!_selected) return;
+    _exposureId = Guid::NewGuid();
+    New<ReadSubscriptionCmd>(_selected->Id, _exposureId.ToString())->Execute();
 }
 
 void SubscriptionTabContext::OnSelect(const Ref<SubscriptionDto>& subscription) {
-    Select(subscription);
-    MarkAsDirty();
-}
-
-void SubscriptionTabContext::Select(const Ref<SubscriptionDto>& subscription) {
-    if (subscription == _selected) return;
     _selected = subscription;
-    Price.Set(subscription ? subscription->Price : String(""));
-    if (!subscription) return;
-    _exposureId = Guid::NewGuid();
-    New<ReadSubscriptionCmd>(subscription->Id, _exposureId.ToString())->Execute();
+    MarkAsDirty();
 }
 
 void SubscriptionTabContext::ClaimGift() {

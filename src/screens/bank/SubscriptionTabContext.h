@@ -105,7 +105,6 @@ private:
     void SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active);
     void SetPeriods();
     void OnSelect(const Ref<SubscriptionDto>& subscription);
-    void Select(const Ref<SubscriptionDto>& subscription);
 
     OpenShopClickType _source = OpenShopClickType::BankButton;
     Ref<SubscriptionDto> _selected;

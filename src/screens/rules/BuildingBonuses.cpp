@@ -172,10 +172,7 @@ private:
         if (_level.DefenceBonusPoints)
             Add(Bonus::DefenceBonusPercent,
                 Format("{0}%", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
-        const auto troops = _level.TroopsTypeId ? StaticData::GetObjectType(*_level.TroopsTypeId) : nullptr;
-        if (!troops) return;
-        const double power = _user.Troops().GetAverageDefenderPower(*troops, {.BonusType = TroopsBonusType::VipSectorDefenceBonus});
-        if (power > 0) Add(Bonus::DefenceBonusPoints, ToString(power));
+        if (const double power = GetRobotPower(_user, _level); power > 0) Add(Bonus::DefenceBonusPoints, ToString(power));
     }
 
     void AddResurrection() {
@@ -255,6 +252,11 @@ private:
     List<BuildingBonus> _bonuses = List<BuildingBonus>::New();
 };
 
+}
+
+double GetRobotPower(const UserReadGuard& user, const BuildingLevelInfo& level) {
+    const auto robot = level.TroopsTypeId ? StaticData::GetObjectType(*level.TroopsTypeId) : nullptr;
+    return robot ? user.Troops().GetAverageDefenderPower(*robot, {.BonusType = TroopsBonusType::VipSectorDefenceBonus}) : 0;
 }
 
 List<BuildingBonus> GetBuildingBonuses(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {

@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class BuildingLevelInfo;
 class SceneObjectType;
 class UserReadGuard;
 enum class ResourceTypeId : int32_t;
@@ -39,6 +40,9 @@ struct BuildingBonus {
     bool IsSameKind(const BuildingBonus& other) const { return Type == other.Type && Resource == other.Resource; }
     bool operator==(const BuildingBonus&) const = default;
 };
+
+/// Of the robot that defends with that level, 0 for none.
+double GetRobotPower(const UserReadGuard& user, const BuildingLevelInfo& level);
 
 /// All that the level gives, in order; empty for none.
 List<BuildingBonus> GetBuildingBonuses(const UserReadGuard& user, const SceneObjectType& type, int32_t level);

@@ -18,16 +18,17 @@
 #include "services/settings/features/HeroSettings.h"
 #include "services/settings/features/ShopSettings.h"
 #include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(DailyRewardChestItem, SimpleContext, nullptr,
-    FIELD(DayNumber), FIELD(ChestKind), FIELD(ChestState), FIELD(Selected), FIELD(IsSpecial), FIELD(Timer),
-    FIELD(ChestContentDescription), FIELD(Reward), METHOD(OnClick))
+    FIELD(DayNumber), FIELD(ChestKind), FIELD(ChestState), FIELD(Selected), FIELD(IsSpecial), FIELD(IsAnimationNeeded),
+    FIELD(SpecialChestImage), FIELD(Timer), FIELD(ChestContentDescription), FIELD(Reward), METHOD(OnClick))
 VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
-    FIELD(Chests), FIELD(CurrentDayNumber), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(LoyaltyCompleted),
-    FIELD(WeekCompleted), FIELD(PackReward))
+    FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
+    FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
 /// Experience and wisdom are shown as one, where one doesn't follow from the other.
 static bool AreCombined(const UserPrize& prize) {
@@ -46,11 +47,18 @@ void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) 
     ChestKind.Set(static_cast<int32_t>(day.Kind) - 1);
     ChestState.Set(static_cast<int32_t>(params.State));
     IsSpecial.Set(day.IsSpecialDay);
+    SpecialChestImage.Set(day.Kind == DailyRewardKind::Final ? day.PictureUrl : String(""));
     Timer->Set(params.AvailableFrom, DateFormatModes::ThreeValues);
     ChestContentDescription.Set(LocalizedText::TextOf(day.Text));
     Reward->Set(TrophyDataFactory::Get(
         user, day.Prize,
         {.ValueFormatRequired = true, .CombinedExperienceAndWisdomBonuses = day.Prize && AreCombined(*day.Prize)}));
+}
+
+void DailyRewardChestItem::UpdateSelection(int32_t index) {
+    Selected.Set(DayNumber == index + 1);
+    IsAnimationNeeded.Set(Selected && ChestState == static_cast<int32_t>(DailyChestState::EarnedToday) &&
+                          AppModel::Settings().AnimationEnabled() == SettingState::Enabled);
 }
 
 void DailyRewardTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.DailyReward().OnChanged); }
@@ -77,8 +85,6 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     const auto chests = days.Skip(week * weekDays).Take(weekDays);
     CurrentWeekNumber.Set(week + 1);
     WeeksCount.Set(weeks);
-    LoyaltyCompleted.Set(earned == weeks * weekDays);
-    WeekCompleted.Set(_showsNewReward && earned % weekDays == 0 && !LoyaltyCompleted);
 
     auto items = List<DailyRewardChestItem::Params>::New();
     for (const auto& day : chests) {
@@ -94,18 +100,41 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
                    {this, &DailyRewardTabContext::Select}});
     }
     Chests->Set(user, items);
-    CurrentDayNumber.Set(shownDay % weekDays);
-    ShowSelection();
+    Select(shownDay % weekDays);
 
     const auto& settings = *AppModel::Settings().Features()->DailyReward;
-    const auto last = chests.IsNullOrEmpty() ? nullptr : chests.Last()->Prize;
-    const double gold = last && last->Resources ? last->Resources->GoldMoney : 0;
+    const auto last = chests.IsNullOrEmpty() ? nullptr : chests.Last();
+    const double gold = last && last->Prize && last->Prize->Resources ? last->Prize->Resources->GoldMoney : 0;
     const bool isShown = gold > 0 && (!settings.Enabled || settings.AdditionGoldRewardEndingEvery5Day != 0);
     PackReward.Set(isShown ? Format("{0}", gold) : String(""));
+    CurrentBunner.Set(last ? last->PictureUrl : String(""));
+    const auto next = week + 1 < weeks ? days.Skip((week + 2) * weekDays - 1).FirstOrDefault() : nullptr;
+    NextWeekBanner.Set(next ? next->PictureUrl : String(""));
+    SetTexts(user, earned == (week + 1) * weekDays);
 }
 
-void DailyRewardTabContext::ShowSelection() {
-    for (int32_t i = 0; i < Chests->Count(); ++i) (*Chests)[i]->Selected.Set(i == CurrentDayNumber);
+/// Each programme has its own.
+void DailyRewardTabContext::SetTexts(const UserReadGuard& user, bool isWeekCompleted) {
+    const auto program = user.DailyReward().GetDailyRewardProgramType();
+    const auto key = [type = program ? vantrel::ToString(*program) : String("")](const char* what, int32_t week) {
+        return Format("controls-dailyRewardTab-" "type{0}-{1}-week-{2}", type, what, week);
+    };
+    const auto nameOf = [&](int32_t week) { return Localizer::Instance()->Localize(key("packName", week)); };
+    PackName.SetLocalizedValue(key("packCallToAction", CurrentWeekNumber), nameOf(CurrentWeekNumber));
+    PackContent.SetLocalizedValue(key("packReward", CurrentWeekNumber));
+    auto names = List<String>::New();
+    for (int32_t week = CurrentWeekNumber + 1; week <= WeeksCount; ++week) names.Add(nameOf(week));
+    Weeks.Set(String::Join("\n", names));
+    if (!isWeekCompleted)
+        PromoText.Set("");
+    else if (names.Count() == 0)
+        PromoText.SetLocalizedValue("controls-dailyRewardTab-congratulations");
+    else
+        PromoText.SetLocalizedValue("controls-dailyRewardTab-nextWeekCTA", names[0]);
+}
+
+void DailyRewardTabContext::Select(int32_t index) {
+    for (int32_t i = 0; i < Chests->Count(); ++i) (*Chests)[i]->UpdateSelection(index);
 }
 
 }

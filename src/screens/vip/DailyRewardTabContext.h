@@ -25,11 +25,16 @@ public:
     IntProperty ChestState;
     BoolProperty Selected;
     BoolProperty IsSpecial;
+    /// It opens before the player's eyes.
+    BoolProperty IsAnimationNeeded;
+    /// In place of that of its kind, "" for none.
+    StringProperty SpecialChestImage;
     Child<CountdownTimerContext> Timer;
     StringProperty ChestContentDescription;
     Child<ContextList<TrophyItemContext>> Reward;
 
     void Set(const UserReadGuard& user, const Params& params);
+    void UpdateSelection(int32_t index);
     void OnClick() { _onSelect.SafeInvoke(DayNumber - 1); }
 
 private:
@@ -41,22 +46,23 @@ class DailyRewardTabContext : public RefreshableContext {
     VANTREL_OBJECT(DailyRewardTabContext)
 public:
     Child<ContextList<DailyRewardChestItem>> Chests;
-    IntProperty CurrentDayNumber;               // the selected chest, from 0
     IntProperty CurrentWeekNumber, WeeksCount;  // from 1
-    BoolProperty LoyaltyCompleted;
-    /// All chests of the week are there, and others follow.
-    BoolProperty WeekCompleted;
-    StringProperty PackReward;  // gold in the last chest
+    // Of this week, all its chests together.
+    StringProperty PackName, PackContent, PackReward;  // the last is gold
+    StringProperty CurrentBunner, NextWeekBanner;      // where pictures are, "" for none
+    /// Praises the player, or tells what follows; "" as long as chests are missing.
+    StringProperty PromoText;
+    /// The names of those that follow.
+    StringProperty Weeks;
 
 protected:
-    void SetUp() override { CurrentDayNumber.OnChange.Subscribe({this, &DailyRewardTabContext::ShowSelection}); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void OnDisabled() override { _showsNewReward = false; }
 
 private:
-    void Select(int32_t index) { CurrentDayNumber.Set(index); }
-    void ShowSelection();
+    void Select(int32_t index);
+    void SetTexts(const UserReadGuard& user, bool isWeekCompleted);
 
     /// It stays the new one as long as the player looks at it.
     bool _showsNewReward = false;

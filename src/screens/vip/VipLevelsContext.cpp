@@ -13,12 +13,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VipStatusBonusItemContext, SimpleContext, nullptr, FIELD(Explanation), FIELD(BonusCounter))
+VANTREL_TYPE(VipStatusBonusItemContext, SimpleContext, nullptr,
+    FIELD(Picture), FIELD(Explanation), FIELD(BonusCounter))
 VANTREL_TYPE(VipStatusLevelItemContext, SimpleContext, nullptr,
     FIELD(Level), FIELD(CurrentLevel), FIELD(AchievedLevel), FIELD(LevelWithPoints), FIELD(NotEnoughPoints),
     FIELD(ShowBonuses), FIELD(Bonuses), METHOD(OnItemClickHandler))
 VANTREL_TYPE(VipStatusExplanationContext, FormContextBase, nullptr,
-    FIELD(VipStatusLevels), FIELD(VipStatusActive), FIELD(StatusActivationTime), METHOD(GetPointsHandler),
+    FIELD(VipStatusLevels), FIELD(ScrollToIndex), FIELD(Trigger), FIELD(VipStatusActive), FIELD(StatusActivationTime), METHOD(GetPointsHandler),
     METHOD(ActivateStatusHandler))
 VANTREL_TYPE(VipLevelUpContext, PopupContextBase, nullptr,
     FIELD(LevelText), FIELD(Text), FIELD(Bonuses), METHOD(OnClose), METHOD(ExplanationVipStatusCurrentLevelClickHandler))
@@ -28,55 +29,58 @@ namespace {
 struct BonusKind {
     double VipLevelInfo::*Part = nullptr;
     int32_t VipLevelInfo::*Count = nullptr;
+    const char* Picture;
     const char* Explanation;
-    const char* Format;
+    const char* Format;  // {1} is the word for minutes
 
-    constexpr BonusKind(double VipLevelInfo::*part, const char* explanation, const char* format = "+{0}%")
-        : Part(part), Explanation(explanation), Format(format) {}
-    constexpr BonusKind(int32_t VipLevelInfo::*count, const char* explanation, const char* format = "+{0}")
-        : Count(count), Explanation(explanation), Format(format) {}
+    constexpr BonusKind(double VipLevelInfo::*part, const char* picture, const char* explanation, const char* format = "+{0}%")
+        : Part(part), Picture(picture), Explanation(explanation), Format(format) {}
+    constexpr BonusKind(int32_t VipLevelInfo::*count, const char* picture, const char* explanation, const char* format = "+{0}")
+        : Count(count), Picture(picture), Explanation(explanation), Format(format) {}
     int32_t ValueOf(const VipLevelInfo& level) const { return Part ? static_cast<int32_t>(level.*Part) : level.*Count; }
 };
 
 using Info = VipLevelInfo;
 constexpr BonusKind BonusKinds[] = {
-    {&Info::CapacityBonus, "forms_formVipBonusItemControl_capacity"},
-    {&Info::CaravanCapacityBonus, "forms_formVipBonusItemControl_caravan", "+{0}%"},
-    {&Info::TitaniteProductionAcceleration, "forms_formVipBonusItemControl_titanium"},
-    {&Info::UraniumProductionAcceleration, "forms_formVipBonusItemControl_uranium"},
-    {&Info::CreditsProductionAcceleration, "forms_formVipBonusItemControl_credits"},
-    {&Info::AttackBonus, "forms_formVipBonusItemControl_attack"},
-    {&Info::DefenseBonus, "forms_formVipBonusItemControl_defence"},
-    {&Info::SpeedBonus, "forms_formVipBonusItemControl_speed"},
-    {&Info::DynamicMineSpeedBonus, "forms_formVipBonusItemControl_raidSpeed"},
-    {&Info::DailyQuestCountBonus, "forms_formVipBonusItemControl_dailyDailyQuestCount"},
-    {&Info::AllianceQuestCountBonus, "forms_formVipBonusItemControl_dailyAllianceQuestCount"},
-    {&Info::VipQuestCountBonus, "forms_formVipBonusItemControl_dailyVipQuestCount"},
-    {&Info::GeneralSpeedBoostToMonster, "forms-formVipBonusItemControl-generalSpeedBoostToMonster", "-{0}%"},
-    {&Info::FreeBoostMinutesDelta, "forms-vip-FreeBoost", "+{0}"},
-    {&Info::AttackBonusOnCities, "forms-vip-AllianceCitiesOffenceBonus"},
-    {&Info::AttackBonusOnTowers, "forms-vip-TowersOffenceBonus"},
-    {&Info::DefenceBonusOnDynamicMines, "forms-vip-DynamicMinesDevenceBonus"},
-    {&Info::DefenceBonusOnSector, "forms-vip-SectorDefenceBonus"},
+    {&Info::CapacityBonus, "Rewards/Raids", "forms_formVipBonusItemControl_capacity"},
+    {&Info::CaravanCapacityBonus, "Places/Market", "forms_formVipBonusItemControl_caravan", "+{0}%"},
+    {&Info::TitaniteProductionAcceleration, "Rewards/MoreTitanite", "forms_formVipBonusItemControl_titanium"},
+    {&Info::UraniumProductionAcceleration, "Rewards/MoreUranium", "forms_formVipBonusItemControl_uranium"},
+    {&Info::CreditsProductionAcceleration, "Rewards/MoreMoney", "forms_formVipBonusItemControl_credits"},
+    {&Info::AttackBonus, "Rewards/Attack", "forms_formVipBonusItemControl_attack"},
+    {&Info::DefenseBonus, "Rewards/Defence", "forms_formVipBonusItemControl_defence"},
+    {&Info::SpeedBonus, "Rewards/MarchTime", "forms_formVipBonusItemControl_speed"},
+    {&Info::DynamicMineSpeedBonus, "Rewards/Mining", "forms_formVipBonusItemControl_raidSpeed"},
+    {&Info::DailyQuestCountBonus, "Rewards/Quests", "forms_formVipBonusItemControl_dailyDailyQuestCount"},
+    {&Info::AllianceQuestCountBonus, "Places/Alliance", "forms_formVipBonusItemControl_dailyAllianceQuestCount"},
+    {&Info::VipQuestCountBonus, "Rewards/Vip", "forms_formVipBonusItemControl_dailyVipQuestCount"},
+    {&Info::GeneralSpeedBoostToMonster, "Map/Monster", "forms-formVipBonusItemControl-generalSpeedBoostToMonster", "-{0}%"},
+    {&Info::FreeBoostMinutesDelta, "Rewards/Time", "forms-vip-FreeBoost", "{0} {1}"},
+    {&Info::AttackBonusOnCities, "Map/City", "forms-vip-AllianceCitiesOffenceBonus"},
+    {&Info::AttackBonusOnTowers, "Map/Tower", "forms-vip-TowersOffenceBonus"},
+    {&Info::DefenceBonusOnDynamicMines, "Map/Mine0", "forms-vip-DynamicMinesDevenceBonus"},
+    {&Info::DefenceBonusOnSector, "Rewards/BaseDefence", "forms-vip-SectorDefenceBonus"},
 };
 
 }
 
 List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const VipLevelInfo& level) {
     auto bonuses = List<Params>::New();
+    const auto minutes = Localizer::Instance()->Localize("forms-vip-minutes");
     for (const auto& kind : BonusKinds)
         if (const int32_t value = kind.ValueOf(level); value > 0)
-            bonuses.Add({kind.Explanation, Format(kind.Format, value)});
+            bonuses.Add({kind.Picture, kind.Explanation, Format(kind.Format, value, minutes)});
     if (level.DailyQuestAutoCompletionEnabled)
-        bonuses.Add({level.AllianceQuestAutoCompletionEnabled
-                         ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
-                         : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
+        bonuses.Add({"Bubbles/Done",
+                     level.AllianceQuestAutoCompletionEnabled ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
+                                                              : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
                      ""});
-    bonuses.Add({"forms_formVipBonusItemControl_chat", ""});
+    bonuses.Add({"Places/Mail", "forms_formVipBonusItemControl_chat", ""});
     return bonuses;
 }
 
 void VipStatusBonusItemContext::Set(const Params& params) {
+    Picture.Set(params.Picture);
     Explanation.SetLocalizedValue(params.Explanation);
     BonusCounter.Set(params.Counter);
 }
@@ -120,12 +124,14 @@ void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
 void VipStatusExplanationContext::OpenLevel(int32_t level) {
     _openLevel = level == _openLevel ? 0 : level;
     ShowOpenLevel();
+    Trigger.Set();
 }
 
 void VipStatusExplanationContext::ShowOpenLevel() {
     for (int32_t i = 0; i < VipStatusLevels->Count(); ++i) {
         const auto level = (*VipStatusLevels)[i];
         level->ShowBonuses.Set(level->Level == _openLevel);
+        if (level->ShowBonuses) ScrollToIndex.Set(i);
     }
 }
 

@@ -13,10 +13,11 @@ class VipStatusBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(VipStatusBonusItemContext)
 public:
     struct Params {
+        const char* Picture;
         const char* Explanation;  // key of a text
         String Counter;           // "" for what is there or not
     };
-    StringProperty Explanation, BonusCounter;
+    StringProperty Picture, Explanation, BonusCounter;
 
     static List<Params> GetAll(const VipLevelInfo& level);
     void Set(const Params& params);
@@ -50,6 +51,8 @@ private:
 class VipStatusExplanationContext : public FormContext<VipStatusExplanationState> {
     VANTREL_OBJECT(VipStatusExplanationContext)
     Child<ContextList<VipStatusLevelItemContext>> VipStatusLevels;
+    IntProperty ScrollToIndex{-1};  // to the open level
+    TriggerProperty Trigger;        // once more
     BoolProperty VipStatusActive;
     Child<CountdownTimerContext> StatusActivationTime;
 

@@ -99,12 +99,16 @@ void UUIScrollToNumericCompareBinding::OnCompareResultChange(bool result) {
 }
 
 void UUIDraggableCameraConstrainToBoundsBinding::OnChange() {
+    if (SetCameraPositionTop) {
+        if (const auto view = Node()->Get<ScrollView>()) {
+            view->StopMoving();
+            view->SetNormalizedPosition({0, 1});
+        }
+        return;
+    }
     const auto view = Node()->Get<UUIDragCamera>();
     if (!view) return;
-    if (SetCameraPositionTop) {
-        view->StopMoving();
-        view->SetCameraPositionTop();
-    } else if (!IsDelayed || !IsActive()) {
+    if (!IsDelayed || !IsActive()) {
         view->ConstrainToBounds(IsImmediate);
     } else {
         StartRoutine(ConstrainLater());
