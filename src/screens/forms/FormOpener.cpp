@@ -50,7 +50,7 @@ CustomForm CustomFormOf(int32_t typeId, const UserRef<SceneObject>& building, bo
             return {FormType::HospitalForm, With(New<HospitalFormState>(building))};
         case BuildingTypeId::BuildingIdDefenseCenter:
             return {FormType::DefenseCenterForm, With(New<DefenseCenterState>())};
-        case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, With(New<ViralityState>())};
+        case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, With(nullptr)};
         case BuildingTypeId::BuildingIdGeneralHeadquarters:
             return {FormType::GeneralsCenterForm, With(New<GeneralsCenterState>())};
         case BuildingTypeId::BuildingIdSkillPointCenter: return {FormType::ObeliskForm, With(nullptr)};

@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FreeFBGiftItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem", FIELD(NickName),
+VANTREL_TYPE(FreeFBGiftItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem", FIELD(UserNote), FIELD(NickName),
              FIELD(Name), FIELD(BonusTime), FIELD(Selected), FIELD(HasBonus), FIELD(Resources), METHOD(SelectItem))
 VANTREL_TYPE(ViralityGiftsBase, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsBase",
              FIELD(Items), FIELD(HasItems), FIELD(HasSelectedItems), FIELD(AllSelected), FIELD(Info), METHOD(SelectAll))
@@ -32,7 +32,7 @@ VANTREL_TYPE(ViralityGiftsForFriendsContext, ViralityGiftsBase,
              "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsForFriendsContext", METHOD(SendGifts))
 VANTREL_TYPE(ViralityGiftsTabContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsTabContext", FIELD(Given), FIELD(ForFriends),
-             FIELD(Tabs), METHOD(OnSendInvites))
+             FIELD(Tabs), FIELD(IncomeTabTitle), METHOD(OnSendInvites))
 
 static FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
@@ -46,6 +46,7 @@ static bool GotOneToday(const UserReadGuard& user, const String& socialId) {
 void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto note = AppModel::UserNotes().GetBySocialId(state.SocialId);
+    UserNote->Set(note);
     NickName.Set(note ? note->SectorName : String(""));
     Name.Set(state.Name == "" ? String("") : Format("({0})", state.Name));
     Selected.Set(true);
@@ -205,6 +206,15 @@ void ViralityGiftsForFriendsContext::SendGifts() {
 void ViralityGiftsTabContext::Initialize(const UserReadGuard& user) {
     const auto& gifts = user.Stats().FreeGifts();
     Tabs->SetTab(gifts && !gifts->Gifts.IsNullOrEmpty() ? 0 : 1);
+}
+
+void ViralityGiftsTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Stats().OnFreeGiftsChanged); }
+
+void ViralityGiftsTabContext::Refresh(const UserReadGuard& user) {
+    const auto& gifts = user.Stats().FreeGifts();
+    const int32_t count = gifts && gifts->Gifts ? gifts->Gifts.Count() : 0;
+    const auto title = Localizer::Instance()->Localize("forms-viralityForm-incomeGifts");
+    IncomeTabTitle.Set(count > 0 ? Format("{0} ({1})", title, count) : title);
 }
 
 void ViralityGiftsTabContext::OnSendInvites() { New<SendFacebookInvitesCmd>()->Execute(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/controls/ResourcesContext.h"
+#include "screens/controls/UserNoteContext.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -21,6 +22,8 @@ public:
         Ref<FreeGift> Gift;
         Action<> OnSelectionChanged;
     };
+    /// Who he is in the game.
+    Child<UserNoteContext> UserNote;
     StringProperty NickName, Name, BonusTime;
     BoolProperty Selected, HasBonus;
     Child<ResourcesContext> Resources;
@@ -88,12 +91,16 @@ public:
     Child<ViralityGivenGiftsTabContext> Given;
     Child<ViralityGiftsForFriendsContext> ForFriends;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Given, ForFriends}};
+    /// "From friends (2)"
+    StringProperty IncomeTabTitle;
 
     /// Lets the player choose them in the network.
     void OnSendInvites();
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
 };
 
 }

@@ -28,7 +28,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViralityInfoBlockContext, SimpleContext,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoBlockContext", FIELD(BlockTitle),
+             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoBlockContext", FIELD(BlockTitle), FIELD(PromoText),
              FIELD(TargetText), FIELD(RewardButtonText), FIELD(FriendsQuantity), FIELD(CanGetReward), FIELD(Reward),
              METHOD(OnGetRewardClick))
 VANTREL_TYPE(CrossPromoPopupContext, PopupContextRefreshableBase,
@@ -37,7 +37,7 @@ VANTREL_TYPE(CrossPromoPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(CrossPromoButtonContext, RefreshableContext, nullptr, FIELD(IsActive), METHOD(OnClick))
 VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoTabContext", FIELD(FirstInfoBlock),
-             FIELD(SecondInfoBlock), FIELD(IsSharingEnabled), METHOD(OnShareClick))
+             FIELD(SecondInfoBlock))
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 
@@ -46,6 +46,7 @@ static constexpr int32_t InvitedPlayerTargetLevel = 15;
 void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
     _typeId = state.TypeId;
     BlockTitle.Set(state.Title);
+    PromoText.Set(state.PromoText);
     TargetText.Set(state.TargetText);
     FriendsQuantity.Set(state.Quantity);
     const auto& all = user.Stats().Achievements();
@@ -77,25 +78,14 @@ void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& invitations = user.Invitation();
     const auto count = [](const auto& list) { return list ? list.Count() : 0; };
     const bool has = invitations.HasData();
-    FirstInfoBlock->Set(user, {AchievementTypeId::FriendsRegistered, text("controls-viralityControl-joinFriendsToGameTitle"),
-                               text("forms-viralityForm-friendStartedPlay"),
+    FirstInfoBlock->Set(user, {AchievementTypeId::FriendsRegistered,
+                               text(_isForm ? "forms-viralityForm-joinFriendsToGame" : "controls-viralityControl-joinFriendsToGameTitle"),
+                               text("forms-viralityForm-friendsStarPlayYouGerReward"), text("forms-viralityForm-friendStartedPlay"),
                                has ? count(invitations.AcceptedInvitations()) : 0});
-    SecondInfoBlock->Set(user, {AchievementTypeId::FriendsReached15, text("controls-viralityControl-playTogether"),
+    SecondInfoBlock->Set(user, {AchievementTypeId::FriendsReached15, text(_isForm ? "forms-viralityForm-playTogether" : "controls-viralityControl-playTogether"),
+                                text("forms-viralityForm-friendsReachedTargetLevelReward", InvitedPlayerTargetLevel),
                                 text("forms-viralityForm-friendsReachedTargetLevel", InvitedPlayerTargetLevel),
                                 has ? count(invitations.ReachedLevelInvitations()) : 0});
-    IsSharingEnabled.Set(!String::IsNullOrEmpty(AppModel::Settings().Features()->Share->Link()));
-}
-
-void ViralityInfoTabContext::OnShareClick() {
-    const auto link = AppModel::Settings().Features()->Share->Link();
-    if (String::IsNullOrEmpty(link)) return;
-    const auto text = Localizer::Instance()->Localize("common-virality-shareText");
-    if (ViralityWrapper::CanShare())
-        AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(text, link);
-    else
-        ClipboardManager::CopyToClipboard(Format("{0} {1}", text, link),
-                                          Localizer::Instance()->Localize("common-copiedToClipboard"));
-    AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(FormType::SettingsForm), true, nullptr, std::nullopt);
 }
 
 // Another game.

@@ -14,10 +14,11 @@ public:
     struct State {
         AchievementTypeId TypeId;
         String Title;
+        String PromoText;
         String TargetText;
         int32_t Quantity;
     };
-    StringProperty BlockTitle, TargetText, RewardButtonText;
+    StringProperty BlockTitle, PromoText, TargetText, RewardButtonText;
     IntProperty FriendsQuantity;
     BoolProperty CanGetReward;
     Child<ContextList<TrophyItemContext>> Reward;
@@ -62,14 +63,18 @@ protected:
 class ViralityInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(ViralityInfoTabContext)
 public:
-    Child<ViralityInfoBlockContext> FirstInfoBlock, SecondInfoBlock;
-    BoolProperty IsSharingEnabled;
+    /// On a screen of its own there is room for more text.
+    explicit ViralityInfoTabContext(bool isForm) : _isForm(isForm) {}
+    ViralityInfoTabContext() = default;
 
-    void OnShareClick();
+    Child<ViralityInfoBlockContext> FirstInfoBlock, SecondInfoBlock;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    const bool _isForm = false;
 };
 
 }

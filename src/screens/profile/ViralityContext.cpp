@@ -22,7 +22,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViralityContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityContext",
-             FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
+             FIELD(BuildingInfo), FIELD(ViralityInfo), FIELD(Sharing), FIELD(InvitedFriends), FIELD(Gifts), FIELD(Tabs),
              FIELD(HasFriends), FIELD(GiftsCount), FIELD(RewardsCount))
 
 static bool HasGifts(const UserReadGuard& user) {

@@ -5,6 +5,7 @@
 #include "screens/profile/FriendGiftsContexts.h"
 #include "screens/profile/InvitationContexts.h"
 #include "screens/profile/InvitedFriendsContexts.h"
+#include "screens/profile/ViralitySharingContext.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/TabsContext.h"
 
@@ -15,7 +16,8 @@ class ViralityContext : public FormContext<ViralityState> {
     VANTREL_OBJECT(ViralityContext)
 public:
     Child<BuildingInfoTabContext> BuildingInfo;
-    Child<ViralityInfoTabContext> ViralityInfo;
+    Child<ViralityInfoTabContext> ViralityInfo{true};
+    Child<ViralitySharingContext> Sharing{FormType::ViralityForm};
     Child<InvitedFriendsTabContext> InvitedFriends;
     Child<ViralityGiftsTabContext> Gifts;
     /// In the order of `ViralityTab`.

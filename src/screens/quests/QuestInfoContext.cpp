@@ -43,7 +43,7 @@ VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
     FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText), FIELD(RaidLocations), METHOD(OnGetRewardClick),
     METHOD(OnClick))
 VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
-    FIELD(Body), FIELD(QuestTransfer), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
+    FIELD(Body), FIELD(QuestTransfer), FIELD(Sharing), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
 
 using Quests = QuestWrapperReadOnly;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/forms/QuestStates.h"
+#include "screens/profile/ViralitySharingContext.h"
 #include "screens/quests/QuestItemContext.h"
 #include "screens/troops/radar/RaidLocationContext.h"
 #include "viewmodel/FormContext.h"
@@ -50,6 +51,7 @@ class QuestInfoContext : public FormContext<QuestInfoState> {
 public:
     Child<QuestBodyContext> Body;
     Child<QuestTransferContext> QuestTransfer;
+    Child<ViralitySharingContext> Sharing{FormType::QuestInfoForm};
     /// The player may put the quest away.
     BoolProperty ShowHideButton;
 

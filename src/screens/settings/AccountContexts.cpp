@@ -43,7 +43,7 @@ VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settin
              METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
              FIELD(CanInviteFriends), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
              METHOD(OnViberFriends),
-             FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock),
+             FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing),
              METHOD(OnFacebookClick),
              METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
 VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),

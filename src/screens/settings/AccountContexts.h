@@ -2,6 +2,7 @@
 
 #include "base/Enum.h"
 #include "screens/profile/InvitationContexts.h"
+#include "screens/profile/ViralitySharingContext.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -25,6 +26,7 @@ public:
     BoolProperty GooglePlayIsAvailable, GooglePlayIsAuthenticated;
     StringProperty FacebookText, ViberText, GooglePlayText;
     Child<ViralityInfoTabContext> ViralityBlock;
+    Child<ViralitySharingContext> Sharing{FormType::SettingsForm};
 
     void OnChangeEmail();
     void OnChangePassword();

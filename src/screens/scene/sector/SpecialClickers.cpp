@@ -28,6 +28,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/login/FacebookHelper.h"
 #include "screens/scene/sector/TroopsClickers.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
@@ -120,7 +121,7 @@ protected:
 class GiftsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
-        AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));
+        AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(FacebookHelper::IsConnected() ? ViralityTab::Gifts : ViralityTab::ViralityInfo));
     }
 
 protected:

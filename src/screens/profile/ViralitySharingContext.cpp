@@ -1,0 +1,47 @@
+#include "screens/profile/ViralitySharingContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "platform/analytics/AnalyticsManager.h"
+#include "platform/virality/ViralityWrapper.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/login/FacebookHelper.h"
+#include "screens/notifications/ClipboardManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ClientSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/FormNavigation.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ViralitySharingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralitySharingContext",
+    FIELD(IsSharingEnabled), FIELD(IsFacebookInviteEnabled), METHOD(OnShareClick), METHOD(OnFacebookInviteClick))
+
+void ViralitySharingContext::OnEnabled() {
+    const auto features = AppModel::Settings().Features();
+    IsSharingEnabled.Set(!String::IsNullOrEmpty(features->Share->Link()) && features->Share->IsWindowEnabled(static_cast<int32_t>(_form)));
+    IsFacebookInviteEnabled.Set(FacebookHelper::CanUse() && features->FacebookInvitationsEnabled);
+}
+
+void ViralitySharingContext::OnShareClick() {
+    const auto link = AppModel::Settings().Features()->Share->Link();
+    if (String::IsNullOrEmpty(link)) return;
+    const auto text = Localizer::Instance()->Localize("common-virality-shareText");
+    if (ViralityWrapper::CanShare())
+        AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(text, link);
+    else
+        ClipboardManager::CopyToClipboard(Format("{0} {1}", text, link),
+                                          Localizer::Instance()->Localize("common-copiedToClipboard"));
+    AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(_form), true, nullptr, std::nullopt);
+}
+
+void ViralitySharingContext::OnFacebookInviteClick() {
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdLogisticsCenter, FormType::ViralityForm,
+                                       FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
+}
+
+}
