@@ -1,15 +1,23 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "base/Clone.h"
 #include "json/JsonMain.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserEditGuard.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserTroopsData.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/sectorview/SectorView.h"
@@ -88,6 +96,34 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.TakePicture("Harbour");
     player.Tap("Harbour/Sea/Ship");
     player.Await("PeriodicQuestsForm");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
+    ScreenPlayer player;
+    player.Enter();
+    constexpr int32_t Guard = 10001;
+    const auto configuration = Clone(StaticData::Current());
+    const auto type = Clone(StaticData::GetObjectType(1));
+    type->Id = Guard;
+    const auto troops = Clone(type->TroopsInfo);
+    troops->GroupId = TroopsGroupId::FutureInfantry;
+    type->TroopsInfo = troops;
+    auto types = configuration->SceneObjectTypes.Clone();
+    types.Add(type);
+    configuration->SceneObjectTypes = types;
+    StaticData::SetCurrent(configuration, {});
+    bool isStarted = false;
+    {
+        auto user = AppModel::EditUser();
+        user.Troops().Factory().AddOrder(*type, 5, user.Normalization().Time(), 1, isStarted);
+    }
+    EXPECT_TRUE(isStarted);
+    player.Tap("ActionPanel/Buttons/TrainingButton");
+    player.Await("Pages/Training/5/Name");
+    player.TakePicture("ActionPanelFuture");
+    player.Tap("Pages/Training/5");
+    player.Await("UnitShopForm/Pages/Queue/Content/Queues/0/Bar");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

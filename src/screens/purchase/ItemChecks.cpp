@@ -1,6 +1,7 @@
 #include "screens/purchase/ItemChecks.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -12,6 +13,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticInventoryData.h"
+#include "model/config/StaticRaidData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityWrapper.h"
@@ -53,6 +55,7 @@
 #include "screens/purchase/ReplacementAlertContext.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
+#include "screens/rules/FormsHelper.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/QuestsHelper.h"
 #include "screens/rules/ResourcesCapacityHelper.h"
@@ -232,6 +235,14 @@ static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind
     return {};
 }
 
+/// New ones come only once some of those found are won.
+static int32_t GetMostInfestations(int32_t wonLevel) {
+    const auto& raids = StaticData::Current()->RaidData;
+    const auto& byLevel = raids ? raids->MaxNumberOfFutureLocationsByLevelUp : nullptr;
+    if (!byLevel || byLevel.Count() == 0) return std::numeric_limits<int32_t>::max();
+    return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
+}
+
 static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
@@ -239,10 +250,17 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
         if (!user.FutureCity().FutureCityAvailable()) return No("forms-radar-refreshFutureInfestations-futureCityIsNotOpened");
         if (raids.FutureMaxWonLevel() < data.MaxFutureLocationLevelNovice)
             return No("forms-radar-refreshFutureInfestations-tutorialFutureInfestationsNotClosed");
-        return raids.TodayFutureBonusRefreshesCount() >= data.FutureBonusRefreshesMaxCount ? No("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday")
-                                                                                           : Objection{};
+        if (raids.GetActiveFutureInfestationsCount() >= GetMostInfestations(raids.FutureMaxWonLevel()))
+            return No("forms-radar-refreshFutureInfestations-nonFutureInfestationsWon");
+        return raids.TodayFutureBonusRefreshesCount() >= data.FutureBonusRefreshesMaxCount
+                   ? No("forms-radar-refreshFutureInfestations-itemAlreadyUsedToday")
+                   : Objection{};
     }
     if (!user.MapPos()) return No("forms-radar-addExtraLocationsItem-userNotOnMap");
+    if (!FormsHelper::HasRadar(user))
+        return {.Text = Localizer::Instance()->Localize("forms-radar-openRadarMissingError"),
+                .WayOut = Localizer::Instance()->Localize("forms-radar-radarMissingGoToBuildingShop"),
+                .Leave = &FormsHelper::OpenShopForRadar};
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1))
         return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
     if (raids.MaxWonLevel() < data.MaxLocationLevelNovice) return No("forms-radar-addExtraLocationsItem-tutorialLocationsNotClosed");

@@ -21,13 +21,13 @@ namespace vantrel {
 
 static constexpr int32_t RadarId = BuildingTypeId::BuildingIdIndustrialRadar;
 
-static bool HasRadar(const UserReadGuard& user) { return user.Sector().GetBuildingByType(RadarId, 0) != nullptr; }
+bool FormsHelper::HasRadar(const UserReadGuard& user) { return user.Sector().GetBuildingByType(RadarId, 0) != nullptr; }
 
 bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
     return user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel && HasRadar(user) && user.MapPos();
 }
 
-static void OpenShopForRadar() {
+void FormsHelper::OpenShopForRadar() {
     const auto state = New<BuildingShopState>();
     state->PriorityBuildingId = RadarId;
     state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(RadarId);

@@ -13,6 +13,8 @@ class UserReadGuard;
 class FormsHelper {
 public:
     static bool CheckCanOpenEventForm(const UserReadGuard& user);
+    static bool HasRadar(const UserReadGuard& user);
+    static void OpenShopForRadar();
     static bool CheckCanOpenRadar(const UserReadGuard& user);
     /// Not while it is on screen.
     static bool IsBankCanBeShown(const UserReadGuard& user);

@@ -6,6 +6,8 @@
 #include "core/MathHelper.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/NEvent.h"
@@ -36,18 +38,25 @@ static String Measured(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localizer::Instance()->Localize(unitKey));
 }
 
+/// No bonus is hidden in another player's missiles and robots.
+static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner) {
+    const auto& info = *type.TroopsInfo;
+    const bool isPlain = info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
+    return owner == Owner::Foreign && isPlain ? ToString(RoundHalfToEven(full, 1)) : TroopsTexts::WithBonus(pure, full, owner);
+}
+
 String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {
-    return WithBonus(TroopsWrapperReadOnly::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params), owner);
+    return PowerText(type, TroopsWrapperReadOnly::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params), owner);
 }
 String TroopsTexts::GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {
-    return WithBonus(TroopsWrapperReadOnly::GetPureReconPower(type), user.Troops().GetReconPower(type, params), owner);
+    return PowerText(type, TroopsWrapperReadOnly::GetPureReconPower(type), user.Troops().GetReconPower(type, params), owner);
 }
 String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {
-    return WithBonus(TroopsWrapperReadOnly::GetPureAverageDefenderPower(type), user.Troops().GetAverageDefenderPower(type, params), owner);
+    return PowerText(type, TroopsWrapperReadOnly::GetPureAverageDefenderPower(type), user.Troops().GetAverageDefenderPower(type, params), owner);
 }
 String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against, Owner owner,
                                       const TroopsPowerParams& params) {
-    return WithBonus(TroopsWrapperReadOnly::GetPureDefenderPower(type, against), user.Troops().GetDefenderPower(type, against, params), owner);
+    return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against), user.Troops().GetDefenderPower(type, against, params), owner);
 }
 String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));

@@ -16,6 +16,7 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/TroopsStates.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -77,9 +78,16 @@ void ActionPanelTrainingItemContext::OnActionButtonClick() {
 }
 
 void ActionPanelTrainingItemContext::OpenShop() {
-    const auto group = TroopsGroupId{Group.Value()};
-    const int32_t tab = group == TroopsGroupId::Armoured ? 1 : group == TroopsGroupId::Artillery ? 2 : group == TroopsGroupId::Aerospace ? 3 : 0;
-    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(tab));
+    const auto tabOf = [](TroopsGroupId group) {
+        switch (group) {
+            case TroopsGroupId::Armoured: return UnitShopTab::Armoured;
+            case TroopsGroupId::Artillery: return UnitShopTab::Artillery;
+            case TroopsGroupId::Aerospace: return UnitShopTab::Aerospace;
+            case TroopsGroupId::FutureUnits1: return UnitShopTab::Queue;
+            default: return UnitShopTab::Infantry;
+        }
+    };
+    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(tabOf(TroopsGroupId{Group.Value()}))));
 }
 
 void ActionPanelTrainingItemContext::ShowRequired() {
@@ -99,9 +107,13 @@ void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 
-void ActionPanelTrainingContext::Initialize(const UserReadGuard&) {
-    Items->Set(List<TroopsGroupId>{TroopsGroupId::Infantry, TroopsGroupId::Infantry2, TroopsGroupId::Armoured,
-                                   TroopsGroupId::Artillery, TroopsGroupId::Aerospace});
+void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
+    using enum TroopsGroupId;
+    List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};
+    // Troops of the future aren't ordered in the unit shop. Their row is there while some are on their way.
+    if (user.Troops().Factory().GetFirstOrder(static_cast<int32_t>(FutureUnits1))) groups.Add(FutureUnits1);
+    if (Items->Count() != groups.Count()) Items->Set(groups);
+    BaseActionPanelTabContext::Refresh(user);
 }
 
 void ActionPanelTrainingContext::Subscribe(const UserReadGuard& user) {
@@ -111,10 +123,8 @@ void ActionPanelTrainingContext::Subscribe(const UserReadGuard& user) {
 List<Ref<TroopsOrder>> ActionPanelTrainingContext::Orders(const UserReadGuard& user) const {
     auto orders = List<Ref<TroopsOrder>>::New();
     const auto& factory = user.Troops().Factory();
-    for (int32_t i = 0; i < Items->Count(); ++i) {
-        const int32_t group = (*Items)[i]->Group;
-        if (const auto order = factory.IsOrderEnabled(group) ? factory.GetFirstOrder(group) : nullptr) orders.Add(order);
-    }
+    for (int32_t i = 0; i < Items->Count(); ++i)
+        if (const auto order = factory.GetFirstOrder((*Items)[i]->Group)) orders.Add(order);
     return orders;
 }
 

@@ -44,8 +44,8 @@ class ActionPanelTrainingContext : public BaseActionPanelTabContext {
     Child<ContextList<ActionPanelTrainingItemContext>> Items;
 
 protected:
-    void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
 

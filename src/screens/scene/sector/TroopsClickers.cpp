@@ -53,7 +53,8 @@ static constexpr TrainingPlace TrainingPlaces[] = {
     {BuildingTypeId::BuildingIdBarracks, UnitShopTab::Infantry, TroopsGroupId::Infantry, TroopsGroupId::Infantry2},
     {BuildingTypeId::BuildingIdMotorizedInfantryFactory, UnitShopTab::Armoured, TroopsGroupId::Armoured, TroopsGroupId::Armoured},
     {BuildingTypeId::BuildingIdArtillerySystemsCenter, UnitShopTab::Artillery, TroopsGroupId::Artillery, TroopsGroupId::Artillery},
-    {BuildingTypeId::BuildingIdAirbase, UnitShopTab::Aerospace, TroopsGroupId::Aerospace, TroopsGroupId::Aerospace}};
+    {BuildingTypeId::BuildingIdAirbase, UnitShopTab::Aerospace, TroopsGroupId::Aerospace, TroopsGroupId::Aerospace},
+    {BuildingTypeId::FutureBarracks, UnitShopTab::Queue, TroopsGroupId::FutureUnits1, TroopsGroupId::FutureUnits1}};
 
 Ref<TrainingClicker> TrainingClicker::TryMake(int32_t buildingTypeId) {
     const auto place = std::ranges::find(TrainingPlaces, buildingTypeId, &TrainingPlace::buildingTypeId);
@@ -75,9 +76,9 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     Ref<TroopsOrder> done;
     bool canTrain = false;
     for (auto group = static_cast<int32_t>(_place.first); group <= static_cast<int32_t>(_place.last) && !done; ++group) {
-        if (!factory.IsOrderEnabled(group)) continue;
-        canTrain = true;
         const auto first = factory.GetFirstOrder(group);
+        if (!first && !factory.IsOrderEnabled(group)) continue;
+        canTrain = true;
         if (!oneByOne)
             done = factory.GetCompleteOrder(group);
         else if (first && first->PendingCount == 0)
