@@ -167,7 +167,7 @@ private:
             }
     }
     void VisitBuildingsOf(const UUISectorBuildingView& slot, const Place& place) {
-        const auto folder = slot.BuildingObjectNameFormat.Substring(0, slot.BuildingObjectNameFormat.LastIndexOf("/"));
+        const auto folder = slot.ResourcesPath.Substring(0, slot.ResourcesPath.LastIndexOf("/"));
         for (const auto& building : BuiltIn::LoadAll<SceneNode>(folder)) VisitTemplate(*building, place, nullptr);
     }
     void VisitTemplate(const SceneNode& node, const Place& place, const Found* item) {

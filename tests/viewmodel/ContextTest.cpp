@@ -183,7 +183,7 @@ TEST_F(ContextTest, RowsStayWithTheirItems) {
     EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{9, 7, 3}));
     EXPECT_EQ(rows[2], third);
     rows.Add(List<int32_t>{8});
-    EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{9, 8, 7, 3}));
+    EXPECT_EQ(Counts(rows.GetContexts()), (std::vector{9, 7, 3, 8}));
 
     // One that fails is left out, and told of once.
     for (int i = 0; i < 3; ++i) rows.Set(List<int32_t>{5, -1, 6});
@@ -255,6 +255,10 @@ TEST_F(ContextTest, CollectionsAreEditedItemByItem) {
     rows->Remove(1);
     EXPECT_FALSE(added->Enabled());
     EXPECT_EQ(Counts(rows->GetContexts()), (std::vector{1, 2, 3}));
+    rows->Insert(9, added);
+    EXPECT_EQ((*rows)[3], added);
+    rows->Sort([](const RowContext& a, const RowContext& b) { return a.Count - b.Count; });
+    EXPECT_EQ((*rows)[0], added);
     rows->Set(List<int32_t>());
     EXPECT_FALSE(rows->HasSelectionProperty);
     EXPECT_FALSE(rows->HasItemsProperty);

@@ -28,9 +28,6 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
-#include "model/quests/ComplexSource.h"
-#include "model/quests/PeriodicQuestData.h"
-#include "model/quests/QuestCompletion.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/notifications/LocalNotification.h"
 #include "platform/notifications/LocalNotificationManager.h"
@@ -378,10 +375,8 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize));
-    if (_producedScrews == 0) return;  // of a prize they are counted when it is given
-    const auto deed = New<ComplexSource>();
-    deed->Screws = _producedScrews;
-    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::CollectScrews, deed);
+    // Those of a prize are counted when it is given.
+    if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }
 
 }

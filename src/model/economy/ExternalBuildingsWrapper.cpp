@@ -213,12 +213,14 @@ double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriod
     const double before = data->Screws;
     // What is above the limit already stays.
     data->Screws = std::min(before + screws, std::max(before, GetCommandCenterScrewsLimit()));
-    if (tryCompletePeriodicQuests) {
-        const auto deed = New<ComplexSource>();
-        deed->Screws = ToInt64(screws);
-        QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::CollectScrews, deed);
-    }
+    if (tryCompletePeriodicQuests) CountCollectedScrews(*UserEditGuard::Current(), screws);
     return data->Screws - before;
+}
+
+void ExternalBuildingsWrapper::CountCollectedScrews(UserEditGuard& user, double screws) {
+    const auto deed = New<ComplexSource>();
+    deed->Screws = ToInt64(screws);
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::CollectScrews, deed);
 }
 
 void ExternalBuildingsWrapper::SubstractPrice(const ExternalBuildingPrice& price) {

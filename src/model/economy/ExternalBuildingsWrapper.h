@@ -17,6 +17,7 @@ class ExternalSlot;
 class MapPos;
 class Resources;
 class Unit;
+class UserEditGuard;
 enum class ExternalBuildingTypeId : int32_t;
 
 /// A building before it went into storage, to take it out again.
@@ -93,6 +94,8 @@ public:
     /// Up to the stock's limit. Gives how many were really added.
     double AddScrews(double screws, bool tryCompletePeriodicQuests);
     void SubstractScrews(double screws);
+    /// For periodic quests; below 0 when they are taken back.
+    static void CountCollectedScrews(UserEditGuard& user, double screws);
     void SubstractPrice(const ExternalBuildingPrice& price);
     void RefundPrice(const ExternalBuildingPrice& price);
 

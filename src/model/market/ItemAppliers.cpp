@@ -309,8 +309,12 @@ void ValidateRaids(const UserReadGuard&, Item item, int32_t) {
 }
 
 Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
-    const double added = user.ExternalBuildings().AddScrews(item.ExternalBuildingPrizeData->Screws * count, true);
-    return [added](UserEditGuard& user) { user.ExternalBuildings().SubstractScrews(added); };
+    const double screws = item.ExternalBuildingPrizeData->Screws * count;
+    const double added = user.ExternalBuildings().AddScrews(screws, true);
+    return [=](UserEditGuard& user) {
+        user.ExternalBuildings().SubstractScrews(added);
+        ExternalBuildingsWrapper::CountCollectedScrews(user, -screws);
+    };
 }
 
 Undo AddExternalSlots(UserEditGuard& user, Item item, int32_t count) {

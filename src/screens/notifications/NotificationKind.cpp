@@ -38,7 +38,11 @@ static std::map<std::type_index, const NotificationKind*>& Kinds() {
     return kinds;
 }
 
-NotificationKind::NotificationKind(const std::type_info& notification) { Kinds()[notification] = this; }
+NotificationKind::NotificationKind(const std::type_info& notification) {
+    // The program doesn't start then.
+    if (!Kinds().emplace(notification, this).second)
+        throw InvalidOperationException(Format("Method for {0} has already been added", notification.name()));
+}
 
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
     const auto found = Kinds().find(typeid(notification));

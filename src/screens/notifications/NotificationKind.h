@@ -51,7 +51,7 @@ class NotificationKind {
 public:
     virtual ~NotificationKind() = default;
 
-    /// Absent for what isn't shown at all.
+    /// By the class itself, not by those that it derives from. Absent for what isn't shown at all.
     static const NotificationKind* Of(const BaseNotification& notification);
 
     /// It can be shown while one of the other sort is.

@@ -6,7 +6,7 @@ namespace vantrel {
 
 VANTREL_TYPE(CollectionBase, ContextListBase, "Assets.Core.ViewModel.Collection",
     FIELD(HasItemsProperty), FIELD(HasSelectionProperty), FIELD(FirstItemSelectedProperty),
-    FIELD(LastItemSelectedProperty), FIELD(SelectedIndexProperty))
+    FIELD(LastItemSelectedProperty), FIELD(SelectedIndexProperty), FIELD(SelectedItem))
 
 void CollectionBase::SetUp() { OnItemsChanged().Subscribe({this, &CollectionBase::Derive}); }
 
@@ -26,7 +26,7 @@ void CollectionBase::Derive() {
 
 void CollectionBase::InsertItem(int32_t position, Ref<Context> item) {
     auto items = GetContexts().ToList();
-    items.Insert(position, std::move(item));
+    items.Insert(position < 0 || position > items.Count() ? items.Count() : position, std::move(item));
     Replace(items);
 }
 

@@ -13,6 +13,8 @@ class CollectionBase : public ContextListBase {
     ReadonlyProperty<bool> LastItemSelectedProperty;
     /// -1 for none.
     ReadonlyProperty<int32_t> SelectedIndexProperty;
+    /// For whoever shows the selected one elsewhere too, and sets it.
+    Child<VariableContext<Context>> SelectedItem;
 
     int32_t SelectedIndex() const { return SelectedIndexProperty; }
     void SetSelectedIndex(int32_t index);
@@ -32,8 +34,6 @@ class Collection : public CollectionBase {
 public:
     static constexpr TypeInfo ThisType = Holding<TContext>("Collection", CollectionBase::ThisType);
 
-    Child<VariableContext<TContext>> SelectedItem;
-
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
 
     /// A context for each value, filled by its `Set`; those that are there are used again.
@@ -46,8 +46,18 @@ public:
         this->template Fill<TContext>(datas, false, [&](TContext& item, const auto& data) { item.Set(user, data); });
     }
     void Add(const Ref<TContext>& item) { InsertItem(Count(), item); }
+    /// Behind the others when there is no such position.
     void Insert(int32_t position, const Ref<TContext>& item) { InsertItem(position, item); }
     void Remove(int32_t position) { RemoveItem(position); }
+    /// By `before(a, b)` as `Compare` gives it.
+    template <class Comparison>
+    void Sort(const Comparison& comparison) {
+        auto items = GetContexts().ToList();
+        items.Sort([&](const Ref<Context>& a, const Ref<Context>& b) {
+            return comparison(static_cast<TContext&>(*a), static_cast<TContext&>(*b));
+        });
+        Replace(items);
+    }
     template <class Predicate>
     int32_t FindIndex(const Predicate& isWanted) const {
         for (int32_t i = 0; i < Count(); ++i)

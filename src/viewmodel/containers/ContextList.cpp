@@ -111,9 +111,11 @@ void ContextListBase::Filling::Place(Ref<Context> context, RowKey key) {
 }
 
 void ContextListBase::Filling::Finish() {
-    auto contexts = List<Ref<Context>>::New();
-    for (const auto& row : _rows) contexts.Add(row.Context);
-    if (_list._comparison) contexts.Sort(_list._comparison);
+    // Added rows stand behind those that there were, whose order stays.
+    const size_t kept = _before.empty() ? _list._rows.size() : 0;
+    auto contexts = kept ? _list._list.ToList() : List<Ref<Context>>::New();
+    for (size_t i = kept; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);
+    if (_list._comparison && !kept) contexts.Sort(_list._comparison);
     _list.Show(std::move(_rows), std::move(contexts), _before);
 }
 

@@ -26,6 +26,7 @@ protected:
 TEST_F(SoundsTest, ButtonsClickThroughTheMixer) {
     const auto controller = SceneNode::Create("Sounds")->Add<SoundMixerController>();
     controller->SoundMixer = BuiltIn::Load<AudioMixer>("Sounds/Mixer");
+    controller->Node()->Add<ButtonSound>()->Sound = BuiltIn::Load<SceneNode>("Sounds/Click")->Get<SoundAsset>();
     const auto page = Show("  - {from: Controls/Button, name: Ok}");
     TapOn(page->FindChild("Ok"));
     Frame();

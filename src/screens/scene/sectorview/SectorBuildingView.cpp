@@ -3,12 +3,11 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/nodes/SceneNode.h"
-#include "engine/resources/BuiltIn.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(UUISectorBuildingView, VariableDataContext, "Assets.Mobile.View.MainScene.Sector.UUISectorBuildingView",
-    FIELD(SlotId), FIELD(Slot), FIELD(BuildingObjectNameFormat), METHOD(Click))
+    FIELD(SlotId), FIELD(Slot), FIELD(BuildingObjectNameFormat), FIELD(ResourcesPath), METHOD(Click))
 
 static constinit Logger Log("UUISectorBuildingView");
 
@@ -48,7 +47,12 @@ void UUISectorBuildingView::FollowInfo() {
 
 void UUISectorBuildingView::UpdateBuilding() {
     const auto info = _info->Building.Value();
-    if (info && (!_building || _buildingTypeId != info->TypeId)) Load(info->TypeId);
+    if (info && _buildingTypeId != info->TypeId) Load(info->TypeId);
+    ShowBuilding();
+}
+
+void UUISectorBuildingView::ShowBuilding() {
+    const auto info = _info->Building.Value();
     if (_building) {
         _building->Node()->SetActive(info != nullptr);
         if (info) _building->Set(info->Level, info->InitState);
@@ -59,19 +63,25 @@ void UUISectorBuildingView::UpdateBuilding() {
 void UUISectorBuildingView::Load(int32_t typeId) {
     if (_building) _building->Node()->DestroyNow();
     _building = nullptr;
-    const auto name = Format(BuildingObjectNameFormat, typeId);
-    auto building = BuiltIn::Load<SceneNode>(name);
-    if (!building) building = BuiltIn::Load<SceneNode>(Format(BuildingObjectNameFormat, 0));  // a plain one
-    if (!building) return Log.ErrorFormat("Failed to load building = {0}", name);
-    const auto node = building->Clone(Node());
+    _buildingTypeId = typeId;
+    const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUISectorBuildingView::Place);
+    const auto name = Format(BuildingObjectNameFormat, typeId), plain = Format(BuildingObjectNameFormat, 0);
+    if (!_awaited.Ask(name, false, onLoaded) && !_awaited.Ask(ResourcesPath + name, false, onLoaded) &&
+        !_awaited.Ask(ResourcesPath + plain, false, onLoaded))
+        Log.ErrorFormat("Failed to load building = {0}", name);
+}
+
+void UUISectorBuildingView::Place(const Link<SceneNode>& looks) {
+    _awaited.Arrived();
+    const auto node = looks->Clone(Node());
     node->SetLayerOfAll(Node()->Layer());
     _building = node->Get<SectorBuildingControl>();
-    if (!_building) return Log.ErrorFormat("SectorBuildingControl not found: {0}", name);
-    _buildingTypeId = typeId;
+    if (!_building) return Log.ErrorFormat("SectorBuildingControl not found: {0}", _buildingTypeId);
     _building->Clicked.Subscribe(_onClick);
     _building->EnableAnimation(_animationEnabled);
     if (_building->Details) _building->Details->SetActive(true);
     if (Context()) UpdateContext();
+    if (_info) ShowBuilding();
 }
 
 void UUISectorBuildingView::UpdateState() {

@@ -3,6 +3,7 @@
 #include "screens/scene/sector/SectorBuildingContext.h"
 #include "screens/scene/sectorview/SectorBuildingControl.h"
 #include "view/binding/common/DataContext.h"
+#include "view/resources/AwaitedContent.h"
 
 namespace vantrel {
 
@@ -14,8 +15,9 @@ public:
     int32_t SlotId = 0;
     /// Shown on the empty slot; it may have a click handler.
     Link<SceneNode> Slot;
-    /// "{0}" is the building's type.
-    String BuildingObjectNameFormat = "Sector/Buildings/b_{0}";
+    /// "{0}" is the building's type. Those that no bundle has come with the program, from this folder.
+    String BuildingObjectNameFormat = "b_{0}";
+    String ResourcesPath = "Sector/Buildings/";
 
     void SetContext(const Ref<vantrel::Context>& context) override;
     void EnableAnimation(bool value);
@@ -36,11 +38,14 @@ private:
     void UpdateBuilding();
     void UpdateState();
     void Load(int32_t typeId);
+    void Place(const Link<SceneNode>& looks);
+    void ShowBuilding();
 
     Ref<SectorBuildingContext> _slot;
     Ref<SectorBuildingInfoContext> _info;
     Link<SectorBuildingControl> _building;
-    int32_t _buildingTypeId = 0;
+    AwaitedContent<SceneNode> _awaited;
+    int32_t _buildingTypeId = -1;
     bool _animationEnabled = true;
     const Action<> _onInfoChanged{this, &UUISectorBuildingView::FollowInfo};
     const Action<> _onBuildingChanged{this, &UUISectorBuildingView::UpdateBuilding};

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/Number.h"
 #include "engine/math/Vector2.h"
 #include "viewmodel/Context.h"
 
@@ -15,7 +16,7 @@ public:
     static bool IsNumeric(const FoundProperty& property);
     static bool IsWhole(const FoundProperty& property);
     static double GetNumber(const FoundProperty& property);
-    static int32_t GetInt(const FoundProperty& property) { return static_cast<int32_t>(GetNumber(property)); }
+    static int32_t GetInt(const FoundProperty& property) { return ToInt32(GetNumber(property)); }
     /// Into whole numbers without its fraction.
     static void SetNumber(const FoundProperty& property, double value);
     /// Of any property.

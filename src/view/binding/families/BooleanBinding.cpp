@@ -29,8 +29,9 @@ bool BooleanQuestion::Ask(const FoundProperty& property, const Ref<IContextColle
 bool BooleanQuestion::AskNumber(const FoundProperty& property) const {
     const double value = PropertiesHelper::GetNumber(property);
     const bool isWhole = PropertiesHelper::IsWhole(property);
-    const double reference = isWhole ? std::trunc(Reference) : Reference;
-    const auto bits = static_cast<int64_t>(value), wanted = static_cast<int64_t>(reference);
+    const bool isLong = property->GetNestedType()->kind == TypeKind::Int64;
+    const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
+    const auto bits = ToInt64(value), wanted = ToInt64(reference);
     switch (CheckType) {
         case CheckTypes::EqualToReference: return std::abs(value - reference) < 0.0001;
         case CheckTypes::GreaterThanReference: return value > reference;

@@ -12,7 +12,7 @@ public:
                         FlagsContainsReferencePartly = 7)
 
     CheckTypes CheckType = CheckTypes::Boolean;
-    /// What numbers are compared with. Whole numbers are compared with its whole part.
+    /// What numbers are compared with. All whole numbers but the long ones are compared with its whole part.
     double Reference = 0;
     /// The answer when there is nothing to ask.
     bool DefaultValue = false;

@@ -6,6 +6,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "view/resources/NodeInstantiateExtension.h"
+#include "view/widgets/PointerLooks.h"
 
 namespace vantrel {
 
@@ -26,11 +27,11 @@ VANTREL_TYPE(ModuleLoaderTriggerBinding, TriggerBinding, "Assets.Core.Views.Bind
 VANTREL_TYPE(MultiLoaderBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiLoaderBinding",
     FIELD(Values), FIELD(OutOfRangeCaseIndex))
 VANTREL_TYPE(UUIMultiTemplateLoaderBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiTemplateLoaderBinding", FIELD(Targets), FIELD(Loader))
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiTemplateLoaderBinding", FIELD(Targets), FIELD(Loader), FIELD(ResetPosition), FIELD(Position))
 VANTREL_TYPE(BundleLoaderBinding, TextBinding, "Assets.Core.Views.Binding.BundleLoaderBinding",
     FIELD(Container), FIELD(Loader), FIELD(DisableObjectLoading))
 VANTREL_TYPE(UUIMapSkinLoadingBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapSkinLoadingBinding",
-    FIELD(Stub), FIELD(ResourcesPath))
+    FIELD(Stub), FIELD(ResourcesPath), FIELD(PressHsv))
 VANTREL_TYPE(UUIMapTransferLoadingBinding, UUIMapSkinLoadingBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapTransferLoadingBinding", FIELD(ReplacedMaterial), FIELD(UpdateLayer))
 
@@ -93,6 +94,7 @@ void UUIMultiTemplateLoaderBinding::OnChange() {
     if (!Loader || !Targets || index < 0 || index >= Targets.Count() || !Targets[index]) return;
     Loader->ModuleTemplate = Targets[index];
     Loader->LoadOnDemand(true);
+    if (ResetPosition && Loader->Instance) Loader->Instance->Transform()->SetLocalPosition(Position);
 }
 
 String BundleLoaderBinding::NameIn(const String& text) {
@@ -161,6 +163,7 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
     _shown = skin;
     skin->Transform()->SetLocalPosition({});
     if (Stub) Stub->SetActive(false);
+    if (const auto look = PressHsv ? skin->Get<StateController>() : nullptr) PressHsv->Target = look;
     SetCurrentSkin(skin);
 }
 

@@ -8,6 +8,8 @@
 
 namespace vantrel {
 
+class ButtonPressHsv;
+
 /// Lets a loader show what a property names: of a bundle, or of what comes with the program.
 ///
 ///     ModuleLoader: {LoadType: OnDemand}
@@ -85,6 +87,9 @@ class UUIMultiTemplateLoaderBinding : public PropertyBinding {
     VANTREL_OBJECT(UUIMultiTemplateLoaderBinding)
     List<Link<SceneNode>> Targets;
     Link<UUIModuleLoader> Loader;
+    /// Puts it here instead of where its template has it.
+    bool ResetPosition = false;
+    Vector3 Position;
 
 protected:
     void OnChange() override;
@@ -115,6 +120,8 @@ class UUIMapSkinLoadingBinding : public TextBinding {
     Link<SceneNode> Stub;
     /// In front of the names of looks that come with the program.
     String ResourcesPath;
+    /// Shows on it that it is pressed.
+    Link<ButtonPressHsv> PressHsv;
 
 protected:
     void ApplyNewValue(const String& name) override;

@@ -9,28 +9,34 @@ static constinit Logger Log("MusicPlayerTrackBinding");
 
 #define VANTREL_CHOICE FIELD(Values), FIELD(OutOfRangeCaseIndex)
 VANTREL_TYPE(MeshFilterDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MeshFilterDictionaryBinding",
-    FIELD(Keys), VANTREL_CHOICE)
-VANTREL_TYPE(MultiMaterialBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialBinding", VANTREL_CHOICE)
+    FIELD(Keys), VANTREL_CHOICE, FIELD(MeshFilter))
+VANTREL_TYPE(MultiMaterialBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialBinding", VANTREL_CHOICE,
+    FIELD(Renderer))
 VANTREL_TYPE(MultiMaterialDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialDictionaryBinding",
-    FIELD(Keys), VANTREL_CHOICE)
+    FIELD(Keys), VANTREL_CHOICE, FIELD(Renderer))
 VANTREL_TYPE(MultiSpriteNativeBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSpriteNativeBinding", VANTREL_CHOICE)
-VANTREL_TYPE(SpriteMultiColorBinding, PropertyBinding, "Assets.Core.Views.Binding.SpriteMultiColorBinding", VANTREL_CHOICE)
+VANTREL_TYPE(SpriteMultiColorBinding, PropertyBinding, "Assets.Core.Views.Binding.SpriteMultiColorBinding", VANTREL_CHOICE,
+    FIELD(SpriteReceiver))
 VANTREL_TYPE(MeshRendererColorBinding, BooleanBinding, "Assets.Core.Views.Binding.MeshRendererColorBinding",
-    FIELD(DefaultColor), FIELD(ColorOnChange))
+    FIELD(DefaultColor), FIELD(ColorOnChange), FIELD(MeshReceiver))
 VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding, "Assets.Core.Views.Binding.MusicPlayerTrackBinding",
     FIELD(Keys), VANTREL_CHOICE, FIELD(MusicPlayer), FIELD(PlayOnChange))
 VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSoundClipBinding",
     FIELD(SoundScript), FIELD(DefaultSound), FIELD(Clips))
 
-void MeshFilterDictionaryBinding::SetNewValue(const Link<Mesh>& mesh) { Node()->Get<MeshFilter>()->Mesh = mesh; }
-void MultiMaterialBinding::SetNewValue(const Link<Material>& material) { Node()->Get<Renderer>()->SetMaterial(material); }
-void MultiMaterialDictionaryBinding::SetNewValue(const Link<Material>& material) {
-    Node()->Get<Renderer>()->SetMaterial(material);
+template <class T>
+static const Link<T>& Find(Link<T>& told, const Component& binding) {
+    if (!told) told = binding.Node()->Get<T>();
+    return told;
 }
+
+void MeshFilterDictionaryBinding::SetNewValue(const Link<Mesh>& mesh) { Find(MeshFilter, *this)->Mesh = mesh; }
+void MultiMaterialBinding::SetNewValue(const Link<Material>& material) { Find(Renderer, *this)->SetMaterial(material); }
+void MultiMaterialDictionaryBinding::SetNewValue(const Link<Material>& material) { Find(Renderer, *this)->SetMaterial(material); }
 void MultiSpriteNativeBinding::SetNewValue(const Link<Sprite>& sprite) { Node()->Get<SpriteRenderer>()->Sprite = sprite; }
-void SpriteMultiColorBinding::SetNewValue(const Color& color) { Node()->Get<SpriteRenderer>()->Color = color; }
+void SpriteMultiColorBinding::SetNewValue(const Color& color) { Find(SpriteReceiver, *this)->Color = color; }
 void MeshRendererColorBinding::ApplyNewValue(bool newValue) {
-    Node()->Get<Renderer>()->Material()->SetMainColor(newValue ? ColorOnChange : DefaultColor);
+    Find(MeshReceiver, *this)->Material()->SetMainColor(newValue ? ColorOnChange : DefaultColor);
 }
 
 void MusicPlayerTrackBinding::SetNewValue(const Link<SoundAsset>& track) {

@@ -6,23 +6,32 @@
 
 namespace vantrel {
 
-class Mesh;
 class Material;
+class Mesh;
+class MeshFilter;
+class Renderer;
 class Sprite;
+class SpriteRenderer;
 
-// What the renderer of a node shows.
+// What a renderer shows: the one that is told, or that of its own node.
 class MeshFilterDictionaryBinding : public DictionaryBinding<String, Link<Mesh>> {
     VANTREL_OBJECT(MeshFilterDictionaryBinding)
+    Link<vantrel::MeshFilter> MeshFilter;
+
 protected:
     void SetNewValue(const Link<Mesh>& mesh) override;
 };
 class MultiMaterialBinding : public MultiValueBinding<Link<Material>> {
     VANTREL_OBJECT(MultiMaterialBinding)
+    Link<vantrel::Renderer> Renderer;
+
 protected:
     void SetNewValue(const Link<Material>& material) override;
 };
 class MultiMaterialDictionaryBinding : public DictionaryBinding<int32_t, Link<Material>> {
     VANTREL_OBJECT(MultiMaterialDictionaryBinding)
+    Link<vantrel::Renderer> Renderer;
+
 protected:
     void SetNewValue(const Link<Material>& material) override;
 };
@@ -33,6 +42,8 @@ protected:
 };
 class SpriteMultiColorBinding : public MultiValueBinding<Color> {
     VANTREL_OBJECT(SpriteMultiColorBinding)
+    Link<vantrel::SpriteRenderer> SpriteReceiver;
+
 protected:
     void SetNewValue(const Color& color) override;
 };
@@ -40,6 +51,7 @@ class MeshRendererColorBinding : public BooleanBinding {
     VANTREL_OBJECT(MeshRendererColorBinding)
     Color DefaultColor = Color::White();
     Color ColorOnChange = Color::Black();
+    Link<Renderer> MeshReceiver;
 
 protected:
     void ApplyNewValue(bool newValue) override;

@@ -4,11 +4,13 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/widgets/Image.h"
+#include "model/config/SceneObjectType.h"
+#include "view/binding/families/TextBinding.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(UUIContentIconBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIContentIconBinding",
-    FIELD(ContentType), FIELD(Template), FIELD(KeepOriginalSize))
+    FIELD(ContentType), FIELD(Template), FIELD(ContentTypeBySceneObject), FIELD(KeepOriginalSize))
 
 void UUIContentIconBinding::WhenCreated() {
     _image = Node()->Get<Image>();
@@ -17,7 +19,14 @@ void UUIContentIconBinding::WhenCreated() {
 
 void UUIContentIconBinding::OnChange() {
     if (Found()) {
-        const auto name = Format(Template, Found()->GetRawValue().ToString());
+        auto id = Found()->GetRawValue().ToString();
+        if (const auto type = ContentTypeBySceneObject ? Found()->GetRawValue().ToObject().As<SceneObjectType>() : nullptr) {
+            id = vantrel::ToString(type->Id);
+            ContentType = type->IsTroop()        ? vantrel::ContentType::Troops
+                          : type->IsTechnology() ? vantrel::ContentType::Technologies
+                                                 : vantrel::ContentType::Buildings;
+        }
+        const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         SetContentSprite(ContentProvider::Instance()->GetSpriteByName(ContentType, name));
     }
     PropertyBinding::OnChange();

@@ -14,8 +14,10 @@ class SpriteRenderer;
 class UUIContentIconBinding : public PropertyBinding {
     VANTREL_OBJECT(UUIContentIconBinding)
     vantrel::ContentType ContentType = vantrel::ContentType::Troops;
-    /// The icon's name: "{0}" is the number.
+    /// The icon's name: "{0}" is the number. It may have keys as the format of a `TextBinding`.
     String Template = "{0}";
+    /// The property holds the type itself, which also tells whether it is a building, a technology or troops.
+    bool ContentTypeBySceneObject = false;
     bool KeepOriginalSize = false;
 
 protected:

@@ -22,7 +22,8 @@ VANTREL_TYPE(UUIColorBooleanBinding, BooleanBinding, "Assets.Core.Views.EngineUI
     FIELD(Target), FIELD(True), FIELD(False))
 VANTREL_TYPE(UUIAlphaExternalBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIAlphaExternalBinding",
     FIELD(Target), FIELD(From), FIELD(To))
-VANTREL_TYPE(UUIMultiAlphaBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UUIMultiAlphaBinding", VANTREL_CHOICE)
+VANTREL_TYPE(UUIMultiAlphaBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UUIMultiAlphaBinding", VANTREL_CHOICE,
+    FIELD(CanvasGroup), FIELD(Graphic))
 VANTREL_TYPE(UUIMultiColorBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiColorBinding",
     VANTREL_CHOICE, FIELD(GraphicsReceiver))
 VANTREL_TYPE(UUIMultipleMultiColorBinding, PropertyBinding,
@@ -40,7 +41,7 @@ VANTREL_TYPE(UUIMultiSpriteDictionaryBinding, PropertyBinding,
 VANTREL_TYPE(UUICanvasSortingOrderBinding, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUICanvasSortingOrderBinding", VANTREL_CHOICE)
 VANTREL_TYPE(UUIRadialProgressBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIRadialProgressBinding",
-    FIELD(Reverse))
+    FIELD(Reverse), FIELD(Clockwise))
 VANTREL_TYPE(UUIExperienceBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIExperienceBinding",
     FIELD(NextValue), FIELD(Shift))
 
@@ -102,10 +103,10 @@ void UUIAlphaExternalBinding::ApplyNewValue(bool newValue) {
     SetAlpha(*(Target ? Target : Node()->Get<Graphic>()), newValue ? To : From);
 }
 void UUIMultiAlphaBinding::SetNewValue(const float& alpha) {
-    if (const auto group = Node()->Get<CanvasGroup>())
+    if (const auto group = CanvasGroup || Graphic ? CanvasGroup : Node()->Get<vantrel::CanvasGroup>())
         group->Alpha = alpha;
     else
-        SetAlpha(*Node()->Get<Graphic>(), alpha);
+        SetAlpha(*(Graphic ? Graphic : Node()->Get<vantrel::Graphic>()), alpha);
 }
 
 void UUIMultiColorBinding::SetNewValue(const Color& color) {
@@ -136,7 +137,9 @@ void UUICanvasSortingOrderBinding::SetNewValue(const int32_t& order) {
 
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
     const auto part = static_cast<float>(value);
-    Node()->Get<Image>()->SetFillAmount(Reverse ? part : 1 - part);
+    const auto image = Node()->Get<Image>();
+    image->SetFillsClockwise(Clockwise);
+    image->SetFillAmount(Reverse ? part : 1 - part);
 }
 
 void UUIExperienceBinding::RegisterPaths() {

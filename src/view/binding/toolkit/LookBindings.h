@@ -82,6 +82,10 @@ protected:
 
 class UUIMultiAlphaBinding : public MultiValueBinding<float> {
     VANTREL_OBJECT(UUIMultiAlphaBinding)
+    // Those of its own node if absent.
+    Link<vantrel::CanvasGroup> CanvasGroup;
+    Link<vantrel::Graphic> Graphic;
+
 protected:
     void SetNewValue(const float& alpha) override;
 };
@@ -144,6 +148,8 @@ class UUIRadialProgressBinding : public NumericBinding {
     VANTREL_OBJECT(UUIRadialProgressBinding)
     /// Fills it; otherwise it is emptied.
     bool Reverse = false;
+    /// Of round ones.
+    bool Clockwise = true;
 
 protected:
     void ApplyNewValue(double value) override;

@@ -44,6 +44,10 @@ void UUIPreviewCameraStatesBinding::ApplyNewValue(double buildingId) {
     PreviewCamera->Node()->Transform()->SetLocalAngles(best->Rotation);
 }
 
+void UUIBuildingPreviewLoaderBinding::WhenEnabled() {
+    ModuleLoaderBinding::WhenEnabled();
+    if (ModuleLoader && !ModuleLoader->Instance) OnChange();
+}
 void UUIBuildingPreviewLoaderBinding::ApplyNewValue(const String& name) {
     const auto building = PropertiesHelper::GetText(Found());
     if (building == "0") return;

@@ -46,6 +46,7 @@ class UUIBuildingPreviewLoaderBinding : public ModuleLoaderBinding {
 
 protected:
     void ApplyNewValue(const String& name) override;
+    void WhenEnabled() override;
 };
 
 }

@@ -3,6 +3,7 @@
 #include "base/Marked.h"
 #include "base/Number.h"
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/Text.h"
@@ -80,7 +81,7 @@ String UUIMultiFormatTextBinding::LocalizedFormat() const {
     const int32_t index = PropertiesHelper::GetInt(_index);
     if (index < 0 || index >= Formats.Count())
         throw IndexOutOfRangeException("UUITextBindingWithMultiFormat. Index is out of range.");
-    return LocalizeFormat(Formats[index]);
+    return Fill(UUITextBinding::LocalizedFormat(), {LocalizeFormat(Formats[index])});
 }
 
 void UUITextMultiBinding::WhenCreated() {
@@ -161,7 +162,7 @@ void UUINumericTextBinding::Finish(String text) {
 }
 void UUINumericTextBinding::Take(String text) {
     double typed = 0;
-    TryParse(text.View(), typed);
+    TryParse(text.Replace(AppModel::GetCurrentCulture().Numbers.DecimalSeparator, ".").View(), typed);
     double value = std::trunc(typed);
     if (_max) value = std::min(value, PropertiesHelper::GetNumber(_max));
     if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
