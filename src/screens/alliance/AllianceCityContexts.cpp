@@ -276,7 +276,7 @@ static void OfferCash(const UserReadGuard& user, bool upgradesCity) {
     Offer(PopupType::PurchaseAllianceCashPopup, "popups-purchaseAllianceCash-title",
           Localizer::Instance()->Localize(upgradesCity ? "popups-purchaseAllianceCash-upgrade" : "popups-purchaseAllianceCash-text",
                                           Whole(missing)),
-          missing * Rules().AllianceCashPriceCrystals, [upgradesCity] { New<BuyCashCmd>(upgradesCity)->Execute(); });
+          missing * Rules().AllianceCashPriceCrystals, [upgradesCity] { New<BuyCashCmd>(upgradesCity)->BlockUi()->Execute(); });
 }
 
 static bool LacksCash(const UserReadGuard& user) {
@@ -302,7 +302,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
         !IsPlaceHighEnough(user, next->RequiredAllianceRank))
         return AllianceDialogs::Tell("forms-allianceCityInfo-requirementsAreNotDone");
     if (LacksCash(user)) return OfferCash(user, AllianceCityHelper::GetIfCanUpgrade(user));
-    New<UpgradeCityCmd>()->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
 void AllianceCityInfoTabContext::OnBoostClick() {
@@ -311,9 +311,7 @@ void AllianceCityInfoTabContext::OnBoostClick() {
     const auto finish = user.Alliance().City().UpgradeFinishTime();
     if (!finish) return MarkAsDirty();
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceCityPrice(*finish),
-                                      .OnOkCallback = [self = Ref(this)] {
-                                          New<BoostCityUpgradeCmd>()->IfOver([self] { self->MarkAsDirty(); })->Execute();
-                                      },
+                                      .OnOkCallback = Agreed(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
                                       .ForceConfirmGoldMoney = true});
 }
 
@@ -454,10 +452,10 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
                                                               : "popups-purchaseTechnologyPoints-text",
                                                      Whole(missing)),
                      missing * Rules().AllianceTechPointsPriceCrystals,
-                     [typeId, upgrades] { New<BuyTechPointsCmd>(typeId, upgrades)->Execute(); });
+                     [typeId, upgrades] { New<BuyTechPointsCmd>(typeId, upgrades)->BlockUi()->Execute(); });
     }
     if (!canUpgrade) return AllianceDialogs::Tell("popups-allianceCityInfo-enoughPoints");
-    New<UpgradeTechnologyCmd>(typeId)->IfOver([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    Do(New<UpgradeTechnologyCmd>(typeId), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
 
 void AllianceCityTechnologyItemContext::OnBoostClick() {
@@ -465,11 +463,8 @@ void AllianceCityTechnologyItemContext::OnBoostClick() {
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (IsRefused(user) || !technology || !technology->InProgress()) return;
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
-                                      .OnOkCallback = [self = Ref(this)] {
-                                          New<BoostTechnologyUpgradeCmd>(self->TechTypeId)
-                                              ->IfOver([self] { self->MarkAsDirty(); })
-                                              ->Execute();
-                                      }});
+                                      .OnOkCallback = Agreed(New<BoostTechnologyUpgradeCmd>(TechTypeId),
+                                                             {this, &AllianceCityTechnologyItemContext::MarkAsDirty})});
 }
 
 void AllianceCityTechnologiesTabContext::Initialize(const UserReadGuard&) {
@@ -615,13 +610,8 @@ void ChangeAllianceCityNamePopupContext::OnRename() {
     if (NewName == cityName) return void(AlertText.SetLocalizedValue("popup-changeAllianceCityName-sameName"));
     if (!ProfanityManager::CheckAllianceCityName(NewName))
         return void(AlertText.SetLocalizedValue("popups-changeAllianceCityName-wrongWords"));
-    const auto rename = AllianceDialogs::Covering(New<RenameCityCmd>(NewName))->IfOk([self = Ref(this)](const auto&) {
-        self->ClosePopup();
-    });
-    const auto price = Rules().RenamePrice ? Rules().RenamePrice->Clone() : New<Resources>();
-    if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo, [rename] { rename->Execute(); }))
-        return ClosePopup();
-    rename->Execute();
+    Buy(Rules().RenamePrice ? Rules().RenamePrice->Clone() : New<Resources>(), New<RenameCityCmd>(NewName)->BlockUi(),
+        {this, &ChangeAllianceCityNamePopupContext::ClosePopup});
 }
 
 }

@@ -211,13 +211,10 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
         self->OnJoin(isBegun);
         self->ShowButton.Set(!isBegun);
     };
-    New<AllianceJoinRandomAcademyCmd>()
-        ->IfStarting([onJoin] {
-            onJoin(true);
-            AllianceDialogs::Tell("forms-embassyForm-searchingForAcademyInProgress");
-        })
-        ->IfError([onJoin] { onJoin(false); })
-        ->Execute();
+    const auto join = New<AllianceJoinRandomAcademyCmd>()->IfError([onJoin] { onJoin(false); });
+    if (!Do(join)) return;
+    onJoin(true);
+    AllianceDialogs::Tell("forms-embassyForm-searchingForAcademyInProgress");
 }
 
 bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {

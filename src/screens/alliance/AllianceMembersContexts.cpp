@@ -162,17 +162,16 @@ void AllianceMembersListItemContext::OnSetRank() {
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     if (!_member) return;
-    if (!IsYou)
-        return AllianceDialogs::Ask("popups-allianceMembers-removeMemberConfirm",
-                                    [id = _member->UserId] { New<RemoveFromAllianceCmd>(id)->Execute(); });
+    const auto texts = Localizer::Instance();
+    if (!IsYou) return Ask(texts->Localize("popups-allianceMembers-removeMemberConfirm"), New<RemoveFromAllianceCmd>(_member->UserId));
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
-    AllianceDialogs::Ask(isLeader ? "popups-allianceMembers-removeAllianceConfirm" : "popups-allianceMembers-removeYourselfConfirm",
-                         [id = _allianceId] { New<LeaveAllianceCmd>(id)->Execute(); });
+    Ask(texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm" : "popups-allianceMembers-removeYourselfConfirm"),
+        New<LeaveAllianceCmd>(_allianceId));
 }
 
 void AllianceMembersListItemContext::OnRestoreAlliance() {
     IsMenuOpened.Set(false);
-    New<CancelDeleteAllianceCmd>(_allianceId)->Execute();
+    Do(New<CancelDeleteAllianceCmd>(_allianceId));
 }
 
 void AllianceMembersListItemContext::OnOpenRanksSetting() {
@@ -306,7 +305,7 @@ void AllianceMembersContext::OnWriteToAll() {
         AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
 }
 
-void AllianceMembersContext::OnCancelClanDeletion() { New<CancelDeleteAllianceCmd>(_allianceId)->Execute(); }
+void AllianceMembersContext::OnCancelClanDeletion() { Do(New<CancelDeleteAllianceCmd>(_allianceId)); }
 
 void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<AllianceRequest>& request) {
     _userId = request->UserId;
@@ -314,8 +313,8 @@ void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<A
     HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
 }
 
-void AllianceRequestsListItemContext::OnAccept() { New<AcceptAllianceRequestCmd>(_userId)->Execute(); }
-void AllianceRequestsListItemContext::OnDecline() { New<DeclineAllianceRequestCmd>(_userId)->Execute(); }
+void AllianceRequestsListItemContext::OnAccept() { Do(New<AcceptAllianceRequestCmd>(_userId)); }
+void AllianceRequestsListItemContext::OnDecline() { Do(New<DeclineAllianceRequestCmd>(_userId)); }
 
 void AllianceRequestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().RequestsChanged);
@@ -328,7 +327,7 @@ void AllianceRequestsContext::Refresh(const UserReadGuard& user) {
     ShowDiscardButton.Set(!IsEmptyList && IsLeading(user.Alliance().UserRankId()));
 }
 
-void AllianceRequestsContext::OnDeclineAllClick() { New<DeclineAllAllianceRequestsCmd>()->Execute(); }
+void AllianceRequestsContext::OnDeclineAllClick() { Do(New<DeclineAllAllianceRequestsCmd>()); }
 
 void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<AllianceInvitation>& invitation) {
     _userId = invitation->UserId;

@@ -207,11 +207,11 @@ void TowerTroopsPermissionsContext::OnSaveChanges() {
     auto ids = List<int64_t>::New();
     for (int32_t i = 0; i < Members->Count(); ++i)
         if (const auto member = (*Members)[i]; member->PermissiontSet) ids.Add(member->MemberId());
-    const auto back = [](const auto&) { AppViewModel::Forms()->OpenPrevious(); };
+    const auto back = [] { AppViewModel::Forms()->OpenPrevious(); };
     if (CurrentState->IsReturnAttackPermissions)
-        New<SetMembersPermittedToReturnTowerTroopsCmd>(ids)->IfOk(back)->Execute();
+        Do(New<SetMembersPermittedToReturnTowerTroopsCmd>(ids), back);
     else
-        New<SetMembersPermittedToReturnTowerTroopsFromSlots>(ids)->IfOk(back)->Execute();
+        Do(New<SetMembersPermittedToReturnTowerTroopsFromSlots>(ids), back);
 }
 
 void RankListItemContext::Set(const Params& params) {
@@ -248,9 +248,7 @@ void ChangeRankContext::Apply() {
 }
 
 void ChangeRankContext::Send() {
-    New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank)
-        ->IfOver([self = Ref(this)] { self->ClosePopup(); })
-        ->Execute();
+    Do(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank), {this, &ChangeRankContext::ClosePopup});
 }
 
 void AllianceBroadcastMessageContext::Initialize(const UserReadGuard&) {
@@ -286,13 +284,11 @@ void AllianceBroadcastMessageContext::OnSend() {
     auto ranks = List<Rank>::New();
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if (const auto item = (*Ranks)[i]; item->IsSelected) ranks.Add(item->Rank());
-    New<SendAllianceMessageCmd>(text, ranks)
-        ->IfOk([self = Ref(this)](const auto&) {
-            self->TextMessageToSend.Set("");
-            self->MarkAsDirty();
-            AllianceDialogs::Tell("forms-allianceBroadcastMessage-sent");
-        })
-        ->Execute();
+    Do(New<SendAllianceMessageCmd>(text, ranks), [this] {
+        TextMessageToSend.Set("");
+        MarkAsDirty();
+        AllianceDialogs::Tell("forms-allianceBroadcastMessage-sent");
+    });
 }
 
 void AllianceSettingsContext::Initialize(const UserReadGuard&) {
@@ -351,9 +347,8 @@ void AllianceSettingsContext::SaveSettings() {
         academy->AcademyEnabled = true;
         academy->AcademyWasEverEnabled = true;
     }
-    New<UpdateAllianceSettingsCmd>("", description, RequiredLevel, false, static_cast<Language>(Languages->Index()), academy)
-        ->IfOk([](const auto&) { AppViewModel::Forms()->OpenPrevious(); })
-        ->Execute();
+    Do(New<UpdateAllianceSettingsCmd>("", description, RequiredLevel, false, static_cast<Language>(Languages->Index()), academy),
+       [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
 void AllianceSettingsContext::IncreaseMembersCapacity() {
@@ -364,11 +359,9 @@ void AllianceSettingsContext::IncreaseMembersCapacity() {
     if (!extension) return;
     MiniBankHelper::ValidatePurchase(
         {.Price = extension->Price->Clone(),
-         .OnOkCallback = [extension, id = user.Alliance().Id()] {
-             New<AllianceExtendCmd>(id, extension)
-                 ->IfOk([](const auto&) { AllianceDialogs::Tell("popup-messageBox-allianceMemenbersCapacityIncreased"); })
-                 ->Execute();
-         },
+         .OnOkCallback = Agreed(New<AllianceExtendCmd>(user.Alliance().Id(), extension)->IfOk([] {
+             AllianceDialogs::Tell("popup-messageBox-allianceMemenbersCapacityIncreased");
+         })),
          .DescriptionText = Localizer::Instance()->Localize("popup-purchaseConformation-increaseMembersCapacityInfoText",
                                                             extension->MembersLimit),
          .ForceConfirmGoldMoney = true});

@@ -191,8 +191,8 @@ void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
     case AllianceHelpRequestState::Approved:
-        return AllianceDialogs::Ask("clanHelp-requestItem-cancelAlert", [id] { New<RemoveRequestAllianceHelpCmd>(id)->Execute(); });
-    case AllianceHelpRequestState::Completed: New<CloseRequestAllianceHelpCmd>(id)->Execute(); return;
+        return Ask(Localizer::Instance()->Localize("clanHelp-requestItem-cancelAlert"), New<RemoveRequestAllianceHelpCmd>(id));
+    case AllianceHelpRequestState::Completed: return void(Do(New<CloseRequestAllianceHelpCmd>(id)));
     default: return;
     }
 }

@@ -105,11 +105,11 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void JointAttackListItemContext::RemoveAttack() {
-    AllianceDialogs::Ask("forms-jointAttackDetails-cancelAttackNowConfirmation", [reference = _attack] {
+    AllianceDialogs::Ask("forms-jointAttackDetails-cancelAttackNowConfirmation", [self = Ref(this), reference = _attack] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack = reference.Get(user);
         if (attack && !CooperativeAttacksHelper::CheckIfAttackDisappeared(user, attack->InitiatorUserId, attack->AttackId))
-            New<CancelCooperativeAttackCmd>(attack->InitiatorUserId, attack->AttackId)->Execute();
+            self->Do(New<CancelCooperativeAttackCmd>(attack->InitiatorUserId, attack->AttackId));
     });
 }
 

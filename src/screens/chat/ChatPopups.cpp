@@ -96,11 +96,10 @@ void ChatUserContext::OnGotoSectorClick() {
 
 void ChatUserContext::OnBanClick() {
     const auto room = *CurrentState->AllianceChatRoomId;
-    const Action<> refresh(this, &ChatUserContext::MarkAsDirty);
     if (IsBanned)
-        New<AllianceChatUnbanUserCmd>(CurrentState->UserId, room)->IfOver(refresh)->Execute();
+        Do(New<AllianceChatUnbanUserCmd>(CurrentState->UserId, room), {this, &ChatUserContext::MarkAsDirty});
     else
-        New<AllianceChatBanUserCmd>(CurrentState->UserId, room, BanLength)->IfOver(refresh)->Execute();
+        Do(New<AllianceChatBanUserCmd>(CurrentState->UserId, room, BanLength), {this, &ChatUserContext::MarkAsDirty});
 }
 
 // Rooms.
@@ -152,15 +151,11 @@ void AllianceChatSettingsContext::OnSaveClick() {
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if ((*Ranks)[i]->IsOn) ranks.Add(static_cast<int32_t>((*Ranks)[i]->Rank()));
     ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));
-    New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks)
-        ->IfOver({this, &AllianceChatSettingsContext::OnOver})
-        ->Execute();
+    Do(New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks), {this, &AllianceChatSettingsContext::ClosePopup});
 }
 
 void AllianceChatSettingsContext::OnDeleteClick() {
-    New<RemoveAllianceChatRoomCmd>(CurrentState()->Room)
-        ->IfOver({this, &AllianceChatSettingsContext::OnOver})
-        ->Execute();
+    Do(New<RemoveAllianceChatRoomCmd>(CurrentState()->Room), {this, &AllianceChatSettingsContext::ClosePopup});
 }
 
 }

@@ -82,7 +82,6 @@ protected:
     void Set() override;
 
 private:
-    void OnOver() { ClosePopup(); }
     bool IsNameExists() const;
 };
 

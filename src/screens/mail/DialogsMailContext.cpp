@@ -56,7 +56,7 @@ void BlackListItemContext::Set(int64_t userId) {
     UserNote->Set(userId);
 }
 
-void BlackListItemContext::RemoveFromBlackList() { New<MessageBlackListRemoveCmd>(_userId)->Execute(); }
+void BlackListItemContext::RemoveFromBlackList() { Do(New<MessageBlackListRemoveCmd>(_userId)); }
 
 void DialogsMailContext::OnEnabled() {
     SetEditMode(false);

@@ -73,7 +73,7 @@ void InvitedFriendItemContext::OnSendMessage() {
 }
 
 void InvitedFriendItemContext::OnInviteToAlliance() {
-    New<AllianceInviteUserCmd>(UserNote->UserId())->IfOver({this, &InvitedFriendItemContext::HideInvitation})->Execute();
+    Do(New<AllianceInviteUserCmd>(UserNote->UserId()), {this, &InvitedFriendItemContext::HideInvitation});
 }
 
 void InvitedFriendItemContext::OnSendUnits() {

@@ -54,10 +54,8 @@ VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Sett
 
 static void Show(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
-static void OpenActionLink(LinkAction action) {
-    New<GetActionLinkCmd>(action)
-        ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })
-        ->Execute();
+static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
+    return New<GetActionLinkCmd>(action)->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); });
 }
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
@@ -99,11 +97,11 @@ void ProfileContext::Refresh(const UserReadGuard&) {
                                              : "forms-settings-logout_description_guest");
 }
 
-void ProfileContext::OnChangeEmail() { OpenActionLink(LinkAction::ChangeEmail); }
-void ProfileContext::OnChangePassword() { OpenActionLink(LinkAction::ChangePassword); }
+void ProfileContext::OnChangeEmail() { Do(OpeningLink(LinkAction::ChangeEmail)); }
+void ProfileContext::OnChangePassword() { Do(OpeningLink(LinkAction::ChangePassword)); }
 
 void ProfileContext::OnSendNewEmail() {
-    New<SendConfirmationEmailCmd>()->IfOk([] { Show("forms-settings-profile-confirmationEmailSent"); })->Execute();
+    Do(New<SendConfirmationEmailCmd>()->IfOk([] { Show("forms-settings-profile-confirmationEmailSent"); }));
 }
 
 void ProfileContext::OnRegister() { AppViewModel::Forms()->Open(FormType::RegistrationForm); }
@@ -216,7 +214,7 @@ void LoginContext::OnActionClick() {
         Do(New<LogoffCmd>(), [email, hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); });
 }
 
-void LoginContext::OnRestorePassword() { OpenActionLink(LinkAction::ForgotPassword); }
+void LoginContext::OnRestorePassword() { Do(OpeningLink(LinkAction::ForgotPassword)); }
 
 void RegistrationContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-registration-header"); }
 

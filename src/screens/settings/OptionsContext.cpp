@@ -239,12 +239,9 @@ void OptionsContext::OnSave() {
             for (const auto type : group->NotificationTypes)
                 states.Set(type, NotificationState{item->NotificationState.Value()});
     }
-    New<SetNotificationSettingsCmd>(states)
-        ->IfOk([] {
-            AppViewModel::Dialogs()->OpenMessageBox(
-                Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved"));
-        })
-        ->Execute();
+    Do(New<SetNotificationSettingsCmd>(states)->IfOk([] {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved"));
+    }));
 }
 
 void OptionsContext::OnLanguage() {

@@ -245,14 +245,10 @@ void LocationItemContext::OnGoTo() {
 void LocationItemContext::CollectMineResources() {
     if (!AppModel::IsActive() || _location.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const Ref held(this);
-    New<CollectMineResourcesCmd>(*_location.Get(user))
-        ->IfOk([held] {
-            if (!AppModel::IsActive()) return;
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            held->Set(user, held->_location.Get(user));
-        })
-        ->Execute();
+    Do(New<CollectMineResourcesCmd>(*_location.Get(user)), [this] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        Set(user, _location.Get(user));
+    });
 }
 
 void LocationItemContext::OnSendClick() {
