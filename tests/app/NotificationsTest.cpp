@@ -1,14 +1,19 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/config/StaticVipData.h"
 #include "model/heroes/GeneralNotifications.h"
+#include "model/market/BlackMarketNotifications.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
 #include "model/sector/BuildingFinishedNotification.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 namespace {
@@ -42,6 +47,16 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
     Notify(New<AvatarChangedNotification>());
     player.Await([] { return Tells("You have a new portrait"); });
+
+    // A popup that was to follow another, and was dropped with it, doesn't hold back the next one.
+    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup, New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    player.Await("VipLevelUpPopup");
+    Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
+    int frames = 0;
+    player.Await([&] { return ++frames > 5; });
+    AppViewModel::ModalPopups()->CloseAllPopups();
+    Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
+    player.Await("SubscriptionGiftPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

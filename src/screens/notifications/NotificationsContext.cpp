@@ -51,6 +51,24 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
     ShowNext(user, _popups, screen);
 }
 
+/// The queue is busy until `End`, or until nobody can call that any more: the popup was never opened.
+class NotificationTurn : public Object {
+public:
+    NotificationTurn(NotificationsContext& context, bool& isBusy) : _context(&context), _isBusy(isBusy) { isBusy = true; }
+    ~NotificationTurn() override { End(); }
+
+    void End() {
+        const auto context = std::exchange(_context, nullptr).Lock();
+        if (!context) return;
+        _isBusy = false;
+        context->MarkAsDirty();
+    }
+
+private:
+    Weak<NotificationsContext> _context;
+    bool& _isBusy;  // the context's
+};
+
 void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen) {
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];
@@ -67,12 +85,8 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
         queue.Waiting.erase(queue.Waiting.begin() + static_cast<ptrdiff_t>(i));
         if (state == NotificationDisplayState::Never) continue;
         Guarded(Log, "Failed to show a notice", [&] {
-            queue.IsBusy = kind.OpenView(user, notification, [self = Weak<NotificationsContext>(this), &queue] {
-                const auto context = self.Lock();
-                if (!context) return;
-                queue.IsBusy = false;
-                context->MarkAsDirty();
-            });
+            const auto turn = New<NotificationTurn>(*this, queue.IsBusy);
+            if (!kind.OpenView(user, notification, [turn] { turn->End(); })) turn->End();
         });
         if (queue.IsBusy) queue.History.Add(user, notification);
     }
