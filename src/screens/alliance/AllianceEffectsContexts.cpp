@@ -16,11 +16,14 @@
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/RatingWinners.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/alliance/AllianceDialogs.h"
+#include "screens/rules/AllianceCityHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -38,7 +41,7 @@ VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms
     FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(Level), FIELD(ProtectionCount),
     FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
-    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(Time))
+    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(ShowOverlay), FIELD(LastScrollPosition))
 
 using Applying = AllianceEffectApplyingType;
 
@@ -231,6 +234,12 @@ void ClanBonusItemContext::OpenEffectsForm() {
     AppViewModel::Forms()->Open(FormType::AllianceEffectsForm, New<AllianceFormState>(_allianceId));
 }
 
+ClanBonusesFormContext::ClanBonusesFormContext() {
+    DropDownMenu->OnItemSelected.Subscribe(_onSorted);
+    LastScrollPosition.OnChange.Subscribe(_onScrolled);
+    TestSearch->OnSearch.Subscribe(_onSearch);
+}
+
 void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-clanBonusesForm-title");
     DropDownMenu->Set(List<String>{"forms-allianceBonusesForm-sortTypes-byCityLevel", "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
@@ -239,11 +248,46 @@ void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
     const auto bonus = user.Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
     _until = bonus->ExpirationDate;
-    constexpr int32_t Shown = 50;
-    New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, std::nullopt, bonus->League, Shown,
-                                                   AllianceRatingDirection::Next)
-        ->IfOver([self = Ref(this)] { self->MarkAsDirty(); })
-        ->Execute();
+    LoadPage();
+}
+
+void ClanBonusesFormContext::LoadPage() {
+    static constexpr int32_t pageSize = 53;
+    const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    if (!bonus) return;
+    const auto last = _alliances.Count() > 0 ? std::optional(static_cast<int32_t>(_alliances.Items().Last())) : std::nullopt;
+    _alliances.Load(this, New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, last, bonus->League, pageSize,
+                                                                        AllianceRatingDirection::Next),
+                    [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        if (!output || !output->TopItems) return false;
+        Add(output->TopItems.Select([](const auto& item) { return item->EntityId; }));
+        return output->TopItems.Count() == pageSize;
+    });
+}
+
+void ClanBonusesFormContext::OnSearch(const String& name) {
+    const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
+    if (!bonus) return;
+    _alliances.Clear();
+    if (name == "") return LoadPage();
+    _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(name, bonus->TournamentPrototypeId, bonus->League),
+                    [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        if (output && !output->AllianceIdToLeague.IsNullOrEmpty()) {
+            Add(output->AllianceIdToLeague.Keys().ToList());
+            return false;
+        }
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
+        TestSearch->SearchText.Set("");
+        return true;
+    });
+}
+
+void ClanBonusesFormContext::Add(const List<int64_t>& allianceIds) {
+    _alliances.AddRange(allianceIds);
+    MarkAsDirty();
+    AllianceCityHelper::FetchNotes(allianceIds, [self = Ref(this)] { self->MarkAsDirty(); });
 }
 
 void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
@@ -254,14 +298,16 @@ void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     Time.Set(LeftText(_until));
     const auto& tactics = user.Alliance().Tactics();
-    const auto bonus = tactics.EffectsBonus();
     auto items = List<ClanBonusItemContext::State>::New();
-    if (bonus)
-        for (const auto& note : AppModel::AllianceNotes().Get())
-            if (note->ActiveTacticsBunuses && note->ActiveTacticsBunuses.Any([&](const auto& each) {
-                    return each->TournamentPrototypeId == bonus->TournamentPrototypeId && each->League == bonus->League;
-                }))
-                items.Add({note, tactics.CanApplyEffects(note)});
+    const auto add = [&](int64_t id) {
+        const auto note = AppModel::AllianceNotes()[id];
+        if (note && !note->DeletionTime) items.Add({note, tactics.CanApplyEffects(note)});
+    };
+    if (tactics.EffectsBonus()) {
+        add(user.Alliance().Id());
+        for (const int64_t id : _alliances.Items())
+            if (id != user.Alliance().Id()) add(id);
+    }
     const auto own = user.Alliance().UserAllianceId();
     const SortTypes order{DropDownMenu->Index()};
     const auto weigh = [&](const AllianceNote& note) {

@@ -4,6 +4,7 @@
 #include "screens/controls/InputControls.h"
 #include "screens/forms/AllianceStates.h"
 #include "viewmodel/PopupContext.h"
+#include "viewmodel/containers/GrowingList.h"
 
 namespace vantrel {
 
@@ -115,9 +116,12 @@ public:
     /// The player's alliance first.
     Child<ContextList<ClanBonusItemContext>> Bonuses;
     Child<DropDownContext> DropDownMenu;
+    Child<TextSearchControllContext> TestSearch;
     StringProperty Time;
+    BoolProperty ShowOverlay;
+    IntProperty LastScrollPosition;
 
-    ClanBonusesFormContext() { DropDownMenu->OnItemSelected.Subscribe(_onSorted); }
+    ClanBonusesFormContext();
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -126,8 +130,16 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void LoadPage();
+    void OnSearch(const String& name);
+    /// And fetches what isn't known of them.
+    void Add(const List<int64_t>& allianceIds);
+
     std::optional<DateTime> _until;
+    GrowingList<int64_t> _alliances{ShowOverlay};
     const Action<> _onSorted{this, &ClanBonusesFormContext::MarkAsDirty};
+    const Action<> _onScrolled{this, &ClanBonusesFormContext::LoadPage};
+    const Action<const String&> _onSearch{this, &ClanBonusesFormContext::OnSearch};
 };
 
 }

@@ -5,6 +5,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/rules/QuestsUtils.h"
 
 namespace vantrel {
 
@@ -22,6 +23,7 @@ void GemsFormContext::Initialize(const UserReadGuard& user) {
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
     if (!lab) throw NullReferenceException("Gems lab SceneObject not found");
     BuildingInfo->Set(UserRef(user, lab));
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdGemsLab)) NotEmptyState()->TabToOpen = GemsTab::Info;
     Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }
 

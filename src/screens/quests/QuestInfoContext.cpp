@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidLocationType.h"
 #include "model/map/RaidWrapper.h"
@@ -13,6 +14,7 @@
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/CloseQuestCommands.h"
@@ -26,6 +28,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MailStates.h"
+#include "screens/forms/TroopsStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/QuestsHelper.h"
 #include "screens/rules/ResourcesCapacityHelper.h"
@@ -80,6 +83,7 @@ void QuestBodyContext::Subscribe(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
     Subscriber.Enable(user.Quests().StatesChanged);
+    if (_type == QuestType::DynamicMine) Subscriber.Enable(user.Experience().OnLevelChanged);  // it brings other things then
     if (Known(state->TimeDeadline) > user.Normalization().Time()) Subscriber.EnableOnNormalized(user);
 }
 
@@ -93,6 +97,12 @@ static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user, con
         return !location->Closed && (location->Level == wanted->MaxDemandedWonLocationLevel ||
                                      (isFuture && location->Level == wanted->FutureLocationLevel));
     });
+}
+
+/// Null for none.
+static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
+    const auto troops = Quests::GetCompletionByTroops(state);
+    return troops ? StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId)) : nullptr;
 }
 
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
@@ -149,6 +159,7 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
 }
 
 const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
+    if (GetWantedTroops(state)) return "forms-questInfo-aboutTroops";
     if (_type != QuestType::RaidAndSimpleLocations || !Quests::GetCompletionByRaidLocation(state)) return nullptr;
     if (state.StateId == QuestStateId::Completed) return "forms-questInfo-openvantrelReports";
     return RaidLocations->Count() > 0 ? nullptr : "forms-questInfo-openEagleNest";
@@ -162,7 +173,9 @@ void QuestBodyContext::OnGetRewardClick() {
 
 void QuestBodyContext::OnClick() {
     if (_quest.IsNull() || String::IsNullOrEmpty(ButtonText)) return;
-    if (IsCompleted)
+    if (const auto troops = GetWantedTroops(*_quest.Get(AppModel::ReadUserOrUseCurrent())))
+        AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(troops, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+    else if (IsCompleted)
         OpenReport();
     else
         AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();

@@ -3,8 +3,10 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -12,6 +14,7 @@
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationNoteManager.h"
+#include "model/map/NoteCommands.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -91,6 +94,23 @@ void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport))) return useTeleport();
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                  New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
+}
+
+void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
+    const auto loadCities = [allianceIds, whenFetched] {
+        auto cities = List<int64_t>::New();
+        for (const int64_t id : allianceIds) {
+            const auto note = AppModel::AllianceNotes()[id];
+            if (const auto city = GetCityLocationId(note)) cities.Add(*city);
+        }
+        if (cities.Count() == 0) return whenFetched();
+        New<GetLocationNotesCmd>(cities)->IfOk(whenFetched)->Execute();
+    };
+    const auto missing = allianceIds.Where([](int64_t id) { return id > 0 && !AppModel::AllianceNotes()[id]; });
+    if (missing.Count() > 0)
+        New<AllianceGetNotesCmd>(missing)->IfOk(loadCities)->Execute();
+    else
+        loadCities();
 }
 
 }

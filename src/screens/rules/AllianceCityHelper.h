@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "base/Action.h"
+#include "base/List.h"
 #include "base/Ref.h"
 
 namespace vantrel {
@@ -15,6 +16,8 @@ class UserReadGuard;
 /// What screens say of alliances' cities.
 class AllianceCityHelper {
 public:
+    /// What isn't known of alliances, and their cities anew.
+    static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
     /// Which picture shows the city: by its level, or that of its skin.
     static int32_t GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city);
     /// Attacks can't bring it down now. False for what isn't a city.

@@ -29,6 +29,7 @@
 #include "model/quests/TournamentRoundData.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BankStates.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -269,7 +270,11 @@ void GlobalEventDiscountItemContext::Click() {
         case Gems: return openMarket(Categories::GemChests);
         case BuildingUpgradeItems: return openMarket(Categories::ConstructionItems);
         case Resurrection:
-        case FutureResurrection: return Open(FormType::HospitalForm);
+        case FutureResurrection: {
+            const auto paid = New<HospitalFormState>();
+            paid->TabToOpen = HospitalTab::Hospital;
+            return Open(FormType::HospitalForm, paid);
+        }
         default: return openMarket(Categories::BoostsSendingTroops);
     }
 }

@@ -31,6 +31,7 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentStatsType.h"
+#include "screens/rules/AllianceCityHelper.h"
 #include "screens/rules/AllianceFlagsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -294,26 +295,8 @@ void TournamentFlagsTabContext::OnSearchByName(const String& name) {
     });
 }
 
-/// Fetches what isn't known of alliances, and their cities.
-static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
-    const auto loadCities = [allianceIds, whenFetched] {
-        auto cities = List<int64_t>::New();
-        for (const int64_t id : allianceIds) {
-            const auto note = AppModel::AllianceNotes()[id];
-            if (const auto city = GetCityLocationId(note)) cities.Add(*city);
-        }
-        if (cities.Count() == 0) return whenFetched();
-        New<GetLocationNotesCmd>(cities)->IfOk(whenFetched)->Execute();
-    };
-    const auto missing = allianceIds.Where([](int64_t id) { return id > 0 && !AppModel::AllianceNotes()[id]; });
-    if (missing.Count() > 0)
-        New<AllianceGetNotesCmd>(missing)->IfOk(loadCities)->Execute();
-    else
-        loadCities();
-}
-
 void TournamentFlagsTabContext::LoadNotes(const List<int64_t>& allianceIds) {
-    FetchNotes(allianceIds, [self = Ref(this)] { self->MarkAsDirty(); });
+    AllianceCityHelper::FetchNotes(allianceIds, [self = Ref(this)] { self->MarkAsDirty(); });
 }
 
 void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
@@ -343,7 +326,7 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
     Flags->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
     if (rows.Count() > 0 && !std::exchange(_areNotesFetched, true))
-        FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }), [self = Ref(this)] { self->MarkAsDirty(); });
+        AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }), [self = Ref(this)] { self->MarkAsDirty(); });
 }
 
 FlagsTournamentContext::FlagsTournamentContext() {

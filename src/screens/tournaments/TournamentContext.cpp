@@ -21,6 +21,7 @@
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/rules/GlobalEventsHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -153,9 +154,11 @@ void TournamentRequirmentItemContext::DetailsClicked() {
 /// To the city of the player's alliance, or how he gets one.
 static void OpenAllianceCity() {
     const char* message = nullptr;
+    bool mayBuild = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& alliance = user.Alliance();
+        mayBuild = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
         if (!alliance.HasAlliance())
             message = "popups-tournament-aliianceCity-userWithoutAlliance";
         else if (alliance.UserIsTrial())
@@ -163,10 +166,17 @@ static void OpenAllianceCity() {
         else if (!alliance.City().HasAllianceCity())
             message = "forms-tournament-aliianceCity-noAllianceCity";
     }
-    if (message)
-        AppViewModel::Dialogs()->OpenMessageBox(Text(message));
-    else
-        AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+    if (!message) return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Text(message);
+    box->IsCancellable = true;
+    if (mayBuild) {
+        box->FirstButtonText = Text("popups-globalMapClanCityPlace-button-build");
+        box->OnDialogResult = [](DialogResult result) {
+            if (result == DialogResult::Ok) AllianceCityPlacesContext::Choose();
+        };
+    }
+    AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
 void TournamentRequirmentItemContext::OnClick() {
@@ -208,7 +218,11 @@ void TournamentRequirmentItemContext::OnClick() {
         case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, 0);
         case SkillFinished:
             return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
-        case TroopsRevive: return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm, FormNavigation::CreateEmpty());
+        case TroopsRevive: {
+            const auto paid = New<HospitalFormState>();
+            paid->TabToOpen = HospitalTab::Hospital;
+            return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm, FormNavigation::OpenWithState(paid));
+        }
         case TroopsBuy: return open(FormType::BlackMarketForm);
         case AllianceCityFlags: return _params.ShowFlags.SafeInvoke();
         case GeneralsExperience: return openGenerals(GeneralCenterCategory::Monster);

@@ -39,8 +39,7 @@ void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
 }
 
-/// Whether the player may found the alliance's city, or move it.
-static bool MayChoose(const UserReadGuard& user) {
+bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& rules = StaticData::Current()->AllianceCityData;
     if (!alliance.HasAlliance() || !rules || !AppModel::Settings().Features()->AllianceCitiesEnabled) return false;

@@ -33,6 +33,8 @@ public:
     /// The player wants to see the nearest place.
     Notice<MapPosStruct> PlaceWanted;
 
+    /// Whether the player may found the alliance's city, or move it.
+    static bool MayChoose(const UserReadGuard& user);
     /// Opens the map for it.
     static void Choose();
     void OnSwitchBuildStateClick();
