@@ -38,7 +38,7 @@ VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewMod
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
     FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
 VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
-    FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(Level), FIELD(ProtectionCount),
+    FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(ProtectionCount),
     FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
     FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(ShowOverlay), FIELD(LastScrollPosition))
@@ -223,8 +223,7 @@ void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
     Emblem->Set(note.Logo, note.Id, note.Name);
     AllianceName.Set(note.Name);
     const auto city = CityOf(note);
-    AllianceCityName.Set(city ? city->Name : "");
-    Level.Set(city ? city->Level() : 0);
+    AllianceCityName.Set(city ? Format("{0} ({1})", city->Name, city->Level()) : String(""));
     ProtectionCount.Set(GetProtection(user.Alliance().Tactics().GetEffectsBonus(note.Id)));
     EffectsInfo->Set(user, note.Id);
     CanEditEffects.Set(state.CanEditEffects);

@@ -95,8 +95,9 @@ public:
     };
     Child<AllianceEmblemContext> Emblem;
     Child<EffectsSimpleContext> EffectsInfo;
-    StringProperty AllianceName, AllianceCityName;
-    IntProperty Level;  // of its city
+    StringProperty AllianceName;
+    /// With its level; "" for none.
+    StringProperty AllianceCityName;
     /// Debuffs that it is safe from.
     IntProperty ProtectionCount;
     BoolProperty CanEditEffects;

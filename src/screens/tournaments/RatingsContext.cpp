@@ -71,45 +71,33 @@ PersonalRatingContext::PersonalRatingContext() {
     RatingPeriodDropDownItems->SetPeriod(RatingPeriod::ThisWeek);
     RatingTypeDropDownItems->OnItemSelected.Subscribe(_reload);
     RatingPeriodDropDownItems->OnItemSelected.Subscribe(_reload);
-    LastScrollPosition.OnChange.Subscribe(_onScrolled);
+    LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
 void PersonalRatingContext::Reload() {
-    ++_generation;
     _items.Clear();
-    _isComplete = false;
     RatingItems->Clear();
     LastScrollPosition.Set(0);
     ResetVloc.Set();
     LoadPage();
 }
 
-void PersonalRatingContext::OnScrolled() {
-    if (LastScrollPosition > 0 && !ShowOverlay && !_isComplete) LoadPage();
-}
-
 void PersonalRatingContext::LoadPage() {
     static constexpr int32_t pageSize = 50;
     const auto period = RatingPeriodDropDownItems->SelectedPeriod();
-    const int64_t last = _items.Count() > 0 ? _items.Last().EntityId : 0;
-    ShowOverlay.Set(true);
-    New<GetRatingTopCmd>(AllRatings[RatingTypeDropDownItems->Index()].Type, period, last, 0, last ? 1 : 0, pageSize)
-        ->IfOk([self = Ref(this), generation = _generation, period](const Ref<GetRatingTopCmd>& cmd) {
-            if (self->_generation != generation) return;
-            const auto output = cmd->Response()->Output();
-            const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
-            for (const auto& item : page) {
-                const int32_t place = self->_items.Count() + 1;
-                self->_items.Add({item->EntityId, item->Points, place, GetPrize(period, place, item->Points)});
-            }
-            self->_isComplete = page.Count() < pageSize;
-            self->RatingItems->Set(AppModel::ReadUserOrUseCurrent(), self->_items);
-            self->NoRatingsMessage.Set(self->_items.Count() == 0);
-        })
-        ->IfOver([self = Ref(this), generation = _generation] {
-            if (self->_generation == generation) self->ShowOverlay.Set(false);
-        })
-        ->Execute();
+    const int64_t last = _items.Count() > 0 ? _items.Items().Last().EntityId : 0;
+    _items.Load(this, New<GetRatingTopCmd>(AllRatings[RatingTypeDropDownItems->Index()].Type, period, last, 0, last ? 1 : 0, pageSize),
+                [this, period](const Ref<GetRatingTopCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
+        for (const auto& item : page) {
+            const int32_t place = _items.Count() + 1;
+            _items.Add({item->EntityId, item->Points, place, GetPrize(period, place, item->Points)});
+        }
+        RatingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
+        NoRatingsMessage.Set(_items.Count() == 0);
+        return page.Count() == pageSize;
+    });
 }
 
 void PersonalRatingContext::ShowMyRating() {

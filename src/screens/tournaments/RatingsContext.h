@@ -4,6 +4,7 @@
 #include "screens/forms/TournamentStates.h"
 #include "screens/tournaments/RatingItems.h"
 #include "viewmodel/FormContext.h"
+#include "viewmodel/containers/GrowingList.h"
 
 namespace vantrel {
 
@@ -35,14 +36,10 @@ public:
 
 private:
     void LoadPage();
-    void OnScrolled();
 
-    using Items = List<RatingItemParameters>;
-    Items _items = Items::New();
-    bool _isComplete = false;
-    int32_t _generation = 0;  // answers to what was asked for before the last reload don't count
+    GrowingList<RatingItemParameters> _items{ShowOverlay};
     const Action<> _reload{this, &PersonalRatingContext::Reload};
-    const Action<> _onScrolled{this, &PersonalRatingContext::OnScrolled};
+    const Action<> _loadPage{this, &PersonalRatingContext::LoadPage};
 };
 
 /// The best players and alliances.

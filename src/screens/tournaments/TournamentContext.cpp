@@ -40,7 +40,7 @@ namespace vantrel {
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, SimpleContext, FIELD(RangeValue), FIELD(PointsValue), FIELD(IsReached))
 VANTREL_TOURNAMENT_TYPE(TournamentProgressContext, SimpleContext, FIELD(ProgressValue), FIELD(BonusScaleCoef), FIELD(DescriptionText),
-    FIELD(AdditionalWarning), FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(TraineeTimer), FIELD(RangeItemsList),
+    FIELD(AdditionalWarning), FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(IsAllianceTournament), FIELD(OwnAlliance), FIELD(TraineeTimer), FIELD(RangeItemsList),
     METHOD(OnOpenEmbassyForm))
 VANTREL_TOURNAMENT_TYPE(PointsInfoItemContext, SimpleContext, FIELD(ActionDescription), FIELD(ActionPointsRange))
 VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, SimpleContext, FIELD(Name), FIELD(ButtonText), FIELD(CollectedPoints),
@@ -75,7 +75,10 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     TraineeTimer->Set(user.Alliance().UserIsTrial() ? user.Alliance().UserTrialFinishExpectedDate() : std::nullopt, DateFormatModes::Short);
 
     auto scale = events.GetTournamentPointsToBonusSacle(*tournament.State);
+    const bool isPersonal = scale != nullptr;
     if (!scale) scale = events.GetAllianceTournamentPointsToBonusScale(*tournament.State);
+    IsAllianceTournament.Set(scale && !isPersonal && user.Alliance().HasAlliance());
+    if (IsAllianceTournament) OwnAlliance->Set(user, user.Alliance().Id());
     MultiplierVisibility.Set(scale && !NeedsAlliance);
     if (!scale) return;
     const int64_t points = events.GetTournamentCollectedPoints(*tournament.State);

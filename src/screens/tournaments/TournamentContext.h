@@ -31,6 +31,9 @@ class TournamentProgressContext : public SimpleContext {
     StringProperty DescriptionText, AdditionalWarning;
     BoolProperty MultiplierVisibility;
     BoolProperty NeedsAlliance;
+    /// Whose size the multiplier depends on.
+    BoolProperty IsAllianceTournament;
+    Child<AllianceNoteContext> OwnAlliance;
     /// Until the player is a full member of his alliance.
     Child<CountdownTimerContext> TraineeTimer;
     Child<ContextList<TournamentProgressItemContext>> RangeItemsList;

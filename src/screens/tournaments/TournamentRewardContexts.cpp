@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/config/AllianceTacticsBonuses.h"
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/player/UserPrize.h"
@@ -34,12 +35,13 @@ namespace vantrel {
 
 #define VANTREL_TOURNAMENT_TYPE(Type, ...) \
     VANTREL_TYPE(Type, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount), FIELD(CollectedPointsPercent))
-VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText), FIELD(EarnedAnyBonus),
+VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount), FIELD(CollectedPointsPercent),
+    FIELD(BonusBenefit))
+VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText), FIELD(BonusBenefit), FIELD(EarnedAnyBonus),
     FIELD(ShowOrLabel))
 VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList))
 VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards),
-    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef))
+    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef), FIELD(OwnAlliance))
 VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints),
     FIELD(AllianceCollectedPoints), FIELD(Text), FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
     FIELD(RewardExistenceDeadline),
@@ -50,7 +52,19 @@ static String Localize(const char* key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
 }
 
+/// "100 + 50": how much of a prize the tournament's multiplier brings, told of the first thing in it.
+static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize, double multiplier) {
+    if (multiplier <= 1) return "";
+    const auto plain = TrophyDataFactory::Get(user, Ref(&prize)).FirstOrDefault();
+    const auto multiplied = TrophyDataFactory::Get(user, prize.Scale(multiplier)).FirstOrDefault();
+    const int32_t extra = plain && multiplied ? multiplied->Count - plain->Count : 0;
+    if (extra <= 0) return "";
+    return Localize("controls-trophyItem-multiplyierBenefitInfo", FormatHelper::FormatNumber(plain->Count, 999),
+                    FormatHelper::FormatNumber(extra, 999));
+}
+
 void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& params) {
+    BonusBenefit.Set(GetBonusBenefit(user, *params.Prize, params.Multiplier));
     Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier), {.ValueFormatRequired = true, .FormatForCount = "+{0}"}));
     const auto collected = std::clamp<int64_t>(params.Collected, 0, params.Required);
     const auto number = [](int64_t points) { return FormatHelper::FormatNumber(static_cast<double>(points), 1000); };
@@ -68,6 +82,7 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
     // As long as there is nothing it shows what there will be.
     Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
                                          {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
+    BonusBenefit.Set(reached > 0 ? GetBonusBenefit(user, *steps[reached - 1].Prize, params.Multiplier) : String(""));
     StepsText.Set(isDone ? String("") : Localize("form-tournament-reward-currentStep", reached + 1, steps.Count()));
 
     auto next = List<TournamentTrophyStepContext::Params>::New();
@@ -127,6 +142,7 @@ void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const 
 
 void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& quest = *tournament.Quest;
+    OwnAlliance->Set(user, user.Alliance().UserAllianceId().value_or(0));
     PersonalContributionValue.Set(tournament.UserPoints());
     AllianceContributionValue.Set(tournament.Standing->AllianceOverallPoints);
     BonusScaleCoef.Set(TournamentHelper::GetTournamentMultiplier(user, tournament));

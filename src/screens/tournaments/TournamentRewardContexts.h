@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/player/UserRef.h"
+#include "screens/controls/AllianceNoteContext.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/rules/TournamentRewardHelper.h"
@@ -21,6 +22,8 @@ class TournamentTrophyStepContext : public SimpleContext {
     Child<ContextList<TrophyItemContext>> Trophies;
     StringProperty CollectedPointsAmount;
     FloatProperty CollectedPointsPercent;
+    /// What the multiplier adds; "" for nothing.
+    StringProperty BonusBenefit;
 
     void Set(const UserReadGuard& user, const Params& params);
 };
@@ -37,6 +40,8 @@ class TournamentTrophyItemContext : public SimpleContext {
     Child<ContextList<TrophyItemContext>> Trophies;
     Child<ContextList<TournamentTrophyStepContext>> TrophyStepsList;
     StringProperty StepsText;
+    /// What the multiplier adds to what is reached; "" for nothing.
+    StringProperty BonusBenefit;
     BoolProperty EarnedAnyBonus;
     BoolProperty ShowOrLabel;
 
@@ -70,6 +75,7 @@ public:
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty PersonalContributionValue, AllianceContributionValue;
     StringProperty Description;
+    Child<AllianceNoteContext> OwnAlliance;
     DoubleProperty BonusScaleCoef;
 
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);

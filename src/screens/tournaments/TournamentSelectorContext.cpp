@@ -73,7 +73,7 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     fill(Tournaments, TournamentHelper::GetTournamentsToShow(user));
     const auto mission = GlobalEventsHelper::GetAllianceMissionToShow(user);
     fill(AllianceMissions, mission ? List<Ref<AllianceMission>>{mission} : List<Ref<AllianceMission>>::New());
-    fill(PersonalEvents, QuestsFilterHelper::GetPersonalEventQuests(user).Select([&](const auto& state) {
+    fill(PersonalEvents, QuestsFilterHelper::GetPersonalEventQuests(user).Take(4).Select([&](const auto& state) {
         return QuestItemContext::Params{UserRef(user, state), _claims};
     }));
     fill(GeneralsEvents, events.GetActiveLevelUpGeneralsEvents());
