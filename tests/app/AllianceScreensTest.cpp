@@ -19,6 +19,8 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
+#include "screens/scene/MainSceneManager.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -95,7 +97,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
 }
 
 TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
-    ScreenPlayer player;
+    ScreenPlayer player({R"(stv2:{"e":true})"});
     player.Enter();
     {
         auto user = AppModel::EditUser();
@@ -173,8 +175,11 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    map.CurrentPosition.Set(MapPosStruct(130, 91));
+    player.Await([&] { return map.CityPlaces->Transfer->CanBuild.Value(); });
     player.TakePicture("AllianceCityPlaces");
-    AppViewModel::Popups()->Open(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(130, 91));
+    player.Tap("Tools/City/Here");
     player.Await("GlobalMapAllianceCityPlacePopup/Box/Buttons/Choose");
     player.TakePicture("AllianceCityPlace");
     player.Tap("GlobalMapAllianceCityPlacePopup/Box/Buttons/Choose");

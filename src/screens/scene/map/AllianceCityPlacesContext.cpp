@@ -29,7 +29,7 @@ VANTREL_TYPE(GlobalMapAllianceCityPlaceContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityPlaceContext")
 VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.Map.AllianceCityPlacesContext", FIELD(Places),
-             FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), METHOD(OnSwitchBuildStateClick),
+             FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), FIELD(Transfer), METHOD(OnSwitchBuildStateClick),
              METHOD(OnGoToNearestAllianceCityPlace))
 
 static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }

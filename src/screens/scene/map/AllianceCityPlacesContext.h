@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/scene/map/GlobalMapItemContexts.h"
+#include "screens/scene/map/TransferContexts.h"
 #include "viewmodel/containers/ObservableSet.h"
 
 namespace vantrel {
@@ -28,6 +29,8 @@ class AllianceCityPlacesContext : public RefreshableContext {
 public:
     Child<ObservableSet<GlobalMapAllianceCityPlaceContext, AllianceCityPlace>> Places;
     BoolProperty ShowAllianceCityPlaces, ShowBuildButton;
+    /// Other places, on a map where any free one will do.
+    Child<CitiesTransferContext> Transfer;
     /// The city has appeared, moved or gone: the map isn't as it was.
     Notice<> CityChanged;
     /// The player wants to see the nearest place.

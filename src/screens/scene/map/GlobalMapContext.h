@@ -12,8 +12,8 @@
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/scene/map/MapPosContext.h"
 #include "screens/scene/map/MovingUnitInfoContext.h"
-#include "screens/scene/map/SectorsTransferContext.h"
 #include "screens/scene/map/SquadAmountContext.h"
+#include "screens/scene/map/TransferContexts.h"
 #include "viewmodel/containers/ObservableSet.h"
 
 namespace vantrel {

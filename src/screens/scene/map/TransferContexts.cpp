@@ -1,0 +1,147 @@
+#include "screens/scene/map/TransferContexts.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/CityPositionExtensions.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapManager.h"
+#include "model/map/MapWrapper.h"
+#include "model/map/TrackedMapManager.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MapStates.h"
+#include "screens/rules/ShieldHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/MapHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TransferTileContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
+             FIELD(Position), FIELD(IsFree))
+VANTREL_TYPE(BaseTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.BaseTransferContext", FIELD(CanBuild),
+             FIELD(InsideTiles))
+VANTREL_TYPE(SectorsTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
+             FIELD(CanMoveSector), FIELD(ShowSectorTeleport), METHOD(OnSectorTeleportClick), METHOD(OnApplyClick))
+VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.CitiesTransferContext",
+             FIELD(IsShown), METHOD(OnApplyClick))
+
+static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
+
+void BaseTransferContext::OnEnabled() { Map().CurrentPosition.OnChange.Subscribe(_refresh); }
+void BaseTransferContext::OnDisabled() { Map().CurrentPosition.OnChange.Unsubscribe(_refresh); }
+void BaseTransferContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::TrackedMap().MapUpdated); }
+
+bool BaseTransferContext::IsLand(MapPosStruct cell) {
+    const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map), hole = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
+    return MapHelper::ValiadatePoint(cell) && (!size || size->IsInside(cell)) && !(hole && hole->IsInside(cell));
+}
+
+void BaseTransferContext::ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree) {
+    auto cells = List<MapPosStruct>::New();
+    for (int32_t x = area.X1; x <= area.X2; ++x)
+        for (int32_t y = area.Y1; y <= area.Y2; ++y) cells.Add({x, y});
+    InsideTiles->Fill<TransferTileContext>(cells, false, [&](auto& tile, MapPosStruct cell) {
+        tile.Position.Set(cell);
+        tile.IsFree.Set(isFree(cell));
+    });
+}
+
+// Bases.
+
+void SectorsTransferContext::OnDisabled() {
+    BaseTransferContext::OnDisabled();
+    HideTeleport();
+}
+
+void SectorsTransferContext::Subscribe(const UserReadGuard& user) {
+    BaseTransferContext::Subscribe(user);
+    Subscriber.Enable(user.Map().OnMapPosChanged);
+    Subscriber.Enable(user.Map().OnChangingToMapPos);
+}
+
+void SectorsTransferContext::Show(bool show) {
+    ShowSectorTeleport.Set(show);
+    MarkAsDirty();
+}
+
+void SectorsTransferContext::Refresh(const UserReadGuard& user) {
+    CanMoveSector.Set(AppModel::Settings().Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap());
+    if (!ShowSectorTeleport) return;
+    const MapPosStruct middle = Map().CurrentPosition, own = Map().UserPosition;
+    const auto area = CityPositionExtensions::GetSectorRect(middle);
+    auto taken = List<MapPosStruct>::New();
+    AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
+    AppModel::UserNotes().ValidateOnUsers(area, taken);
+    const auto isFree = [&](MapPosStruct cell) {
+        return IsLand(cell) && (!taken.Contains(cell) || (cell == own && cell != middle));  // he will be gone from there
+    };
+    ShowTiles(area, isFree);
+    CanBuild.Set(isFree(middle));
+}
+
+void SectorsTransferContext::OnSectorTeleportClick() {
+    if (ShowSectorTeleport) return HideTeleport();
+    if (Map().CityPlaces->ShowAllianceCityPlaces)
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("controls-globalMap-doubleTeleport"));
+    Map().ExternalBuildings->EndPlacing();
+    if (TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), false)) return ShowTeleport();
+    AppViewModel::Popups()->Open(
+        PopupType::TeleportationUnavailablePopup,
+        New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo,
+                                           Action<>(this, &SectorsTransferContext::ShowTeleport)));
+}
+
+void SectorsTransferContext::OnApplyClick() {
+    if (!CanBuild) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (TeleportHelper::CheckTeleportationAvailability(user) &&
+        TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
+        AppViewModel::Popups()->Open(PopupType::TeleportActionPopup,
+                                     New<TeleportActionState>(Map().CurrentPosition.Value()));
+}
+
+// Cities.
+
+void CitiesTransferContext::OnEnabled() {
+    BaseTransferContext::OnEnabled();
+    Map().CityPlaces->ShowAllianceCityPlaces.OnChange.Subscribe(_refresh);
+}
+
+void CitiesTransferContext::OnDisabled() {
+    Map().CityPlaces->ShowAllianceCityPlaces.OnChange.Unsubscribe(_refresh);
+    BaseTransferContext::OnDisabled();
+}
+
+void CitiesTransferContext::Refresh(const UserReadGuard&) {
+    IsShown.Set(Map().CityPlaces->ShowAllianceCityPlaces && AppModel::Settings().Features()->SectorTeleportationV2->Enabled);
+    if (!IsShown) return;
+    const MapPosStruct middle = Map().CurrentPosition;
+    const auto area = CityPositionExtensions::GetCityRect(middle);
+    auto taken = List<MapPosStruct>::New();
+    const bool isAlone = AppModel::LocationNotes().ValidateCityPosV2(middle, taken);
+    AppModel::UserNotes().ValidateOnUsers(area, taken);
+    bool isAllFree = true;
+    ShowTiles(area, [&](MapPosStruct cell) {
+        const bool isFree = isAlone && IsLand(cell) && !taken.Contains(cell);
+        isAllFree = isAllFree && isFree;
+        return isFree;
+    });
+    CanBuild.Set(isAllFree);
+}
+
+void CitiesTransferContext::OnApplyClick() {
+    const MapPosStruct place = Map().CurrentPosition;
+    if (CanBuild) AppViewModel::Popups()->Open(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(place.X, place.Y));
+}
+
+}
