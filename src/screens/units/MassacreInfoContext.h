@@ -1,0 +1,25 @@
+#pragma once
+
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+/// The tournament in which most of the troops lost at towers come back: how long it goes on, or how long they wait then.
+class MassacreInfoControlContext : public RefreshableContext {
+    VANTREL_OBJECT(MassacreInfoControlContext)
+    /// How much comes back for nothing.
+    DoubleProperty FreeRevivePercent;
+    BoolProperty IsMassacreInProgress, IsVisibile;
+    BoolProperty HasLosses;
+    StringProperty Time;
+
+    /// All of them. As long as it goes on, that costs gold.
+    void ReviveTroops();
+    void OpenEmittersMap();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}
