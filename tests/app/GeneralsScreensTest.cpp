@@ -81,6 +81,18 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     player.Tap("GeneralReviveBoostForm/Window/Content/Items/0/Use");
     player.Await([] { return !AppModel::ReadUserOrUseCurrent().Generals().Get(General)->IsDead(); });
     player.AwaitGone("GeneralReviveBoostForm");
+
+    // Or by himself, while the player looks on.
+    {
+        auto user = AppModel::EditUserOrUseCurrent();
+        user.Generals().Get(General)->DeadUntil = user.Normalization().Time() + TimeSpan(0, 0, 10);
+    }
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
+    const char* cards = "Pages/Collection/Content/Info/All/Generals";
+    const auto isDown = [&] { return player.Read(cards).find("out of action") != std::string::npos; };
+    player.Await(cards);
+    player.Await(isDown);
+    player.Await([&] { return !isDown(); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -69,6 +69,7 @@ void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
 }
 
 void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
+    Refresh();
     const auto items = reorder(Slots().Select(&StorageSlot::Item));
     for (int32_t i = 0; i < std::min(items.Count(), _slots.Count()); ++i) _slots[i]->Item = items[i];
     _isChanged = true;
@@ -76,6 +77,7 @@ void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
 }
 
 void StorageWrapper::Save(const Action<>& onOk) {
+    Refresh();
     const auto slotByItem = Slots()
                                 .Where([](const auto& slot) { return !slot->IsEmpty(); })
                                 .ToDictionary([](const auto& slot) { return slot->Item->Id; }, &StorageSlot::Id);

@@ -95,6 +95,7 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
         return;
     }
     ShowLooks(user, *general);
+    _improving = improving;
     const auto state = GeneralsHelper::GetState(user, *general, improving);
     StateIndex.Set(static_cast<int32_t>(state));
     StateText.SetLocalizedValue(Format("controls-generalState-{0}", state));
@@ -115,13 +116,20 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     ShowTime(user);
 }
 
-void GeneralItemContext::ShowTime(const UserReadGuard& user) {
+bool GeneralItemContext::ShowTimes(const UserReadGuard& user, const ContextList<GeneralItemContext>& cards) {
+    bool areActual = true;
+    for (int32_t i = 0; i < cards.Count(); ++i) areActual &= cards[i]->ShowTime(user);
+    return areActual;
+}
+
+bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     const auto general = user.Generals().Get(GeneralId);
-    if (!general) return;
+    if (!general) return true;
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(general->Id));
     const auto until = general->DeadUntil ? general->DeadUntil : unit ? unit->ArrivalTime() : std::nullopt;
     const auto left = until ? *until - user.Normalization().Time() : TimeSpan();
     TimeLeft.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    return StateIndex == static_cast<int32_t>(GeneralsHelper::GetState(user, *general, _improving));
 }
 
 void GeneralItemContext::OnRevive() {

@@ -59,9 +59,15 @@ class GeneralItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general, GeneralImprovingParam improving = GeneralImprovingParam::None);
     /// As others see him: without what he does.
     void ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general);
-    void ShowTime(const UserReadGuard& user);
+    /// False when one of them is in another state by now: where he stands, and who can be chosen, has to be found anew.
+    static bool ShowTimes(const UserReadGuard& user, const ContextList<GeneralItemContext>& cards);
     void OnClick() { OnSelect.SafeInvoke(GeneralId); }
     void OnRevive();
+
+private:
+    bool ShowTime(const UserReadGuard& user);
+
+    GeneralImprovingParam _improving{};
 };
 
 }

@@ -131,7 +131,7 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
 }
 
 void GeneralsPage::RefreshOnNormalized(const UserReadGuard& user) {
-    for (const auto& card : Generals->GetContexts()) card.Cast<GeneralItemContext>()->ShowTime(user);
+    if (!GeneralItemContext::ShowTimes(user, *Generals)) MarkAsDirty();
 }
 
 void GeneralsPage::ShowSelected(const UserReadGuard& user, const General& selected) { SelectedGeneral->Set(user, selected); }

@@ -56,10 +56,15 @@ void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
 
 void SendGeneralSelectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().OnChanged);
+    Subscriber.EnableOnNormalized(user);
     if (CurrentState && CurrentState->Sending && CurrentState->Sending->FilterSettings.IsCooperativeAttack) {
         Subscriber.Enable(user.Alliance().OnChanged);
         Subscriber.Enable(user.Alliance().Membership().MembersChanged);
     }
+}
+
+void SendGeneralSelectContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (!GeneralItemContext::ShowTimes(user, *Generals)) MarkAsDirty();
 }
 
 bool SendGeneralSelectContext::IsRecalling() const {

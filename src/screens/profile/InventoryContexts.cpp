@@ -25,7 +25,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
-#include "model/player/UserReadGuard.h"
+#include "model/player/UserEditGuard.h"
 #include "model/sector/VisitCommands.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
@@ -169,24 +169,18 @@ void CharacterInventoryContext::OnRadarClick() { AppViewModelOf<IFormOpener>::Im
 
 /// Chests first, then the rarest and best.
 void CharacterInventoryContext::OnSort() {
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto items =
-        user.Inventory()
-            .Items()
-            .Where([](const auto& item) {
-                const auto slot = item->InventoryItemInfo->Slot();
-                return slot && slot->Kind == InventorySlotKind::Storage;
-            })
-            .OrderBy([&](const auto& item) {
-                const auto chest = item->InventoryItemInfo->Sealed ? user.Inventory().GetSealedDataById(item->Id) : nullptr;
-                const auto type = item->Type();
-                const auto rareness = chest ? chest->Rareness : type && type->InventoryItemInfo ? type->InventoryItemInfo->Rareness : InventoryItemRareness{};
-                return std::tuple(!chest, -static_cast<int32_t>(rareness), -item->Level());
-            });
-    if (items.Count() < 2) return;
-    auto places = Dictionary<int64_t, int32_t>::New();
-    for (int32_t i = 0; i < items.Count(); ++i) places.Set(items[i]->Id, (*MainStore)[i]->SlotId());
-    Do(New<ReorderInventoryCmd>(places));
+    auto user = AppModel::EditUserOrUseCurrent();
+    const auto& inventory = user.Inventory();
+    inventory.Storage().Reorder([&](const auto& items) {
+        return items.OrderBy([&](const auto& item) {
+            if (!item) return std::tuple(2, 0, 0);
+            const auto chest = item->InventoryItemInfo->Sealed ? inventory.GetSealedDataById(item->Id) : nullptr;
+            const auto type = item->Type();
+            const auto rareness = chest ? chest->Rareness : type && type->InventoryItemInfo ? type->InventoryItemInfo->Rareness : InventoryItemRareness{};
+            return std::tuple(chest ? 0 : 1, -static_cast<int32_t>(rareness), -item->Level());
+        });
+    });
+    inventory.Storage().Save();
 }
 
 // Another player's.

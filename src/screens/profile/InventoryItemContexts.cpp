@@ -6,7 +6,6 @@
 #include "model/config/SceneObjectType.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/InventoryItemCommands.h"
-#include "model/heroes/InventorySlotCommands.h"
 #include "model/heroes/InventorySlotInfo.h"
 #include "model/heroes/InventoryWrapper.h"
 #include "model/heroes/UserInventoryData.h"
@@ -118,19 +117,19 @@ void InventoryItemInfoContext::OnUse() {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
     if (const auto slot = user.Inventory().GetActiveSlot(_itemId); slot && !slot->Locked)
-        Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemToActiveSlotCmd>(_itemId, slot->Id));
+        user.Inventory().Storage().Equip(_itemId, slot->Id);
     else if (const auto worn = user.Inventory().GetSameGroupActiveItemId(*item); worn && KindOf(*item) == InventorySlotKind::Storage)
-        Do(New<SwapInventoryItemsCmd>(*worn, _itemId));
+        user.Inventory().Storage().Swap(*worn, _itemId);
     else
         Tell("forms-formHero_inventoryControlDescription_alertPutItem");
 }
 
 void InventoryItemInfoContext::OnTakeOff() {
-    if (const auto slot = FindFreeSlot()) Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemFromActiveSlotCmd>(_itemId, *slot));
+    if (const auto slot = FindFreeSlot()) AppModel::ReadUserOrUseCurrent().Inventory().Storage().Unequip(_itemId, *slot);
 }
 
 void InventoryItemInfoContext::OnMoveToStore() {
-    if (const auto slot = FindFreeSlot()) Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemToStorageSlotCmd>(_itemId, *slot));
+    if (const auto slot = FindFreeSlot()) AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
@@ -193,7 +192,7 @@ void InventoryChestInfoContext::OnBuyKey() {
 }
 
 void InventoryChestInfoContext::OnMoveToStore() {
-    if (const auto slot = FindFreeSlot()) Do<MoveInventoryItemSlotCmd>(New<MoveInventoryItemToStorageSlotCmd>(_itemId, *slot));
+    if (const auto slot = FindFreeSlot()) AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
 void InventoryChestInfoContext::OnDestroy() {
