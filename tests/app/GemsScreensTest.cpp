@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "model/heroes/GemWrapper.h"
+#include "model/market/BlackMarketCommands.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/IFormManager.h"
@@ -14,7 +15,15 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
     player.Await("GemsForm/Pages/Activation/Content/Storage/Gems/1");
+    New<BuyBlackMarketItemCmd>(405, false, 2)->Execute();
+    player.Await("GemsForm/Pages/Activation/Content/Storage/Chests/0/All");
     player.TakePicture("Gems");
+    player.Tap("GemsForm/Pages/Activation/Content/Storage/Chests/0/Open");
+    player.Tap("AlertPopup/Box/First");
+    player.Await("OpenGemChestPopup/Box/Gems/0");
+    player.TakePicture("GemChestOpened");
+    player.Tap("OpenGemChestPopup/Box/Close");
+    player.AwaitGone("OpenGemChestPopup");
     player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
     player.Await("BuyAndUseItemPopup/Box/Other");
     player.TakePicture("TakeGemOut");

@@ -106,7 +106,8 @@ public:
 class OpenGemChestState : public Object {
 public:
     List<Ref<SceneObject>> Gems;
-    explicit OpenGemChestState(const List<Ref<SceneObject>>& gems) : Gems(gems) {}
+    int32_t ChestsCount;
+    OpenGemChestState(const List<Ref<SceneObject>>& gems, int32_t chestsCount) : Gems(gems), ChestsCount(chestsCount) {}
 };
 
 /// `PopupType::SubscriptionGiftPopup`

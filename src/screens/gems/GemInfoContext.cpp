@@ -11,15 +11,17 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GemInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.GemInfoContext",
     FIELD(TypeId), FIELD(Level), FIELD(IsAttack), FIELD(Name), FIELD(Bonus), FIELD(AffectedTypes))
 VANTREL_TYPE(ActivateGemPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ActivateGemPopupContext",
-    FIELD(GemInfo), FIELD(InfoText), FIELD(ButtonText), METHOD(Click))
+    FIELD(GemInfo), FIELD(AffectedTroops), FIELD(InfoText), FIELD(ButtonText), METHOD(Click))
+VANTREL_TYPE(FoundGemContext, GemInfoContext, nullptr, METHOD(OnClick))
 VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
-    FIELD(Gems), METHOD(OpenGemsLab))
+    FIELD(InfoText), FIELD(Gems), METHOD(OpenGemsLab))
 
 /// A line for each thing that the gem does.
 static String GetBonusText(const GemBonus& bonus) {
@@ -55,8 +57,22 @@ void GemInfoContext::Set(const SceneObjectType& type, int32_t level) {
     AffectedTypes.Set(GetAffectedTypesText(type.GemInfo->AffectedTypes));
 }
 
+static Ref<TrophyItemData> ShowTroops(const SceneObjectType& type) {
+    auto data = New<TrophyItemData>();
+    data->TrophyType = TrophyTypes::Troops;
+    data->TypeId = type.Id;
+    data->Picture = Format("{0}", type.Id);
+    data->Name = LocalizedText::TextOf(type.Name);
+    return data;
+}
+
 void ActivateGemPopupContext::Set() {
-    GemInfo->Set(*CurrentState()->Gem);
+    const auto& gem = *CurrentState()->Gem;
+    GemInfo->Set(gem);
+    auto troops = List<Ref<TrophyItemData>>::New();
+    for (const auto id : gem.Type()->GemInfo->AffectedTypes)
+        if (const auto type = StaticData::GetObjectType(id); type && type->TroopsInfo) troops.Add(ShowTroops(*type));
+    AffectedTroops->Set(troops);
     InfoText.Set(CurrentState()->Info);
     ButtonText.Set(CurrentState()->ButtonText);
 }
@@ -66,8 +82,23 @@ void ActivateGemPopupContext::Click() {
     CurrentState()->OnClick.SafeInvoke();
 }
 
+void FoundGemContext::Set(const Ref<SceneObject>& gem) {
+    _gem = gem;
+    GemInfoContext::Set(*gem);
+}
+void FoundGemContext::OnClick() {
+    const auto state = New<ActivateGemState>();
+    state->Gem = _gem;
+    AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
+}
+
 void OpenGemChestPopupContext::Set() {
-    Gems->Fill<GemInfoContext>(CurrentState()->Gems, false, [](auto& item, const auto& gem) { item.Set(*gem); });
+    const int32_t chests = CurrentState()->ChestsCount;
+    if (chests > 1)
+        InfoText.SetLocalizedValue("popups-gems-openedAllChestsPopup-info", chests);
+    else
+        InfoText.SetLocalizedValue("popups-gems-openedChestPopup-info");
+    Gems->Set(chests > 1 ? nullptr : CurrentState()->Gems);
 }
 
 void OpenGemChestPopupContext::OpenGemsLab() {

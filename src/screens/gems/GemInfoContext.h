@@ -2,6 +2,7 @@
 
 #include "model/player/SceneObject.h"
 #include "screens/forms/RewardStates.h"
+#include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -31,6 +32,8 @@ public:
 class ActivateGemPopupContext : public PopupContext<ActivateGemState> {
     VANTREL_OBJECT(ActivateGemPopupContext)
     Child<GemInfoContext> GemInfo;
+    /// A tap leads to them.
+    Child<ContextList<TrophyItemContext>> AffectedTroops;
     StringProperty InfoText, ButtonText;
 
     void Click();
@@ -40,10 +43,21 @@ protected:
     void Set() override;
 };
 
-/// What was in a chest of gems.
+/// A gem that was in a chest. A tap tells more.
+class FoundGemContext : public GemInfoContext {
+    VANTREL_OBJECT(FoundGemContext)
+    void Set(const Ref<SceneObject>& gem);
+    void OnClick();
+
+private:
+    Ref<SceneObject> _gem;
+};
+
+/// What was in a chest of gems. Of several chests only their number is told.
 class OpenGemChestPopupContext : public PopupContext<OpenGemChestState> {
     VANTREL_OBJECT(OpenGemChestPopupContext)
-    Child<ContextList<GemInfoContext>> Gems;
+    StringProperty InfoText;
+    Child<ContextList<FoundGemContext>> Gems;
 
     void OpenGemsLab();
 

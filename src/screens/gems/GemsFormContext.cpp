@@ -2,6 +2,10 @@
 
 #include "base/Register.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/player/Buyable.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
@@ -10,7 +14,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GemsFormContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.Gems.VantrelGemsFormContext",
-    FIELD(BuildingInfo), FIELD(GemsActivationControl), FIELD(GemsCraftingControl), FIELD(Tabs))
+    FIELD(BuildingInfo), FIELD(GemsActivationControl), FIELD(GemsCraftingControl), FIELD(Tabs), FIELD(GemLabLockedInfo))
 
 GemsFormContext::GemsFormContext() {
     Tabs->InitWithTabs({BuildingInfo, GemsActivationControl, GemsCraftingControl});
@@ -23,6 +27,12 @@ void GemsFormContext::Initialize(const UserReadGuard& user) {
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
     if (!lab) throw NullReferenceException("Gems lab SceneObject not found");
     BuildingInfo->Set(UserRef(user, lab));
+    const auto next = lab->SaleableInfo();
+    const auto crafting = lab->Type()->BuildingInfo->LevelInfos.FirstOrDefault(
+        [](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; });
+    if (next && next->RequiredUserLevel && crafting && lab->Buyable().IsLocked())
+        GemLabLockedInfo.SetLocalizedValue("forms-gems-gemLabLocked", *next->RequiredUserLevel,
+                                           lab->Type()->BuildingInfo->LevelInfos.IndexOf(crafting) + 1);
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdGemsLab)) NotEmptyState()->TabToOpen = GemsTab::Info;
     Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }

@@ -15,6 +15,8 @@ public:
     Child<GemsActivationControlContext> GemsActivationControl;
     Child<GemsCraftingControlContext> GemsCraftingControl;
     Child<TabsContext> Tabs;
+    /// Why the building can't be improved yet, "" if it can.
+    StringProperty GemLabLockedInfo;
 
     GemsFormContext();
 

@@ -17,10 +17,13 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -28,15 +31,17 @@
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(GemItemContext, GemInfoContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemItemContext",
     FIELD(Count), FIELD(GemEnabled), METHOD(OnClick))
+VANTREL_TYPE(GemChestContext, SimpleContext, nullptr, FIELD(Name), FIELD(Count), METHOD(OnOpen), METHOD(OnOpenAll))
 VANTREL_TYPE(GemsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemsStorageControlContext",
-    FIELD(GemsTypeDropDownItems), FIELD(GemsPurposeDropDownItems), FIELD(CollectionGemsItems), FIELD(GemsCollectionEmty),
-    METHOD(OnChestsClick))
+    FIELD(GemsTypeDropDownItems), FIELD(GemsPurposeDropDownItems), FIELD(Chests), FIELD(CollectionGemsItems),
+    FIELD(GemsCollectionEmty), METHOD(OnButtonBlackMarketClick))
 VANTREL_TYPE(GemSlotContext, GemInfoContext, "Assets.Mobile.ViewModel.Base.Forms.Gems.GemSlotContext",
     FIELD(SlotLocked), FIELD(GemInserted), METHOD(OnClick))
 VANTREL_TYPE(GemsActivationControlContext, GemsTabContext,
@@ -76,6 +81,14 @@ void GemItemContext::Set(const List<Ref<SceneObject>>& gems, int32_t levelLimit,
     _onSelect = std::move(onSelect);
 }
 
+void GemChestContext::Set(const MarketStock& chests) {
+    _item = chests.Item;
+    Name.Set(LocalizedText::TextOf(_item->Name));
+    Count.Set(chests.Count);
+}
+void GemChestContext::OnOpen() { ItemPurchase::Use(_item, 1); }
+void GemChestContext::OnOpenAll() { ItemPurchase::Use(_item, Count); }
+
 GemsTabContext::GemsTabContext() {
     GemsTypeDropDownItems->Set({"forms-gems-filterAll", "forms-gems-filterAttack", "forms-gems-filterDefence"}, 0, true);
     GemsPurposeDropDownItems->Set({"forms-gems-filterAllTroops", "forms-unitInfo-troopsGroupInfantry",
@@ -86,7 +99,10 @@ GemsTabContext::GemsTabContext() {
     GemsPurposeDropDownItems->OnItemSelected.Subscribe(_onFilter);
 }
 
-void GemsTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Gem().OnChanged); }
+void GemsTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Gem().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+}
 
 int32_t GemsTabContext::GetLevelLimit(const UserReadGuard& user) const {
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 1);
@@ -118,7 +134,8 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
     CollectionGemsItems->Fill<GemItemContext>(stacks, false, [&](auto& item, const auto& stack) {
         item.Set(stack, limit, {this, &GemsTabContext::Select});
     });
-    GemsCollectionEmty.Set(stacks.Count() == 0);
+    Chests->Set(BlackMarketItemsProvider::GetItems(user, Categories::GemChests, MarketView::OwnItemsOnly));
+    GemsCollectionEmty.Set(stacks.Count() + Chests->Count() == 0);
 }
 
 void GemsTabContext::Select(int64_t gemId) {
@@ -126,9 +143,8 @@ void GemsTabContext::Select(int64_t gemId) {
     if (const auto gem = user.Gem().Get(gemId)) OnGemSelected(user, gem);
 }
 
-void GemsTabContext::OnChestsClick() {
-    Offer(BuyAndUseItemParamsBuilder::Build("popups-gems-chests-title", "popups-gems-chests-description",
-                                            [](const auto& item) { return item.ChestData != nullptr; }));
+void GemsTabContext::OnButtonBlackMarketClick() {
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::GemChests));
 }
 
 void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {

@@ -2,6 +2,7 @@
 
 #include "screens/controls/InputControls.h"
 #include "screens/gems/GemInfoContext.h"
+#include "screens/rules/BlackMarketItemsProvider.h"
 
 namespace vantrel {
 
@@ -19,11 +20,26 @@ private:
     Action<int64_t> _onSelect;
 };
 
+/// Chests with gems that nobody has opened.
+class GemChestContext : public SimpleContext {
+    VANTREL_OBJECT(GemChestContext)
+    StringProperty Name;
+    IntProperty Count;
+
+    void Set(const MarketStock& chests);
+    void OnOpen();
+    void OnOpenAll();
+
+private:
+    Ref<const BlackMarketItem> _item;
+};
+
 /// The gems in storage, to do something with them.
 class GemsTabContext : public RefreshableContext {
     VANTREL_OBJECT(GemsTabContext)
 public:
     Child<DropDownContext> GemsTypeDropDownItems, GemsPurposeDropDownItems;
+    Child<ContextList<GemChestContext>> Chests;
     Child<ContextList<GemItemContext>> CollectionGemsItems;
     BoolProperty GemsCollectionEmty;
 
@@ -31,8 +47,8 @@ public:
     Action<> ShowLab;
 
     GemsTabContext();
-    /// Opens those that the player has, and sells more.
-    void OnChestsClick();
+    /// Sells more chests.
+    void OnButtonBlackMarketClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

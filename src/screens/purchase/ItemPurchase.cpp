@@ -72,11 +72,11 @@ ItemUse ItemPurchase::UseOf(const BlackMarketItem& item) {
 bool ItemPurchase::IsSoldTogether(const BlackMarketItem& item) { return item.ConstructionPointsData || item.ExternalBuildingPrizeData; }
 
 /// What only the server could tell.
-static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd) {
+static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t count) {
     const auto& output = cmd->Response()->Value;
     if (!output) return;
     if (const auto& chest = output->ChestActivationResult)
-        AppViewModel::Popups()->Open(PopupType::OpenGemChestPopup, New<OpenGemChestState>(chest->Gems));
+        AppViewModel::Popups()->Open(PopupType::OpenGemChestPopup, New<OpenGemChestState>(chest->Gems, count));
     if (const auto& scroll = output->GeneralScrollActivationResult; scroll && scroll->GeneralInfo)
         AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup,
                                      New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
@@ -88,7 +88,7 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
     MiniBankHelper::ValidatePurchase(
         {.OnOkCallback =
              [item = Ref(&item), count] {
-                 const auto cmd = New<ActivateBlackMarketItemCmd>(item->Id, count)->BlockUi()->IfOk(&ShowContent);
+                 const auto cmd = New<ActivateBlackMarketItemCmd>(item->Id, count)->BlockUi()->IfOk([count](const Ref<ActivateBlackMarketItemCmd>& cmd) { ShowContent(cmd, count); });
                  if (item->ResetDaily) {
                      QuestsHelper::LockDailyUpdating(item->ResetDaily->DailyQuestKind);
                      cmd->IfOver(&QuestsHelper::UnlockDailyUpdating);
