@@ -16,7 +16,7 @@ VANTREL_TYPE(NodeLinker, Component, "Assets.Mobile.View.Common.NodeLinker",
 VANTREL_TYPE(NodeWorldLinker, NodeLinker, "Assets.Mobile.View.Common.NodeWorldLinker")
 VANTREL_TYPE(MeshMorpher, Component, "Assets.Mobile.View.Common.MeshMorpher", FIELD(MeshFrom), FIELD(MeshTo), FIELD(MorphUVs))
 VANTREL_TYPE(SpriteProgressBar, Component, "Assets.Mobile.View.Common.SpriteProgressBar",
-    FIELD(SpriteFrom), FIELD(SpriteTo), FIELD(OrderInLayer))
+    FIELD(SpriteFrom), FIELD(SpriteTo), FIELD(OrderInLayer), FIELD(Color))
 VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotation",
     FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
 
@@ -87,9 +87,9 @@ void SpriteProgressBar::WhenCreated() {
     Node()->GetOrAdd<MeshFilter>();
     const auto renderer = Node()->GetOrAdd<MeshRenderer>();
     renderer->SortingOrder = OrderInLayer;
-    const auto material = New<Material>();
-    material->SetMainTexture(SpriteFrom->Texture);
-    renderer->SetSharedMaterial(material);
+    if (!renderer->SharedMaterial()) renderer->SetSharedMaterial(New<Material>());
+    renderer->Material()->SetMainTexture(SpriteFrom->Texture);
+    renderer->Material()->SetMainColor(Color);
     _morpher = Node()->GetOrAdd<MeshMorpher>();
     _morpher->MeshFrom = MeshOf(*SpriteFrom);
     _morpher->MeshTo = MeshOf(*SpriteTo);

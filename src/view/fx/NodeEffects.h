@@ -59,6 +59,7 @@ class SpriteProgressBar : public Implements<Component, IProgressBar> {
     Link<Sprite> SpriteFrom;
     Link<Sprite> SpriteTo;
     int32_t OrderInLayer = 0;
+    vantrel::Color Color = vantrel::Color::White();
 
     float Value() const override { return _morpher ? _morpher->Value() : 0; }
     void SetValue(float value) override;

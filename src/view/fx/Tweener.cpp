@@ -18,6 +18,9 @@ VANTREL_TYPE(Tweener, Component, "Assets.Mobile.View.Common.Tweener",
     FIELD(Duration),
     FIELD(StartDelay),
     FIELD(IgnoreTimeScale),
+    // Those without arguments.
+    registration::Callable<static_cast<void (Self::*)()>(&Self::Play), Self>("Play"),
+    registration::Callable<static_cast<void (Self::*)()>(&Self::PlayReverse), Self>("PlayReverse"),
     METHOD(Stop),
     METHOD(Reset),
     METHOD(TweenImmediately))

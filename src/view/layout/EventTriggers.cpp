@@ -10,6 +10,11 @@ VANTREL_TYPE(UUIDragEventTrigger, Component, "Assets.Mobile.View.Common.UUIDragE
 VANTREL_TYPE(UUIEventTrigger, Component, "Assets.Mobile.View.Common.UUIEventTrigger")
 VANTREL_TYPE(EventsProvider, Component, "Assets.Mobile.View.Common.EventsProvider", FIELD(SendToBehaviour))
 
+void UUICustomEventTrigger::RemoveEventCallback(PointerEventKind kind, const Action<>& callback) {
+    auto& subscribers = _subscribers[kind];
+    for (auto before = subscribers; !((subscribers -= callback) == before);) before = subscribers;
+}
+
 void UUICustomEventTrigger::SubscribeOther(const Link<UUICustomEventTrigger>& other) const {
     if (!other) return;
     for (const auto& [kind, callbacks] : _subscribers) other->RegisterEventCallback(kind, callbacks);

@@ -15,7 +15,8 @@ class UUICustomEventTrigger : public Implements<Component, ITakesPointerEnter, I
                                                 ITakesPointerUp, ITakesPointerClick> {
     VANTREL_OBJECT(UUICustomEventTrigger)
     void RegisterEventCallback(PointerEventKind kind, const Action<>& callback) { _subscribers[kind] += callback; }
-    void RemoveEventCallback(PointerEventKind kind, const Action<>& callback) { _subscribers[kind] -= callback; }
+    /// However often it was registered.
+    void RemoveEventCallback(PointerEventKind kind, const Action<>& callback);
     /// Another one tells ours too from now on.
     void SubscribeOther(const Link<UUICustomEventTrigger>& other) const;
     void Clear() { _subscribers.clear(); }

@@ -13,7 +13,8 @@ VANTREL_TYPE(Padding, Component, "Assets.Mobile.View.Common.Padding", FIELD(Data
 VANTREL_TYPE(HorizontalGroup, HorizontalLayoutGroup, "Assets.Mobile.View.Common.HorizontalGroup")
 VANTREL_TYPE(VerticalGroup, VerticalLayoutGroup, "Assets.Mobile.View.Common.VerticalGroup")
 VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayout",
-    FIELD(Spacing), FIELD(AlignEachRow), FIELD(AdjustSpaces), FIELD(MaxWidthSize), FIELD(MaxRowsAmount))
+    FIELD(Spacing), FIELD(AlignEachRow), FIELD(AdjustSpaces), FIELD(MaxWidthSize), FIELD(MaxRowsAmount),
+    FIELD(ChildControlSize))
 VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyramidLayout",
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
 
@@ -44,6 +45,15 @@ float UUIGridLayout::WidestRow() const {
     return widest;
 }
 
+float UUIGridLayout::WidthOf(const RectTransform& child) const {
+    return ChildControlSize ? Layout::PreferredSize(child, 0) : child.Width();
+}
+
+void UUIGridLayout::SwitchOffExcess() {
+    for (const auto& child : std::exchange(_excess, {}))
+        if (child) child->Node()->SetActive(false);
+}
+
 void UUIGridLayout::Measure(int32_t axis) {
     if (axis == 0) {
         GatherChildren();
@@ -51,7 +61,7 @@ void UUIGridLayout::Measure(int32_t axis) {
     }
     _rows.assign(1, {});
     for (const auto& child : Children) {
-        const float width = Layout::PreferredSize(*child, 0), height = Layout::PreferredSize(*child, 1);
+        const float width = WidthOf(*child), height = Layout::PreferredSize(*child, 1);
         if (!_rows.back().children.empty() && _rows.back().width + Spacing.x + width > Room() && Room() > 0)
             _rows.emplace_back();
         auto& row = _rows.back();
@@ -59,14 +69,14 @@ void UUIGridLayout::Measure(int32_t axis) {
         row.height = std::max(row.height, height);
         row.children.push_back(child);
     }
+    // In another pass of the same frame they may fit.
+    _excess.clear();
     if (MaxRowsAmount > 0 && _rows.size() > static_cast<size_t>(MaxRowsAmount)) {
         const auto first = _rows.begin() + MaxRowsAmount;
         for (auto row = first; row != _rows.end(); ++row)
-            for (const auto& child : row->children)
-                CallLater(0, [node = child->Node()] {
-                    if (node) node->SetActive(false);
-                });
+            _excess.insert(_excess.end(), row->children.begin(), row->children.end());
         _rows.erase(first, _rows.end());
+        CallLater(0, {this, &UUIGridLayout::SwitchOffExcess});
     }
     float height = static_cast<float>(PaddingOn(1)) - Spacing.y;
     for (const auto& row : _rows) height += row.height + Spacing.y;
@@ -79,12 +89,12 @@ void UUIGridLayout::Place(int32_t axis) {
     float y = StartOffset(1, SizeOn(1).preferred - static_cast<float>(PaddingOn(1)));
     for (const auto& row : _rows) {
         const auto gaps = static_cast<float>(row.children.size()) - 1;
-        const auto last = row.children.empty() ? 0 : Layout::PreferredSize(*row.children.back(), 0);
+        const auto last = row.children.empty() ? 0 : WidthOf(*row.children.back());
         const bool isFull = &row != &_rows.back() || row.width + Spacing.x + last > Room();
         const float gap = AdjustSpaces && gaps > 0 && isFull ? (widest - row.width) / gaps : 0;
         float x = StartOffset(0, AlignEachRow ? row.width + gap * gaps : widest);
         for (const auto& child : row.children) {
-            const float width = Layout::PreferredSize(*child, 0);
+            const float width = WidthOf(*child);
             PlaceChild(*child, 0, x, width);
             PlaceChild(*child, 1, y, Layout::PreferredSize(*child, 1));
             x += width + Spacing.x + gap;

@@ -43,6 +43,8 @@ public:
     Link<RectTransform> MaxWidthSize;
     /// Children beyond are switched off. 0 for no limit.
     int32_t MaxRowsAmount = 0;
+    /// Children are as wide as they want to be, not as they are.
+    bool ChildControlSize = true;
 
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override;
@@ -54,8 +56,11 @@ private:
     };
     float Room() const;
     float WidestRow() const;
+    float WidthOf(const RectTransform& child) const;
+    void SwitchOffExcess();
 
     std::vector<Row> _rows;
+    std::vector<Link<RectTransform>> _excess;  // beyond the limit, as the last pass has it
 };
 
 /// Equal cells in centred rows: full ones first, then each with one less.

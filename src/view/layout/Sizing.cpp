@@ -49,8 +49,12 @@ void RectOnChangeNotifier::Tell() {
 LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
     auto size = LayoutElement::SizeOn(axis);
     const float most = MaxSize(axis);
-    if (const auto group = Node()->Get<LayoutGroup>()) size.preferred = group->SizeOn(axis).preferred;
-    if (most >= 0) size.preferred = size.preferred < 0 ? most : std::min(size.preferred, most);
+    if (most < 0) return size;
+    // What the others of its node want may be less.
+    if (size.preferred < 0)
+        for (const auto& other : Node()->GetAll<ILayoutElement>())
+            if (other.Get() != this) size.preferred = std::max(size.preferred, other->SizeOn(axis).preferred);
+    size.preferred = std::min(size.preferred, most);
     return size;
 }
 

@@ -15,7 +15,7 @@ VANTREL_TYPE(ColorPercent, Object, "Assets.Mobile.View.Common.ColorPercent", FIE
 VANTREL_TYPE(NativeSpriteProgressBar, Component, "Assets.Mobile.View.Common.NativeSpriteProgressBar",
     FIELD(Foreground), FIELD(AdditionForeground), FIELD(FullSize), FIELD(ZeroSize), FIELD(FullSizePosition),
     FIELD(ZeroSizePosition), FIELD(AdditionForegroundResizeTimeout), FIELD(AdditionForegroundResizeDuration),
-    FIELD(ColorShift), FIELD(Colors))
+    FIELD(ColorShift), FIELD(Colors), FIELD(Progress), METHOD(OnChange))
 
 void UUICustomSlider::Set(float value, bool tellsIt) {
     Slider::Set(_stopValue >= 1 ? std::min(value, static_cast<float>(_stopValue)) : value, tellsIt);

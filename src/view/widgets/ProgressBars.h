@@ -64,9 +64,16 @@ class NativeSpriteProgressBar : public Implements<Component, IProgressBar> {
     float AdditionForegroundResizeDuration = 0.3f;
     Vector3 ColorShift{0.2f, 0.2f, 0.2f};
     List<Ref<ColorPercent>> Colors;
+    /// For templates and animations.
+    float Progress = 0;
 
+    /// After `Progress` was set.
+    void OnChange() { SetValue(Progress); }
     float Value() const override { return _value; }
     void SetValue(float value) override;
+
+protected:
+    void WhenAnimated() override { OnChange(); }
 
 private:
     void Place(SpriteRenderer& bar, float value) const;

@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "engine/layout/Layout.h"
+#include "engine/layout/LayoutElement.h"
 #include "engine/widgets/ScrollView.h"
 #include "view/layout/ScrollControls.h"
 #include "view/layout/Swipes.h"
@@ -53,6 +55,31 @@ TEST_F(LayoutsTest, CellsStandInRows) {
 )");
     Frame();
     ExpectLooksLike(drawing->Screen(), "Rows");
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(LayoutsTest, OnlyWhatIsTooMuchInTheEndIsLeftOut) {
+    const auto page = Show(R"(
+  - name: Flow
+    RectTransform:
+    LayoutElement: {PreferredWidth: 600, FlexibleWidth: 0}
+    UUIGridLayout: {MaxRowsAmount: 1}
+    children: [{from: Cell, name: First}, {from: Cell, name: Second}, {from: Cell, name: Third}]
+  - {name: Short, RectTransform: , Text: {Text: Hi, FontSize: 40}, LayoutElementExtended: {MaxWidth: 300}}
+)");
+    const auto flow = page->FindChild("Flow"), third = page->FindChild("Flow/Third");
+    const auto resize = [&](float width) {
+        flow->Get<LayoutElement>()->SetPreferredSize(0, width);
+        Layout::Rebuild(RectTransform::Of(page.Get()));
+    };
+    resize(200);
+    resize(600);
+    Frame();
+    EXPECT_TRUE(third->IsActive());
+    resize(200);
+    Frame();
+    EXPECT_FALSE(third->IsActive());
+    EXPECT_LT(RectTransform::Of(page->FindChild("Short").Get())->Width(), 100);
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
