@@ -98,6 +98,7 @@ private:
     const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
     std::vector<SDL_FingerID> _fingers;  // by their number less one
     bool _isMouseDown = false;
+    bool _isSecondDown = false;
     bool _isStale = true;  // the window has lost what it showed
 };
 
@@ -155,13 +156,19 @@ void Window::Take(const SDL_Event& event) {
     case SDL_WINDOWEVENT: return TakeWindow(event.window);
     case SDL_MOUSEMOTION: {
         const auto place = PlaceOf(event.motion.x, event.motion.y);
+        if (_isSecondDown) Input::TellTouch(Input::SecondButton, TouchPhase::Moved, place);
         return _isMouseDown ? Input::TellTouch(Mouse, TouchPhase::Moved, place) : Input::TellHover(place);
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
-        if (event.button.button != SDL_BUTTON_LEFT) return;
-        _isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
         const auto place = PlaceOf(event.button.x, event.button.y);
+        const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+        if (event.button.button == SDL_BUTTON_RIGHT && isDown != _isSecondDown) {
+            _isSecondDown = isDown;
+            return Input::TellTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Canceled, place);
+        }
+        if (event.button.button != SDL_BUTTON_LEFT) return;
+        _isMouseDown = isDown;
         Input::TellHover(place);
         return Input::TellTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
     }

@@ -30,6 +30,9 @@ VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, 
 /// All of the frame, its pointer events included, then sees the same state.
 class Input {
 public:
+    /// The touch of the mouse while its second button is down. It drags, but clicks nothing.
+    static constexpr int32_t SecondButton = -1;
+
     static int32_t TouchCount() noexcept;
     static const Touch& TouchAt(int32_t index);
     static const std::vector<Touch>& Touches() noexcept;

@@ -11,6 +11,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect", FIELD(Scale), FIELD(Offset), FIELD(Duration))
+VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
 VANTREL_TYPE(PressEffect, Component, "Assets.Mobile.View.Common.PressEffect", FIELD(Scale), FIELD(Duration))
 
 bool Movement::IsOn() {
@@ -39,6 +40,20 @@ void AppearEffect::Show(float progress) {
     const float left = (1 - progress) * (1 - progress), scale = 1 + (Scale - 1) * left;
     Node()->Transform()->SetLocalScale({scale, scale, scale});
     if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * left);
+}
+
+void PressShade::OnPointerDown(PointerEvent&) {
+    Restore();
+    for (const auto& sprite : Node()->GetAllBelow<SpriteRenderer>()) {
+        auto& color = sprite->Color;
+        _colors.emplace_back(sprite, color);
+        color = Color(color.r * Part, color.g * Part, color.b * Part, color.a);
+    }
+}
+
+void PressShade::Restore() {
+    for (const auto& [sprite, color] : std::exchange(_colors, {}))
+        if (sprite) sprite->Color = color;
 }
 
 void PressEffect::WhenDisabled() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Renderer.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/math/Vector2.h"
 #include "engine/nodes/Component.h"
@@ -26,6 +27,22 @@ private:
     void Show(float progress);
 
     Vector2 _place;
+};
+
+/// Darkens what is in the world, with all below, while it is pressed.
+class PressShade : public Implements<Component, ITakesPointerDown, ITakesPointerUp> {
+    VANTREL_OBJECT(PressShade)
+    /// What is left of the light.
+    float Part = 0.75f;
+
+    void OnPointerDown(PointerEvent&) override;
+    void OnPointerUp(PointerEvent&) override { Restore(); }
+
+private:
+    void WhenDisabled() override { Restore(); }
+    void Restore();
+
+    std::vector<std::pair<Link<SpriteRenderer>, Color>> _colors;  // as they were
 };
 
 /// Gives way under the finger.

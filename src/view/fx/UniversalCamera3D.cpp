@@ -366,7 +366,7 @@ void UniversalCamera3D::OnDrag(PointerEvent& event) {
         Pinch();
         if (isDraggable) Turn(TwistOfTwoFingers());
     } else if (Input::TouchCount() == 1) {
-        if (isDraggable)
+        if (isDraggable && event.id != Input::SecondButton)
             Drag(event.delta);
         else
             Turn(TurnOfOneFinger(event.delta));

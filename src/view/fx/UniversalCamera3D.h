@@ -37,7 +37,8 @@ public:
     virtual void StopMoveCamera() = 0;
 };
 
-/// Through which the player sees his sector and the map. One finger drags it, two zoom and turn it; it glides on for a
+/// Through which the player sees his sector and the map. One finger drags it, two zoom and turn it, and so do
+/// wheel and second button of the mouse; it glides on for a
 /// moment, and springs back when it was pulled too far. It stands on the camera's node and moves a pivot above that.
 class UniversalCamera3D : public Implements<Component, IDraggableCamera, ITakesPointerDown, ITakesPointerUp,
                                             ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll> {

@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "engine/input/Colliders.h"
 #include "engine/input/Input.h"
+#include "engine/input/Pointers.h"
 #include "view/layout/ClickHandler.h"
 
 namespace vantrel {
@@ -37,14 +38,12 @@ void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
 
 void EventCameraRayTracer::OnPointerDown(PointerEvent& event) {
     _isGesture = Input::TouchCount() > 1;
-    const auto hit = Raycast(event.position);
-    if (!hit) return;
-    if (const auto taker = hit->Get<ITakesPointerDown>()) taker->OnPointerDown(event);
-    _lastPointerUpHandler = hit->Get<ITakesPointerUp>();
+    _pressed = Raycast(event.position);
+    if (_pressed) Pointers::Send(_pressed, &ITakesPointerDown::OnPointerDown, event);
 }
 
 void EventCameraRayTracer::OnPointerUp(PointerEvent& event) {
-    if (const auto taker = std::exchange(_lastPointerUpHandler, nullptr)) taker->OnPointerUp(event);
+    if (const auto pressed = std::exchange(_pressed, nullptr)) Pointers::Send(pressed, &ITakesPointerUp::OnPointerUp, event);
 }
 
 void EventCameraRayTracer::OnPointerEnter(PointerEvent& event) {

@@ -8,7 +8,7 @@ namespace vantrel {
 /// Lets the player tap what its camera shows of the world: it takes the pointer events of a hit area in front of that,
 /// and passes each on to the object under the pointer.
 class EventCameraRayTracer : public Implements<Component, ITakesPointerClick, ITakesPointerDown, ITakesPointerUp,
-                                               ITakesPointerEnter, ITakesPointerExit> {
+                                               ITakesBeginDrag, ITakesPointerEnter, ITakesPointerExit> {
     VANTREL_OBJECT(EventCameraRayTracer)
 public:
     /// Whether the objects lie on the plane z = 0 and have flat colliders.
@@ -22,6 +22,8 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
+    /// Of the camera: what was pressed is let go.
+    void OnBeginDrag(PointerEvent& event) override { OnPointerUp(event); }
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;
 
@@ -29,7 +31,7 @@ private:
     void WhenCreated() override;
 
     Link<Camera> _camera;
-    Link<ITakesPointerUp> _lastPointerUpHandler;
+    Link<SceneNode> _pressed;
     bool _isGesture = false;  // of several fingers, until all have left
 };
 

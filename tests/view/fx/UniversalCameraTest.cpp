@@ -2,6 +2,7 @@
 
 #include "engine/EngineFixture.h"
 #include "engine/TextFolder.h"
+#include "engine/input/Input.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -44,6 +45,20 @@ TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
     camera->SetPosition({5, 0, 5});  // it can be moved again
     EXPECT_EQ(pivot->Transform()->Position(), Vector3(5, 0, 5));
     EXPECT_EQ(arrived, 1);
+}
+
+TEST_F(UniversalCameraTest, TheSecondButtonTurns) {
+    camera->RotationX = true;
+    camera->ClampX = false;
+    Input::TellTouch(Input::SecondButton, TouchPhase::Began, {100, 100});
+    Frame();
+    PointerEvent event;
+    event.id = Input::SecondButton;
+    event.delta = {20, 0};
+    camera->OnDrag(event);
+    EXPECT_NE(camera->TurnOffset(), Vector3());
+    EXPECT_EQ(camera->DragOffset(), Vector3());
+    Input::Clear();
 }
 
 TEST_F(UniversalCameraTest, AWheelTurnedForwardBringsNearer) {

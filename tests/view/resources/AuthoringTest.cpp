@@ -8,6 +8,7 @@
 #include "engine/widgets/Text.h"
 #include "support/TestFolder.h"
 #include "system/FileAccess.h"
+#include "view/fx/Tweens.h"
 #include "view/resources/authoring/Pipeline.h"
 #include "view/resources/authoring/Replicator.h"
 #include "view/resources/authoring/Uri.h"
@@ -73,7 +74,7 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     const auto folder = New<TextFolder>();
     BuiltIn::SetFolder(folder);
     folder->files["Row.yaml"] = "RectTransform: {}\nLayoutElement: {MinWidth: 5}\nchildren:\n"
-                                "- {name: Title, Text: {Text: Old, FontSize: 20}}\n- {name: Icon, Image: {}}";
+                                "- {name: Title, Text: {Text: Old, FontSize: 20}}\n- {name: Icon, Image: {}, UUITweenAlfa: {}}";
     folder->files["Screen.yaml"] = "RectTransform: {}\nSlider: {HandleRect: 'Row:RectTransform'}\nchildren:\n"
                                    "- {name: First, RectTransform: {}}\n- {name: Row, from: Row}\n"
                                    "- {name: Last, RectTransform: {}}";
@@ -85,13 +86,14 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     row->FindChild("Title")->Get<Text>()->SetText("Mine");
     row->FindChild("Icon")->Get<Image>()->SetColor({1, 0, 0, 1});
     row->FindChild("Icon")->SetActive(false);
+    row->FindChild("Icon")->Get<UUITweenAlfa>()->To = {1, 2.5f, 3};
     RectTransform::Of(row.Get())->SetSizeDelta({70, 30});
 
     const auto replication = New<Replication>();
     replication->Source = source;
     replication->Target = row;
     replication->Overrides = FindOverrides(source, row);
-    ASSERT_EQ(replication->Overrides.Count(), 3);
+    ASSERT_EQ(replication->Overrides.Count(), 4);
     source->FindChild("Title")->Get<Text>()->SetFontSize(33);
     const auto replicator = view->Add<Replicator>();
     replicator->Replications = {replication};
@@ -103,12 +105,16 @@ TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     EXPECT_EQ(copy->FindChild("Title")->Get<Text>()->FontSize(), 33);
     EXPECT_EQ(copy->FindChild("Icon")->Get<Image>()->Color(), Color(1, 0, 0, 1));
     EXPECT_FALSE(copy->FindChild("Icon")->IsActive());
+    EXPECT_EQ(copy->FindChild("Icon")->Get<UUITweenAlfa>()->To, Vector3(1, 2.5f, 3));
     EXPECT_EQ(RectTransform::Of(copy.Get())->SizeDelta(), Vector2(70, 30));
     EXPECT_EQ(view->Get<Slider>()->HandleRect, RectTransform::Of(copy.Get()));
 
     // Where one doesn't fit, all stays as it was.
     replication->Target = copy;
     replication->Overrides[0]->Component = "Slider";
+    EXPECT_THROW(replication->Apply(), InvalidOperationException);
+    replication->Overrides[0]->Component = "";
+    replication->Overrides[0]->Values = {{"Active", "maybe"}};
     EXPECT_THROW(replication->Apply(), InvalidOperationException);
     EXPECT_EQ(view->ChildCount(), 3);
     EXPECT_TRUE(copy);

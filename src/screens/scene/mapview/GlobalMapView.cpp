@@ -11,7 +11,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMapView", FIELD(Controller),
-             FIELD(ControllerTowers), FIELD(Ground), FIELD(GoHomeButtonShowDistance),
+             FIELD(ControllerTowers), FIELD(Ground), FIELD(CameraProvider), FIELD(GoHomeButtonShowDistance),
              FIELD(TowersModeGoHomeButtonShowDistance))
 
 void MapCameraBond::Bind(UUIScrollMapController& controller, MapPosProperty& position, MapRectProperty& rect) {
@@ -41,6 +41,7 @@ void GlobalMapView::WhenCreated() {
     _map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     StoreContext(_map);
     MainSceneView::Modules.SetMap(this);
+    UUIGlobalCameraProvider::MapCameraProvider = CameraProvider;
 }
 
 void GlobalMapView::OnEnabled() {

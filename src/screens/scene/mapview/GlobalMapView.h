@@ -4,6 +4,7 @@
 #include "screens/scene/mapview/MapGround.h"
 #include "screens/scene/mapview/MarchPaths.h"
 #include "screens/scene/mapview/ScrollMapController.h"
+#include "view/fx/CameraClients.h"
 #include "view/resources/GentlyDisabler.h"
 #include "view/shell/BaseView.h"
 
@@ -38,6 +39,8 @@ class GlobalMapView : public BaseView {
 public:
     Link<UUIScrollMapController> Controller, ControllerTowers;
     Link<GlobalMapBuilder> Ground;
+    /// For those elsewhere that follow its camera.
+    Link<UniversalCameraProvider> CameraProvider;
     /// In cells from the player's base.
     int32_t GoHomeButtonShowDistance = 10, TowersModeGoHomeButtonShowDistance = 100;
 

@@ -34,8 +34,17 @@ void EachField(const Component& component, const Visit& visit) {
 bool ReadField(const TypeInfo& type, const String& text, void* to) {
     if (ReadText(type, text, to)) return true;
     if (type.refer) return type.refer(to, BuiltIn::Store()->Load(text, *type.element).Get());
-    const bool isWrapped = type.kind == TypeKind::Struct && type.members.size() == 1;
-    return isWrapped && ReadField(*type.members[0].type, text, static_cast<std::byte*>(to) + type.members[0].offset);
+    if (type.kind != TypeKind::Struct) return false;
+    const auto read = [to](const MemberInfo& member, const String& part) {
+        return ReadField(*member.type, part, static_cast<std::byte*>(to) + member.offset);
+    };
+    if (type.members.size() == 1) return read(type.members[0], text);
+    if (!text.StartsWith("[") || !text.EndsWith("]")) return false;
+    const auto parts = text.Substring(1, text.ViewOrEmpty().size() - 2).Split(", ");
+    if (parts.Count() != static_cast<int32_t>(type.members.size())) return false;
+    for (int32_t i = 0; i < parts.Count(); ++i)
+        if (!read(type.members[i], parts[i])) return false;
+    return true;
 }
 
 /// Absent for what isn't told by a plain text.
@@ -49,8 +58,13 @@ String WriteField(const TypeInfo& type, const void* at) {
     }
     if (type.kind == TypeKind::Bool) return *static_cast<const bool*>(at) ? "true" : "false";
     if (type.kind <= TypeKind::String || type.kind == TypeKind::Enum) return Value::Copy(type, at).ToString();
-    if (type.refer || type.kind != TypeKind::Struct || type.members.size() != 1) return nullptr;
-    return WriteField(*type.members[0].type, static_cast<const std::byte*>(at) + type.members[0].offset);
+    if (type.refer || type.kind != TypeKind::Struct || type.members.empty()) return nullptr;
+    auto parts = List<String>::New();  // "[1, 2, 3]"
+    for (const auto& member : type.members) {
+        parts.Add(WriteField(*member.type, static_cast<const std::byte*>(at) + member.offset));
+        if (parts.Last().IsNull()) return nullptr;
+    }
+    return parts.Count() == 1 ? parts[0] : "[" + String::Join(", ", parts) + "]";
 }
 
 void PlaceLike(const SceneNode& node, const SceneNode& other) {
@@ -99,9 +113,13 @@ void Override::Apply(Link<SceneNode> node) const {
     if (String::IsNullOrEmpty(Component)) {
         bool active = true;
         int32_t layer = 0;
-        if (const auto* text = Values.Find("Layer"); text && ReadText(Int32Type, *text, &layer)) node->SetLayer(layer);
-        if (const auto* text = Values.Find("Active"); text && ReadText(BoolType, *text, &active))
-            node->SetActive(active);
+        const auto read = [&](const char* name, const TypeInfo& type, void* to) {
+            const auto* text = Values.Find(name);
+            if (text && !ReadText(type, *text, to)) throw InvalidOperationException(Format("{0} can't be '{1}'", name, *text));
+            return text != nullptr;
+        };
+        if (read("Layer", Int32Type, &layer)) node->SetLayer(layer);
+        if (read("Active", BoolType, &active)) node->SetActive(active);
         return;
     }
     const auto component = node->GetAll<vantrel::Component>().FirstOrDefault(
