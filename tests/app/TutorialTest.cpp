@@ -145,10 +145,26 @@ TEST_F(TutorialTest, WhoSkipsTheTutorialStillGetsExplanationsWhereHeAsksForThem)
     EXPECT_EQ(Manager().ActiveWizardId(), WizardKindId::QuestionMark_Bunker);
     ReadOn();
     // A tutorial that isn't to be had leaves the button to what it does otherwise.
-    pair->WizardId = WizardKindId::GeneralsBattle;
+    pair->WizardId = WizardKindId::Segmented_Dragon;
     EXPECT_EQ(followed, 0);
     player.Tap("Quests/Next");
     EXPECT_EQ(followed, 1);
+
+    // Each opening of the generals centre teaches one thing.
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
+    AwaitStep(86000);
+    ReadOn();
+    EXPECT_FALSE(Manager().HasActiveWizard());
+    AppViewModel::Forms()->Close();
+    player.Await([] { return !AppViewModel::Forms()->CurrentForm(); });
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
+    AwaitStep(88000);
+    AwaitPointerAt("GeneralsCenterForm/Tabs/Summon");
+    player.TakePicture("GeneralsLesson");
+    player.Tap("GeneralsCenterForm/Tabs/Summon");
+    AwaitStep(88001);
+    ReadOn();
+    EXPECT_TRUE(IsCompleted(WizardKindId::GeneralsSummon));
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -242,7 +242,6 @@ bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
         return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, false);
     });
     if (!starting) return false;
-    ForceReloginFor(starting->Id);
     for (const auto& other : _nonFinishedWizards)
         if (other != starting) other->ResetWizardInitialConditions();
     if (starting->RemoveAfterStart) {
@@ -252,6 +251,7 @@ bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
     if (_activeWizard) _activeWizard->ForceCancel();
     starting->Activate();
     _activeWizard = starting;
+    UpdateErrors();
     SaveWizardLocalData();
     return true;
 }
@@ -259,11 +259,13 @@ bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
 bool WizardManager::CheckActiveWizardForCancel(const UserReadGuard& user) {
     if (!_activeWizard || !_activeWizard->TryCancel(user, *_currentEvent)) return false;
     std::exchange(_activeWizard, nullptr)->ResetWizardInternalStates(false);
+    UpdateErrors();
     return true;
 }
 
-void WizardManager::ForceReloginFor(WizardKindId wizard) const {
-    if (Has(WizardsWithForceRelogin, wizard)) AppModel::Errors().SetState(ErrorManagerState::Wizard);
+void WizardManager::UpdateErrors() const {
+    const bool forces = _activeWizard && Has(WizardsWithForceRelogin, _activeWizard->Id);
+    AppModel::Errors().SetState(forces ? ErrorManagerState::Wizard : ErrorManagerState::Default);
 }
 
 void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
@@ -281,20 +283,13 @@ void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
     const auto numbers = ids.Select([](WizardKindId id) { return static_cast<int32_t>(id); });
     const Weak<WizardManager> self(this);
     New<AddCompletedWizardCmd>(numbers)
-        ->IfOk([self, ids] {
-            if (const auto manager = self.Lock()) manager->OnReported(ids);
+        ->IfOver([self] {
+            if (const auto manager = self.Lock()) manager->UpdateErrors();
         })
         ->IfFinished([isFinal = ids.Contains(TutorialFinalWizardId)] {
             if (isFinal) HandleFinalWizardCompletion();
         })
         ->Execute();
-}
-
-void WizardManager::OnReported(const List<WizardKindId>& ids) const {
-    if (_activeWizard)
-        ForceReloginFor(_activeWizard->Id);
-    else if (ids.Any([this](WizardKindId id) { return Has(WizardsWithForceRelogin, id); }))
-        AppModel::Errors().SetState(ErrorManagerState::Default);
 }
 
 void WizardManager::HandleFinalWizardCompletion() {
@@ -348,8 +343,8 @@ void WizardManager::StartFirst(const UserReadGuard& user) {
             CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
         } else if (wizard->TryStart(user, *_currentEvent, true)) {
             if (wizard->RemoveAfterStart) CollectionsExtensions::RemoveFastAt(_nonFinishedWizards, i);
-            ForceReloginFor(wizard->Id);
             _activeWizard = wizard;
+            UpdateErrors();
             wizard->CheckSteps(user, *_currentEvent);
         } else {
             ++i;
@@ -388,9 +383,9 @@ bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
         return false;
     }
     wizard->ForceStart(step);
-    ForceReloginFor(wizard->Id);
     CollectionsExtensions::RemoveFast(_nonFinishedWizards, wizard);
     _activeWizard = wizard;
+    UpdateErrors();
     wizard->CheckSteps(user, *_currentEvent);
     return true;
 }
@@ -425,6 +420,7 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
     if (_activeWizard) {
         if (Has(ImmutableWizards, _activeWizard->Id)) return false;
         std::exchange(_activeWizard, nullptr)->ForceCancel();
+        UpdateErrors();
     }
     const auto wizard = FindNonFinished(id);
     if (!wizard) return false;
@@ -433,6 +429,7 @@ bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
         if (RejectedByLevel(user, *wizard)) return false;
         wizard->ForceStart(step);
         _activeWizard = wizard;
+        UpdateErrors();
         _currentEvent->MakeInitial();
         TryCheck(user);
         _currentEvent->Reset();
@@ -464,6 +461,7 @@ void WizardManager::CancelWizard() {
     SetAutoOpening(true);
     if (!_activeWizard) return;
     std::exchange(_activeWizard, nullptr)->ForceCancel();
+    UpdateErrors();
     TellSteps();
 }
 
@@ -496,11 +494,15 @@ void WizardManager::SkipWizard() {
     else
         FinishWizards(completed);
     _activeWizard = nullptr;
+    UpdateErrors();
     TellSteps();
 }
 
 void WizardManager::FinishWizard() {
-    if (_activeWizard) OnWizardFinished({_activeWizard->Id});
+    if (!_activeWizard) return;
+    _activeWizard->ForceCancel();
+    OnWizardFinished({_activeWizard->Id});
+    TellSteps();
 }
 
 void WizardManager::MakeForceStepCall(int32_t requiredStepid, bool convertToSimpleId) {

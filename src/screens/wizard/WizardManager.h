@@ -129,8 +129,8 @@ private:
     void SkipWizard();
     void OnWizardFinished(const List<WizardKindId>& ids);
     void FinishWizards(const List<WizardKindId>& ids);
-    void OnReported(const List<WizardKindId>& ids) const;
-    void ForceReloginFor(WizardKindId wizard) const;
+    /// Those of a tutorial that can't go on after one lead to a new login.
+    void UpdateErrors() const;
 
     Link<Wizard> FindNonFinished(WizardKindId id) const;
     void SortNonFinished();

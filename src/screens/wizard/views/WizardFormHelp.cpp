@@ -28,7 +28,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(WizardFormHelper, Component, "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelWizardFormHelper",
-             FIELD(Wizards))
+             FIELD(Wizards), FIELD(Text))
 
 namespace {
 
@@ -127,7 +127,9 @@ void OpenWizardPopup(const char* key) { Explain(Localizer::Instance()->Localize(
 
 void WizardFormHelper::StartWizard(int32_t index) const {
     const auto manager = WizardManager::Instance();
-    if (!manager || !Wizards || index < 0 || index >= Wizards.Count()) return;
+    if (!manager) return;
+    if (!Wizards || index < 0 || index >= Wizards.Count() || Wizards[index] == WizardKindId::None)
+        return ExplainForm();
     // A lesson that runs on is one that nothing interrupts.
     if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("wizard-QuestionMarks-lessonRuns"));
@@ -154,7 +156,13 @@ void WizardFormHelper::OnClick() const {
         if (help.Form != form->Type() || (help.Tab != AnyTab && help.Tab != tab)) continue;
         return help.Key ? OpenWizardPopup(help.Key) : StartWizard(help.Wizard);
     }
-    const auto context = form->Context().As<FormContextBase>();
+    ExplainForm();
+}
+
+void WizardFormHelper::ExplainForm() const {
+    if (!String::IsNullOrEmpty(Text)) return OpenWizardPopup(Text.CStr());
+    const auto form = Node()->GetInParents<Form>();
+    const auto context = form ? form->Context().As<FormContextBase>() : nullptr;
     if (context && !String::IsNullOrEmpty(context->HelpText)) Explain(context->HelpText);
 }
 

@@ -15,6 +15,8 @@ class WizardFormHelper : public Implements<Component, ITakesPointerClick> {
     VANTREL_OBJECT(WizardFormHelper)
     /// In the order in which the rules of the screen know them.
     List<WizardKindId> Wizards;
+    /// The key of what tabs without a tutorial tell; otherwise it is the screen's `HelpText`.
+    String Text;
 
     void OnPointerClick(PointerEvent& event) override {
         if (!event.dragging) OnClick();
@@ -23,6 +25,7 @@ class WizardFormHelper : public Implements<Component, ITakesPointerClick> {
 
 private:
     void StartWizard(int32_t index) const;
+    void ExplainForm() const;
     void ExplainTournament(const Form& form, int32_t tab) const;
     void ExplainMission(const Form& form, int32_t tab) const;
 };
