@@ -52,6 +52,11 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Await("Effects/0/Time", "5h");  // what ends first
     player.Await("Side/Ways/1/Time", "5h");
     player.TakePicture("MainScene");
+    player.Tap("Navigation/Resources");  // what comes in, and all that he has
+    player.Await("Resources/More/Income/Money");
+    player.TakePicture("Resources");
+    player.Tap("Navigation/Resources");
+    player.AwaitGone("Resources/More");
     player.Tap("Side/Ways/1");
     player.Await("MyItemsForm");
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));

@@ -1,18 +1,11 @@
 #include "screens/notifications/TopNotificationPopupContext.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
-#include "net/game/ServerTimeManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(TopNotificationPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TopNotificationPopupContext",
     FIELD(DescriptionText), FIELD(Picture), FIELD(Rewards), METHOD(OnClick))
-
-TopNotificationState::TopNotificationState(NotificationBanner banner, Action<> onFinished)
-    : Banner(std::move(banner)),
-      OnFinished(std::move(onFinished)),
-      _deadline(AppModel::ServerTime().UtcNow() + TimeSpan::FromSeconds(DisplayDurationSeconds)) {}
 
 void TopNotificationPopupContext::Set() {
     const auto& banner = CurrentState()->Banner;

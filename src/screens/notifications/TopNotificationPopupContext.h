@@ -7,17 +7,12 @@
 namespace vantrel {
 
 /// `PopupType::TopNotificationPopup`
-class TopNotificationState : public Implements<Object, IDeadlineState> {
+class TopNotificationState : public Object {
 public:
     const NotificationBanner Banner;
     const Action<> OnFinished;  // once it is gone
 
-    TopNotificationState(NotificationBanner banner, Action<> onFinished);
-    std::optional<DateTime> Deadline() const override { return _deadline; }
-
-private:
-    static constexpr int32_t DisplayDurationSeconds = 3;
-    const DateTime _deadline;
+    TopNotificationState(NotificationBanner banner, Action<> onFinished) : Banner(std::move(banner)), OnFinished(std::move(onFinished)) {}
 };
 
 /// Tells the player of something that has happened. A tap leads him there.

@@ -1,5 +1,6 @@
 #include "view/shell/BackButton.h"
 
+#include "base/List.h"
 #include "base/Register.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/input/Input.h"
@@ -9,10 +10,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic")
+VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic", FIELD(CanLeave))
 
 void BackButtonLogic::EachFrame() {
     if (Input::WentDown(InputKey::Back) || Input::WentDown(InputKey::Menu)) GoBack();
+}
+
+void BackButtonLogic::GoBack() {
+    if (!AppViewModel::CloseOpenedPopupOnBackClick({}) && CanLeave) AskToLeave();
 }
 
 void BackButtonLogic::AskToLeave() {

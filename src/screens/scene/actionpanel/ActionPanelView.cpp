@@ -15,12 +15,20 @@ namespace vantrel {
 
 VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel", FIELD(Buttons), FIELD(Tabs))
 
+/// Of what the player sees behind the panel.
+static std::vector<Notice<>*> Changes() {
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    if (!scene) return {};
+    return {&scene->MainSceneMode.OnChange, &scene->GlobalMap->GlobalMapMode.OnChange,
+            &scene->GlobalMap->MapPosInput->IsShowMapPosInput.OnChange};
+}
+
 void VantrelActionPanel::WhenCreated() {
     BaseView::WhenCreated();
     for (const auto& tab : Tabs) tab->SetActive(false);
     for (int32_t i = 0; i < Buttons.Count(); ++i)
         Buttons[i]->Add<UUITabButtonBehavior>()->SetClickCallback([this, i] { SelectTabWithIndex(i == _selected ? -1 : i); });
-    AppViewModelOf<MainSceneManager>::Impl()->Context()->MainSceneMode.OnChange.Subscribe(_onPressed);
+    for (auto* change : Changes()) change->Subscribe(_onPressed);
     MainSceneView::Modules.OnSectorChanged.Subscribe(_onModules);
     MainSceneView::Modules.OnMapChanged.Subscribe(_onModules);
     FollowCameras();
@@ -31,7 +39,7 @@ void VantrelActionPanel::WhenDestroyed() {
     MainSceneView::Modules.OnMapChanged.Unsubscribe(_onModules);
     for (const auto& camera : _cameras)
         if (camera) camera->OnCameraPressed.Unsubscribe(_onPressed);
-    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Unsubscribe(_onPressed);
+    for (auto* change : Changes()) change->Unsubscribe(_onPressed);
     BaseView::WhenDestroyed();
 }
 
@@ -42,7 +50,9 @@ void VantrelActionPanel::FollowCameras() {
         _cameras.push_back(camera);
     };
     if (const auto& sector = MainSceneView::Modules.Sector()) follow(sector->SectorCamera);
-    if (const auto& map = MainSceneView::Modules.Map()) follow(map->Controller->ViewCamera);
+    if (const auto& map = MainSceneView::Modules.Map())
+        for (const auto& controller : {map->Controller, map->ControllerTowers})
+            if (controller) follow(controller->ViewCamera);
 }
 
 void VantrelActionPanel::OnPressed() { ClosePanel(); }
@@ -64,10 +74,10 @@ void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     };
     if (index == _selected) return;
     const bool was = IsOpened();
+    if (!was) LeaveMapTools();  // which closes the panel
     show(std::exchange(_selected, index), false);
     show(index, true);
     if (was == IsOpened()) return;
-    if (IsOpened()) LeaveMapTools();
     OnStateChanged.Raise(IsOpened());
 }
 
