@@ -62,6 +62,11 @@ void CreateAllianceContext::Initialize(const UserReadGuard&) {
     ShowEmblem();
 }
 
+void CreateAllianceContext::OfferEmblems(const EmblemChoices& choices) {
+    _choices = choices;
+    if (_emblem) ShowEmblem();
+}
+
 void CreateAllianceContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
 
 void CreateAllianceContext::Refresh(const UserReadGuard& user) {
@@ -75,19 +80,19 @@ void CreateAllianceContext::Select(int32_t AllianceEmblemData::*part, int32_t id
 
 void CreateAllianceContext::ShowEmblem() {
     Emblem->Set(_emblem, "");
-    // As many as there are pictures.
-    const auto fill = [&](auto& list, int32_t count, int32_t AllianceEmblemData::*part) {
-        auto choices = List<AllianceEmblemPartContext::Params>::New();
-        for (int32_t id = 1; id <= count; ++id)
-            choices.Add({id, part == &AllianceEmblemData::ColorId ? id : _emblem->ColorId, id == (*_emblem).*part,
-                         [self = Weak<CreateAllianceContext>(this), part](int32_t chosen) {
-                             if (const auto held = self.Lock()) held->Select(part, chosen);
-                         }});
-        list->Set(choices);
+    const auto fill = [&](auto& list, const List<int32_t>& ids, int32_t AllianceEmblemData::*part) {
+        if (!ids) return;
+        list->Set(ids.Select([&](int32_t id) {
+            return AllianceEmblemPartContext::Params{
+                id, part == &AllianceEmblemData::ColorId ? id : _emblem->ColorId, id == (*_emblem).*part,
+                [self = Weak<CreateAllianceContext>(this), part](int32_t chosen) {
+                    if (const auto held = self.Lock()) held->Select(part, chosen);
+                }};
+        }));
     };
-    fill(Backgrounds, 6, &AllianceEmblemData::BackgroundId);
-    fill(Colors, 8, &AllianceEmblemData::ColorId);
-    fill(Logos, 12, &AllianceEmblemData::LogoId);
+    fill(Backgrounds, _choices.Backgrounds, &AllianceEmblemData::BackgroundId);
+    fill(Colors, _choices.Colors, &AllianceEmblemData::ColorId);
+    fill(Logos, _choices.Logos, &AllianceEmblemData::LogoId);
 }
 
 void CreateAllianceContext::OnCreateAllianceClick() {

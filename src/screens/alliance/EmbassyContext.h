@@ -44,6 +44,12 @@ public:
 
     void OnCreateAllianceClick();
 
+    /// Parts of emblems, by their ids.
+    struct EmblemChoices {
+        List<int32_t> Backgrounds, Colors, Logos;
+    };
+    void OfferEmblems(const EmblemChoices& choices);
+
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
@@ -54,6 +60,7 @@ private:
     void ShowEmblem();
 
     Ref<AllianceEmblemData> _emblem;
+    EmblemChoices _choices;
 };
 
 /// All about alliances: the building, the player's own alliance, and the ways to one.
