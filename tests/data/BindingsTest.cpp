@@ -12,6 +12,7 @@
 #include "core/Locator.h"
 #include "engine/EngineFixture.h"
 #include "engine/resources/BuiltIn.h"
+#include "screens/alliance/AllianceLogoHelperBinding.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"
@@ -288,7 +289,8 @@ private:
         const bool isMain = std::string_view(path.name) == "Path";
         if (type.Is(OnLongPressBinding::ThisType) || (isMain && type.Is(CommandBinding::ThisType)))
             return Wanted::Command;
-        if (isMain && (type.Is(SceneContextBinding::ThisType) || type.Is(ContextActivityBinding::ThisType)))
+        if (isMain && (type.Is(SceneContextBinding::ThisType) || type.Is(ContextActivityBinding::ThisType) ||
+                       type.Is(AllianceLogoHelperBinding::ThisType)))
             return Wanted::Context;
         for (const auto* list :
              {&ContextListBinding::ThisType, &LazyContextListBinding::ThisType, &ContextListProviderBinding::ThisType,
