@@ -15,7 +15,8 @@ static void OnAskQuestion(const GlobalEventAskQuestion& question) {
         state->QuestionParams = params;
         state->OnOptionSelected = question.ResultCallback;
         AppViewModel::Popups()->Open(PopupType::AuthQuestionPopup, state);
-    } else if (params->SelectAccountData) {
+    }
+    if (params->SelectAccountData) {
         const auto state = New<AccountSelectionState>();
         state->ClusterId = params->SelectAccountData->ClusterId;
         state->QuestionParams = params;
@@ -24,10 +25,9 @@ static void OnAskQuestion(const GlobalEventAskQuestion& question) {
         };
         state->OnErrorCallback = question.ErrorCallback;
         AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
-    } else {
-        // Nobody else would answer, and the login waits.
-        question.ErrorCallback.SafeInvoke();
     }
+    // Nobody else would answer, and the login waits.
+    if (!params->TextData && !params->SelectAccountData) question.ErrorCallback.SafeInvoke();
 }
 
 void AskQuestionPopupManager::Subscribe() {
