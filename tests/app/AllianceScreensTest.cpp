@@ -15,6 +15,7 @@
 #include "model/map/Location.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/UserEditGuard.h"
+#include "screens/alliance/AlliancePurchaseContexts.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -172,6 +173,10 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::Resources, std::nullopt));
     lookAt(PopupType::AttackAllianceHelpPopup, "AttackAllianceHelpPopup", "AskForAttack",
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::AttackSector, 1003));
+    lookAt(PopupType::PurchaseAllianceCashPopup, "PurchaseAllianceCashPopup", "AllianceCash", New<PurchaseAllianceCashState>(true));
+    lookAt(PopupType::PurchaseAllianceTechnologyPointsPopup, "PurchaseAllianceTechnologyPointsPopup", "TechnologyPoints",
+           New<PurchaseTechnologyPointsState>(7));
+    lookAt(PopupType::ChangeAllianceCityNamePopup, "ChangeAllianceCityNamePopup", "AllianceCityName", nullptr);
     look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");

@@ -25,6 +25,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/notifications/TroopsRankNotices.h"
 #include "screens/units/BattleExpContext.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -151,6 +152,12 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(1));
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
+    AppViewModel::Popups()->Close(PopupType::BattleExpUnitExpPopup);
+    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup, New<BattleExperienceState>(List<int32_t>{1}, std::nullopt, nullptr));
+    player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
+    player.TakePicture("BattleExpNotice");
+    player.Tap("BattleExperienceActivatedPopup/Box/Troops/0");
+    player.AwaitGone("BattleExperienceActivatedPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -39,7 +39,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentStatsType.h"
 #include "screens/alliance/AllianceDialogs.h"
-#include "screens/forms/PurchaseStates.h"
+#include "screens/alliance/AlliancePurchaseContexts.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/AllianceCityHelper.h"
@@ -111,16 +111,6 @@ static bool IsRefused(const UserReadGuard& user) {
         return AllianceDialogs::Tell("globalMap-allianceCity-dissolution-controlAlert"), true;
     if (user.Alliance().UserIsTrial()) return AllianceDialogs::Tell("alerts-allianceCity-userIsTrial"), true;
     return false;
-}
-
-/// Lets the player pay what the alliance lacks.
-static void Offer(PopupType popup, const char* title, const String& text, double gold, Action<> onBuy) {
-    const auto offer = New<PurchaseOfferState>();
-    offer->Title = Localizer::Instance()->Localize(title);
-    offer->Text = text;
-    offer->Price = Resources::FromGoldMoney(gold);
-    offer->OnBuy = std::move(onBuy);
-    AppViewModel::Popups()->Open(popup, offer);
 }
 
 static void SendTroops(const UserReadGuard& user, TroopsFilterCategories filter, TroopsOrderId order) {
@@ -271,12 +261,8 @@ void AllianceCityInfoTabContext::OnChangeName() {
     if (!IsRefused(AppModel::ReadUserOrUseCurrent())) AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
 }
 
-static void OfferCash(const UserReadGuard& user, bool upgradesCity) {
-    const double missing = user.Alliance().City().Buyable->MissingResources->Cash;
-    Offer(PopupType::PurchaseAllianceCashPopup, "popups-purchaseAllianceCash-title",
-          Localizer::Instance()->Localize(upgradesCity ? "popups-purchaseAllianceCash-upgrade" : "popups-purchaseAllianceCash-text",
-                                          Whole(missing)),
-          missing * Rules().AllianceCashPriceCrystals, [upgradesCity] { New<BuyCashCmd>(upgradesCity)->BlockUi()->Execute(); });
+static void OfferCash(bool canUpgrade) {
+    AppViewModel::Popups()->Open(PopupType::PurchaseAllianceCashPopup, New<PurchaseAllianceCashState>(canUpgrade));
 }
 
 static bool LacksCash(const UserReadGuard& user) {
@@ -287,7 +273,7 @@ static bool LacksCash(const UserReadGuard& user) {
 void AllianceCityInfoTabContext::OnGetMoreCash() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (IsRefused(user)) return;
-    if (LacksCash(user)) return OfferCash(user, false);
+    if (LacksCash(user)) return OfferCash(false);
     AllianceDialogs::Tell("popups-allianceCityInfo-enoughAllianceCash");
 }
 
@@ -301,7 +287,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 || !lacks.MissingTechnologies.IsNullOrEmpty() ||
         !IsPlaceHighEnough(user, next->RequiredAllianceRank))
         return AllianceDialogs::Tell("forms-allianceCityInfo-requirementsAreNotDone");
-    if (LacksCash(user)) return OfferCash(user, AllianceCityHelper::GetIfCanUpgrade(user));
+    if (LacksCash(user)) return OfferCash(AllianceCityHelper::GetIfCanUpgrade(user));
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
@@ -444,16 +430,8 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     const bool isBusy = city.Technology().ResearchingTechnologies().Count() > 0;
     if (canUpgrade && isBusy) return AllianceDialogs::Tell("popups-allianceCityInfo-researchIsRunning");
     const auto resources = city.Resources();
-    const double missing = next->AllianceTechPointsPrice - (resources ? resources->TechPoints : 0);
-    if (missing > 0) {
-        const bool upgrades = canUpgrade && !isBusy;
-        return Offer(PopupType::PurchaseAllianceTechnologyPointsPopup, "popups-purchaseTechnologyPoints-title",
-                     Localizer::Instance()->Localize(upgrades ? "popups-purchaseTechnologyPoints-upgrade"
-                                                              : "popups-purchaseTechnologyPoints-text",
-                                                     Whole(missing)),
-                     missing * Rules().AllianceTechPointsPriceCrystals,
-                     [typeId, upgrades] { New<BuyTechPointsCmd>(typeId, upgrades)->BlockUi()->Execute(); });
-    }
+    if (!resources || next->AllianceTechPointsPrice > resources->TechPoints)
+        return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup, New<PurchaseTechnologyPointsState>(typeId));
     if (!canUpgrade) return AllianceDialogs::Tell("popups-allianceCityInfo-enoughPoints");
     Do(New<UpgradeTechnologyCmd>(typeId), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
@@ -601,8 +579,8 @@ void AllianceCityRequiredTechnologiesPopupContext::Set() {
     Technologies->Set(GetMissing(AppModel::ReadUserOrUseCurrent(), *level));
 }
 
-void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard&) {
-    Price.Set(Rules().RenamePrice ? Whole(Rules().RenamePrice->GoldMoney) : 0);
+void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {
+    Price->Set(Rules().RenamePrice, {.Missing = MiniBankHelper::GetMissingResources(user, Rules().RenamePrice)});
 }
 
 void ChangeAllianceCityNamePopupContext::OnRename() {

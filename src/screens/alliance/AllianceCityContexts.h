@@ -2,6 +2,7 @@
 
 #include "screens/controls/AllianceEmblemContext.h"
 #include "screens/controls/InputControls.h"
+#include "screens/controls/ResourcesContext.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/AllianceStates.h"
@@ -252,7 +253,7 @@ class ChangeAllianceCityNamePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ChangeAllianceCityNamePopupContext)
 public:
     StringProperty NewName{""}, AlertText{""};
-    IntProperty Price;
+    Child<ResourcesContext> Price;
 
     void OnRename();
 

@@ -32,8 +32,8 @@ VANTREL_TYPE(EffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Em
     FIELD(Description), FIELD(Power), FIELD(OwnValue), FIELD(MaxValue), FIELD(CanIncrease), FIELD(CanDecrease), FIELD(IsPositiveValue),
     METHOD(OnIncreaseClick), METHOD(OnDecreaseClick))
 VANTREL_TYPE(AllianceEffectsPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceEffectsPopupContext",
-    FIELD(Emblem), FIELD(AllianceName), FIELD(Time), FIELD(BuffList), FIELD(DebuffList), FIELD(ShowPermissionText),
-    FIELD(CanApply), METHOD(OnChangeEffectsClick))
+    FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(Time), FIELD(BuffList), FIELD(DebuffList),
+    FIELD(DebuffProtectionValue), FIELD(HasMaxProtection), FIELD(ShowPermissionText), FIELD(CanApply), FIELD(Obstacle), METHOD(OnChangeEffectsClick))
 VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEffectsFormContext",
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
     FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
@@ -52,6 +52,12 @@ static String GetValueText(const AllianceTacticsEffectType& type, int32_t value)
     return type.BonusType == AllianceEffectBonusType::ExtraDailyRobberies
                ? ToString(value)
                : Localizer::Instance()->Localize("forms-global-variableWithPercentage", value);
+}
+
+/// How many of the debuffs that an alliance can have it is safe from.
+static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
+    const auto rules = Rules();
+    return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
 }
 
 static Ref<const LocationNote> CityOf(const AllianceNote& note) {
@@ -109,6 +115,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     if (note) {
         Emblem->Set(note->Logo, id, note->Name);
         AllianceName.Set(note->Name);
+        ShortName.Set(note->ShortName);
     }
     const auto active = tactics.GetActiveEffects(id);
     _until = active.IsNullOrEmpty() ? std::nullopt : std::optional(active.Max(&AllianceTacticsEffect::ToTime));
@@ -118,6 +125,17 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const auto own = tactics.EffectsBonus();
     ShowPermissionText.Set(own && own->BuffsCount > 0 && (!tactics.HasTacticsPermissions() || user.Alliance().UserIsTrial()));
     CanApply.Set(tactics.CanApplyEffects(note));
+
+    const bool isOwn = user.Alliance().UserAllianceId() == id;
+    const auto rules = Rules();
+    DebuffProtectionValue.Set(isOwn ? 0 : GetProtection(tactics.GetEffectsBonus(id)));
+    HasMaxProtection.Set(rules && !isOwn && DebuffProtectionValue >= rules->AllianceDebuffsTotal);
+    const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
+                        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(active, isOwn ? Applying::Buff : Applying::Debuff) >=
+                            (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
+    Obstacle.SetLocalizedValue(CanApply || ShowPermissionText || HasMaxProtection || !own ? ""
+                               : isFull                                                   ? "popups-allianceEffects-full"
+                                                                                          : "popups-allianceEffects-none");
     Time.Set(LeftText(_until));
 }
 
@@ -209,12 +227,6 @@ void AllianceEffectsFormContext::OnApplyClick() {
             New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
         })
         ->Execute();
-}
-
-/// How many of the debuffs that an alliance can have it is safe from.
-static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
-    const auto rules = Rules();
-    return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
 }
 
 void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {

@@ -41,11 +41,16 @@ class AllianceEffectsPopupContext : public PopupContextRefreshable<AllianceFormS
     VANTREL_OBJECT(AllianceEffectsPopupContext)
 public:
     Child<AllianceEmblemContext> Emblem;
-    StringProperty AllianceName, Time;
+    StringProperty AllianceName, ShortName, Time;
     Child<ContextList<EffectItemContext>> BuffList, DebuffList;
+    /// From how many debuffs it is safe, and from all.
+    IntProperty DebuffProtectionValue;
+    BoolProperty HasMaxProtection;
     /// The player's alliance has effects to give, but he may not.
     BoolProperty ShowPermissionText;
     BoolProperty CanApply;
+    /// Why not, for those who may; "" otherwise.
+    StringProperty Obstacle;
 
     void OnChangeEffectsClick();
 

@@ -32,7 +32,7 @@ namespace vantrel {
 VANTREL_TYPE(AllianceHelpTimeItemContext, SimpleContext, "Assets.Mobile.ViewModel.Popups.AllianceHelpTimeItemContext",
     FIELD(Time), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
-    FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money),
+    FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(CanCreateRequest), FIELD(CanCreateUserAttackRequest), FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money),
     FIELD(Uranium), FIELD(Titanite), FIELD(TargetSelected), FIELD(TargetAvatar), FIELD(Name), FIELD(Position),
     METHOD(OnCreateClick), METHOD(GoOnMapClick), METHOD(ChooseNoteClick), METHOD(ClearTarget))
 
@@ -42,6 +42,15 @@ void AllianceHelpTimeItemContext::Set(const State& state) {
     _state = state;
     Time.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(state.Hours), DateFormatModes::Single));
     Selected.Set(state.Selected);
+}
+
+AllianceHelpPopupContext::AllianceHelpPopupContext() {
+    for (const auto& slider : {Ref<SliderSimpleContext>(Money), Ref<SliderSimpleContext>(Uranium), Ref<SliderSimpleContext>(Titanite)})
+        slider->InputSelectorValue.OnChange.Subscribe(_onAmountChanged);
+}
+
+void AllianceHelpPopupContext::OnAmountChanged() {
+    CanCreateRequest.Set(Money->InputSelectorValue + Uranium->InputSelectorValue + Titanite->InputSelectorValue > 0);
 }
 
 TypeId AllianceHelpPopupContext::Type() const { return CurrentState ? CurrentState->RequestTypeId : TypeId::AttackSector; }
@@ -80,6 +89,8 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
         set(*Titanite, &Resources::Titanite);
     }
     ShowTarget(user);
+    CanCreateUserAttackRequest.Set(user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, std::nullopt));
+    if (!IsForResources) CanCreateRequest.Set(!IsForAttack || TargetSelected);
 }
 
 void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
@@ -107,16 +118,28 @@ String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     }
     if (help.IsLimitReached(Type(), std::nullopt)) return "clanHelp-requestItem-alertText-limitReached-attack";
     if (!help.HasRequestPermissions(Type())) return "clanHelp-requestItem-alertText-hasnotPermissions";
-    return help.GetAttackRequestsCount(*CurrentState->TargetId) > 0 ? "clanHelp-requestItem-alertText-hasSameTarget" : "";
+    return help.GetAttackRequestsCount(GetTargetId()) > 0 ? "clanHelp-requestItem-alertText-hasSameTarget" : "";
+}
+
+/// The server knows places by negated ids.
+int64_t AllianceHelpPopupContext::GetTargetId() const {
+    const int64_t id = *CurrentState->TargetId;
+    return Type() == TypeId::AttackSector ? id : -std::abs(id);
 }
 
 template <class TCmd>
 void AllianceHelpPopupContext::Send(const Ref<TCmd>& request) {
-    request->IfStarting([self = Ref(this)](const auto&) { self->ClosePopup(); })->Execute();
+    request
+        ->IfStarting([self = Ref(this)](const auto&) {
+            const auto onOk = self->CurrentState ? self->CurrentState->OnOk : Action<>();
+            self->ClosePopup();
+            onOk.SafeInvoke();
+        })
+        ->Execute();
 }
 
 void AllianceHelpPopupContext::OnCreateClick() {
-    if (IsForAttack && !TargetSelected) return;
+    if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "")
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(alert));
     const auto textOr = [&](const char* usual) {
@@ -124,11 +147,9 @@ void AllianceHelpPopupContext::OnCreateClick() {
     };
     if (IsForResources) {
         const auto wanted = Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
-        if (!wanted->IsEmpty()) Send(New<AddResourcesRequestAllianceHelpCmd>(wanted, _durationIndex, true, ""));
+        Send(New<AddResourcesRequestAllianceHelpCmd>(wanted, _durationIndex, true, ""));
     } else if (IsForAttack) {
-        // The server knows places by negated ids.
-        const int64_t id = *CurrentState->TargetId;
-        Send(New<AddAttackRequestAllianceHelpCmd>(Type(), Type() == TypeId::AttackSector ? id : -id, _durationIndex, true,
+        Send(New<AddAttackRequestAllianceHelpCmd>(Type(), GetTargetId(), _durationIndex, true,
                                                   textOr("popups-allianceHelpBasePopup-attack-tempText")));
     } else {
         Send(New<AddReinforcementAllianceHelpRequestCmd>(_durationIndex, true,

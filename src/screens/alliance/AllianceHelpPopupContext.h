@@ -33,8 +33,14 @@ private:
 class AllianceHelpPopupContext : public PopupContextRefreshable<AllianceHelpPopupState> {
     VANTREL_OBJECT(AllianceHelpPopupContext)
 public:
+    AllianceHelpPopupContext();
+
     StringProperty Title, Description{""};
     Child<ContextList<AllianceHelpTimeItemContext>> TimeItems;
+    /// A target is chosen, or an amount.
+    BoolProperty CanCreateRequest;
+    /// The player may still ask for attacks, so that choosing a target makes sense.
+    BoolProperty CanCreateUserAttackRequest;
     /// What is asked for decides which of these are shown.
     BoolProperty IsForResources, IsForAttack;
     Child<SliderSimpleContext> Money, Uranium, Titanite;
@@ -56,13 +62,16 @@ protected:
 private:
     AllianceHelpRequestTypeId Type() const;
     void SelectTime(int32_t index);
+    void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);
+    int64_t GetTargetId() const;
     /// "" when nothing speaks against it.
     String GetAlert(const UserReadGuard& user) const;
     template <class TCmd>
     void Send(const Ref<TCmd>& request);
 
     int32_t _durationIndex = 0;
+    const Action<> _onAmountChanged{this, &AllianceHelpPopupContext::OnAmountChanged};
 };
 
 }

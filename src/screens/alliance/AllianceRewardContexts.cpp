@@ -40,7 +40,7 @@ VANTREL_TYPE(AllianceActivityRewardFormContext, FormContextBase,
     FIELD(AllianceMembersCount), FIELD(TimerValue), FIELD(DropDownMenu), FIELD(RewardItems))
 VANTREL_TYPE(AllianceActivityRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceActivityRewardPopupContext",
-    FIELD(AllianceActivityInfo), FIELD(AllianceMembersCount), FIELD(RewardsList))
+    FIELD(AllianceActivityInfo), FIELD(AllianceMembersCount), FIELD(RewardsList), METHOD(OnOk))
 VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceAchievementPopupContext",
     FIELD(Title), FIELD(LevelText), FIELD(DescriptionText), FIELD(CommonRewardCurrent), FIELD(CommonRewardNext),
@@ -150,13 +150,22 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     RewardsList->Set(bonus ? GetTrophies(user, *bonus) : TrophyDataFactory::Trophies());
 }
 
-void AllianceActivityRewardPopupContext::ClosePopup() {
-    Close(false);
-    if (_isClaimed) return;
-    _isClaimed = true;
+bool AllianceActivityRewardPopupContext::Claim() {
+    if (std::exchange(_isClaimed, true) || !AppModel::IsActive()) return false;
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto day = user.Alliance().Activity().GetLastAllianceActiveBonusDay();
-    if (day && user.Alliance().Activity().HasActiveAward()) New<GiveAllianceActivityBonusCmd>(day)->Execute();
+    if (!day || !user.Alliance().Activity().HasActiveAward()) return false;
+    New<GiveAllianceActivityBonusCmd>(day)->Execute();
+    return true;
+}
+
+void AllianceActivityRewardPopupContext::OnOk() {
+    Claim();
+    ClosePopup();
+}
+
+void AllianceActivityRewardPopupContext::OnClosed() {
+    if (Claim()) AllianceDialogs::Tell("popup-clanShutdown-autoClaim-reward");
 }
 
 /// What the whole alliance gets, in lines.

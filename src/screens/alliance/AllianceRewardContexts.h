@@ -57,7 +57,7 @@ private:
     const Action<> _onSelected{this, &AllianceActivityRewardFormContext::MarkAsDirty};
 };
 
-/// Yesterday's reward. Closing the popup claims it as well.
+/// Yesterday's reward. However the popup is closed, that claims it.
 class AllianceActivityRewardPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(AllianceActivityRewardPopupContext)
 public:
@@ -65,13 +65,17 @@ public:
     IntProperty AllianceMembersCount;
     Child<ContextList<TrophyItemContext>> RewardsList;
 
-    void ClosePopup() override;
+    void OnOk();
+    void OnClosed() override;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    /// False when there is none, or it has been claimed.
+    bool Claim();
+
     bool _isClaimed = false;
 };
 

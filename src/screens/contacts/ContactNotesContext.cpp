@@ -40,11 +40,11 @@ VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpC
              FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName),
              FIELD(IsAllianceAlly), FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction),
              FIELD(Resources), FIELD(HasResources), FIELD(LimitRichedText), FIELD(IsSelected), FIELD(WonBattlesCount),
-             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack),
+             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
              METHOD(OnRequestAttack), METHOD(OnClick),
              METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
-             FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty),
+             FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(FocusItemIndex),
              METHOD(InvertSortingOrder))
 
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
@@ -75,6 +75,9 @@ static Ref<MapPos> PositionOf(int64_t id) {
     const auto note = AppModel::UserNotes()[id];
     return note && !note->IsInactiveV2() ? note->MapPos : nullptr;
 }
+
+/// The server leaves out those who are no more.
+static bool IsKnown(int64_t id) { return id < 0 ? LocationOf(id) != nullptr : AppModel::UserNotes()[id] != nullptr; }
 
 static std::optional<int64_t> AllianceOf(int64_t id) {
     if (id < 0) return LocationOf(id) ? LocationOf(id)->OccupantAllianceId : std::nullopt;
@@ -129,6 +132,7 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     IsAllianceAlly.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
     CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled() &&
                          !*AllianceHelpRequestsHelper::GetWarningMessageKey(user, RequestTypeOf(Id()), std::abs(Id())));
+    IsForHelp.Set(_state.IsForHelp && !IsAllianceAlly);
     if (const auto location = LocationOf(Id())) {
         AvatarContext->Set(user, location);
         Name.Set(location->Name);
@@ -216,7 +220,7 @@ void NotesItemContext::OnActions() {
 }
 
 void NotesItemContext::OnRequestAttack() {
-    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(RequestTypeOf(Id()), std::abs(Id()));
+    AllianceHelpRequestsHelper::RequestAttackAndReturn(RequestTypeOf(Id()), std::abs(Id()));
 }
 
 void NotesItemContext::OnPinClicked() {
@@ -263,6 +267,13 @@ void NotesSubTabContext::InvertSortingOrder() {
     MarkAsDirty();
 }
 
+void NotesSubTabContext::Set(std::optional<ContactId> contact, bool isForHelp) {
+    _isForHelp = isForHelp;
+    _isFocusWanted = contact.has_value();
+    Select(contact ? contact->Id : 0);
+    MarkAsDirty();
+}
+
 void NotesSubTabContext::Select(int64_t id) {
     _selected = id;
     for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->Select((*Items)[i]->Id() == id);
@@ -275,12 +286,10 @@ List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) con
 }
 
 bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
-    if (_areNotesLoaded) return false;
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& entry : entries) (entry.Id < 0 ? locations : users).Add(std::abs(entry.Id));
     const auto cmd = GetNotesCmd::ForUnknown(users, nullptr, locations);
     if (!cmd) return false;
-    _areNotesLoaded = true;
     cmd->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
     return true;
 }
@@ -324,13 +333,14 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     if (LoadNotes(entries)) return;
     const FilterType kind{FilterTypeDropDown->Index()};
     entries =
-        entries.Where([&](const ContactEntry& entry) { return KindOf(entry.Id) == kind; })
+        entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) == kind; })
             .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });
     Items->Set(user, entries.Select([this](const ContactEntry& entry) {
-        return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}};
+        return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}, _isForHelp};
     }));
     IsEmpty.Set(entries.Count() == 0);
     Select(_selected);
+    if (std::exchange(_isFocusWanted, false)) FocusItemIndex.Set(entries.FindIndex([this](const ContactEntry& entry) { return entry.Id == _selected; }));
 }
 
 }

@@ -32,6 +32,7 @@ public:
     struct State {
         ContactEntry Entry;
         Action<int64_t> OnClick;
+        bool IsForHelp = false;
     };
     Child<AvatarExtendedContext> AvatarContext;
     StringProperty Name, Distance, Comment;
@@ -54,6 +55,8 @@ public:
     Child<NoteInfoPanelContext> Panel;
     /// The player may ask his alliance to attack there.
     BoolProperty CanRequestAttack;
+    /// The player looks for somebody whom his alliance is to attack.
+    BoolProperty IsForHelp;
 
     void Set(const UserReadGuard& user, const State& state);
     int64_t Id() const noexcept { return _state.Entry.Id; }
@@ -92,10 +95,12 @@ public:
     Child<ContextList<NotesItemContext>> Items;
     Child<DropDownContext> OrderTypeDropDown, FilterTypeDropDown;
     BoolProperty IsEmpty;
+    /// To scroll to.
+    IntProperty FocusItemIndex{-1};
 
+    /// Chooses that contact, or none; `isForHelp` looks for somebody whom the alliance is to attack.
+    void Set(std::optional<ContactId> contact, bool isForHelp);
     void InvertSortingOrder();
-    /// 0 for none.
-    void Select(int64_t id);
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -107,6 +112,8 @@ private:
     List<OrderType> Orders() const;
     OrderType Order() const { return Orders()[OrderTypeDropDown->Index()]; }
     void OnOrderSelected();
+    /// 0 for none.
+    void Select(int64_t id);
     /// True when nothing is known of some, and asks for that once.
     bool LoadNotes(const List<ContactEntry>& entries);
     void OnItemClicked(int64_t id) { Select(id == _selected ? 0 : id); }
@@ -114,7 +121,8 @@ private:
     const UserContactGroupId _group{};
     int64_t _selected = 0;
     bool _isDescending = false;
-    bool _areNotesLoaded = false;
+    bool _isForHelp = false;
+    bool _isFocusWanted = false;
 };
 
 }

@@ -18,7 +18,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ContactItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactItemContext",
-             FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsForHelp), METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex),
+             FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(IsForHelp), METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex),
              METHOD(OnRequestAttack))
 VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactsContext",
              FIELD(ContactsList), FIELD(IsEmpty), FIELD(DropDownMenu), FIELD(FavoritesFilterOn), FIELD(FavoriteUsersCount), FIELD(SearchText),
@@ -29,11 +29,14 @@ void ContactItemContext::Set(const UserReadGuard& user, int64_t userId) {
     User->Set(userId);
     Comment.Set("");
     IsFriend.Set(user.KnownUsers().IsFriend(userId));
+    IsFavoriteUser.Set(false);
 }
 
 void ContactItemContext::Set(const UserReadGuard& user, const Ref<FavoriteUser>& favorite) {
     Set(user, favorite->UserId);
     Comment.Set(String::IsNullOrEmpty(favorite->Comment) ? String("") : favorite->Comment);
+    IsFavoriteUser.Set(true);
+    FavUserTypeId.Set(AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId));
 }
 
 void ContactItemContext::OnActions() {
@@ -47,7 +50,7 @@ void ContactItemContext::OpenDialogWithIndex() {
 }
 
 void ContactItemContext::OnRequestAttack() {
-    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackSector, User->UserId());
+    AllianceHelpRequestsHelper::RequestAttackAndReturn(AllianceHelpRequestTypeId::AttackSector, User->UserId());
 }
 
 void MailFriendsContext::Initialize(const UserReadGuard&) {

@@ -17,6 +17,9 @@ public:
     /// What the player has written of him; "" for nothing.
     StringProperty Comment;
     BoolProperty IsFriend;
+    // How he is marked.
+    BoolProperty IsFavoriteUser;
+    IntProperty FavUserTypeId;
     /// The player looks for somebody whom his alliance is to attack.
     BoolProperty IsForHelp;
 

@@ -1,30 +1,55 @@
 #include "screens/contacts/PvpContactsContext.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/map/RadarCommands.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(NotesTabContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.NotesTabContext", FIELD(Tabs))
-VANTREL_TYPE(PvpContactsContext, FormContextBase, "Assets.Mobile.ViewModel.PvpContacts.PvpContactsContext", FIELD(Tabs))
+VANTREL_TYPE(PvpContactsContext, FormContextBase, "Assets.Mobile.ViewModel.PvpContacts.PvpContactsContext", FIELD(DynamicLocationsCount), FIELD(Tabs))
 
-void NotesTabContext::Set(UserContactGroupId group, std::optional<ContactId> contact) {
-    const auto tab = static_cast<int32_t>(group) - 1;
-    if (contact) (*Tabs)[tab].As<NotesSubTabContext>()->Select(contact->Id);
+void NotesTabContext::Set(const Ref<PvpContactsState>& state) {
+    _state = state;
+    const auto tab = static_cast<int32_t>(state->GroupToOpen.value_or(UserContactGroupId::Robbery)) - 1;
+    (*Tabs)[tab].As<NotesSubTabContext>()->Set(state->ContactToSelect, state->NeedRequestAttack);
     Tabs->SetTab(tab);
+    Tabs->OnTabIndexChangeByUser.Subscribe({this, &NotesTabContext::Reset});
+}
+
+void NotesTabContext::Reset() {
+    _state->GroupToOpen = UserContactGroupId{Tabs->Index() + 1};
+    _state->ContactToSelect.reset();
+    _state->NeedRequestAttack = false;
+    (*Tabs)[Tabs->Index()].As<NotesSubTabContext>()->Set({}, false);
 }
 
 void PvpContactsContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("form-pvpContacts-caption");
-    const auto& state = *NotEmptyState();
-    Notes->Set(state.GroupToOpen.value_or(UserContactGroupId::Robbery), state.ContactToSelect);
-    Tabs->SetTab(static_cast<int32_t>(state.TabToOpen));
-    Tabs->OnTabIndexChange.Subscribe([this] { NotEmptyState()->TabToOpen = PvpContactsTab{Tabs->Index()}; });
+    const auto state = NotEmptyState();
+    Notes->Set(state);
+    Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
+    Tabs->OnTabIndexChangeByUser.Subscribe({this, &PvpContactsContext::OnTabChosen});
+}
+
+void PvpContactsContext::OnTabChosen() {
+    NotEmptyState()->TabToOpen = PvpContactsTab{Tabs->Index()};
+    Notes->Reset();
+    MarkAsDirty();
+}
+
+void PvpContactsContext::Refresh(const UserReadGuard&) {
+    DynamicLocationsCount.Set(AppModel::LocationNotes().GetAvailableMines().Count([](const auto& note) { return note && note->IsDynamicMine(); }));
 }
 
 void PvpContactsContext::OnEnabled() {
     FormContext::OnEnabled();
-    New<GetLocationsCmd>()->IfFinished([self = Ref(this)] { self->ResourcesCashes->MarkAsDirty(); })->Execute();
+    New<GetLocationsCmd>()->IfFinished([self = Ref(this)] {
+        self->ResourcesCashes->MarkAsDirty();
+        self->MarkAsDirty();
+    })->Execute();
 }
 
 }

@@ -19,7 +19,13 @@ public:
     /// In the order of `UserContactGroupId`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Robbery, Attack, Acquaintance, Interaction}};
 
-    void Set(UserContactGroupId group, std::optional<ContactId> contact);
+    /// Keeps what the player chooses in that record.
+    void Set(const Ref<PvpContactsState>& state);
+    /// Nobody is chosen or looked for any more.
+    void Reset();
+
+private:
+    Ref<PvpContactsState> _state;
 };
 
 /// Other players: to look for, and noted.
@@ -30,12 +36,18 @@ public:
     Child<RadarLocationsContext> ResourcesCashes{true};
     Child<NotesTabContext> Notes;
     Child<ContactsContext> Contacts;
+    /// Dynamic mines that the player can use.
+    IntProperty DynamicLocationsCount;
     /// In the order of `PvpContactsTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourcesCashes, Notes, Contacts}};
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
     void OnEnabled() override;
+
+private:
+    void OnTabChosen();
 };
 
 }

@@ -159,13 +159,16 @@ void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t r
 }
 
 void LocationAvatarContext::SetMonsterLocation(const UserReadGuard& user, int64_t monsterId) {
-    const auto monster = user.Generals().Monsters().Get(monsterId);
-    if (!monster) return;
+    if (const auto monster = user.Generals().Monsters().Get(monsterId))
+        SetMonster(monsterId, monster->Level, monster->MonsterTypeId, monster->HpLeft > 0);
+}
+
+void LocationAvatarContext::SetMonster(int64_t monsterId, int32_t level, MonsterTypeId type, bool isAlive) {
     _type = LocationType::MonsterLocation;
     _id = monsterId;
-    Level.Set(monster->Level);
-    IsMonsterAlive.Set(monster->HpLeft > 0);
-    AvatarIndex.Set(static_cast<int32_t>(monster->MonsterTypeId));
+    Level.Set(level);
+    IsMonsterAlive.Set(isAlive);
+    AvatarIndex.Set(static_cast<int32_t>(type));
     IsAttacking.Set(true);
 }
 
@@ -297,6 +300,11 @@ void AvatarExtendedContext::SetRaidLocation(const UserReadGuard& user, int64_t r
 
 void AvatarExtendedContext::SetMonsterLocation(const UserReadGuard& user, int64_t monsterId) {
     MonsterLocationAvatarContext->SetMonsterLocation(user, monsterId);
+    Show(AvatarTypes::MonsterLocation);
+}
+
+void AvatarExtendedContext::SetMonster(int64_t monsterId, int32_t level, MonsterTypeId type, bool isAlive) {
+    MonsterLocationAvatarContext->SetMonster(monsterId, level, type, isAlive);
     Show(AvatarTypes::MonsterLocation);
 }
 

@@ -57,6 +57,7 @@ public:
 
     void SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId);
     void SetMonsterLocation(const UserReadGuard& user, int64_t monsterId);
+    void SetMonster(int64_t monsterId, int32_t level, MonsterTypeId type, bool isAlive);
     void Set(int64_t locationNoteId);
     void OnAvatarClick();
 
@@ -149,6 +150,8 @@ public:
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
     void SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId);
     void SetMonsterLocation(const UserReadGuard& user, int64_t monsterId);
+    /// One that may be gone.
+    void SetMonster(int64_t monsterId, int32_t level, MonsterTypeId type, bool isAlive);
     void Set(int32_t buildingTypeId, int32_t level, int64_t ownerId);
     void SetTechnology(int32_t techId, int32_t techLevel);
     void SetVirizid();

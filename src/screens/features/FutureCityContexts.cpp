@@ -44,9 +44,9 @@ VANTREL_TYPE(FutureCityRequirementsPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.FutureCityRequirementsPopupContext",
     FIELD(EnableToOpen), FIELD(Requirements), METHOD(OnOpenClick))
 VANTREL_TYPE(FutureCityAbilityItemContext, Context, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityItemContext",
-    FIELD(IconIndex), FIELD(Value), FIELD(HideTravelTime), FIELD(LeftTravelTime))
+    FIELD(IconIndex), FIELD(Value), FIELD(HideTravelTime), FIELD(LeftTravelTime), FIELD(AlreadyVisible))
 VANTREL_TYPE(FutureCityAbilityPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityPopupContext",
-    FIELD(SectorName), FIELD(MapPos), FIELD(Abilities), METHOD(ClosePopup))
+    FIELD(SectorName), FIELD(MapPos), FIELD(Avatar), FIELD(Abilities), METHOD(ClosePopup))
 VANTREL_TYPE(FutureCityWelcomeContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityWelcomeContext",
     FIELD(Rewards), METHOD(OnClaim))
 
@@ -108,10 +108,9 @@ void FutureCityRequirementsPopupContext::OnOpenClick() {
     Close(true);
     New<OpenFutureCityCmd>()
         ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
-            if (state) state->OnUnlock.SafeInvoke();
             const auto& answer = cmd->Response()->Value;
             AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup,
-                                              New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr));
+                                              New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr, state ? state->OnUnlock : Action<>()));
         })
         ->Execute();
 }
@@ -133,6 +132,7 @@ void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBat
     const bool isHidden = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::InfantryOffSuddenAttack;
     HideTravelTime.Set(isHidden ? textOf(unit.HideTravelTime()) : String(""));
     LeftTravelTime.Set(isHidden ? textOf(unit.LeftTime()) : String(""));
+    AlreadyVisible.Set(isHidden && !unit.HideTravelTime());
     const bool isSpeed = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops;
     Value.SetLocalizedValue(isSpeed ? String("popups-futureCityPopupAbilities-movementSpeed")
                                     : Format("popups-futureCityPopupAbilities-{0}", ability.SpecialAbilityTypeId),
@@ -143,15 +143,23 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
     const auto unit = user.Units().GetUnit(CurrentState->UnitId);
     if (!unit) return ClosePopup();
     if (const auto player = AppModel::UserNotes()[unit->TargetUserId]) {
+        Avatar->Set(user, player);
         SectorName.Set(player->SectorName);
         MapPos.Set(LocationsHelper::GetMapPosString(player->MapPos));
     } else if (const auto place = AppModel::LocationNotes()[std::abs(unit->TargetUserId)]) {
+        Avatar->Set(user, place);
         SectorName.Set(LocationsHelper::GetLocationName(place));
         MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));
     }
     Abilities->Fill<FutureCityAbilityItemContext>(ActiveAbilities(*unit), false, [&](FutureCityAbilityItemContext& row, const auto& ability) {
         row.Set(*unit, *ability);
     });
+}
+
+void FutureCityWelcomeContext::OnClaim() {
+    const auto callback = CurrentState()->Callback;
+    Close(true);
+    callback.SafeInvoke();
 }
 
 void FutureCityWelcomeContext::Set() {

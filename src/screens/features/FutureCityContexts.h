@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Action.h"
+#include "screens/controls/AvatarContexts.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/PopupContext.h"
 
@@ -71,8 +72,10 @@ class FutureCityAbilityItemContext : public SimpleContext {
     VANTREL_OBJECT(FutureCityAbilityItemContext)
     IntProperty IconIndex;
     StringProperty Value;
-    // Until the enemy can see the attack, and until it arrives.
+    // Of a hidden march: until the enemy can see it, and until it arrives.
     StringProperty HideTravelTime, LeftTravelTime;
+    /// It was hidden and isn't any more.
+    BoolProperty AlreadyVisible;
 
     void Set(const Unit& unit, const SpecialAbilityBattleInfo& ability);
 };
@@ -81,6 +84,7 @@ class FutureCityAbilityItemContext : public SimpleContext {
 class FutureCityAbilityPopupContext : public PopupContextRefreshable<FutureCityAbilityState> {
     VANTREL_OBJECT(FutureCityAbilityPopupContext)
     StringProperty SectorName, MapPos;
+    Child<AvatarExtendedContext> Avatar;
     Child<ContextList<FutureCityAbilityItemContext>> Abilities;
 
 protected:
@@ -92,8 +96,9 @@ protected:
 /// `PopupType::FutureCityWelcomePopup`
 class FutureCityWelcomeState : public Object {
 public:
-    Ref<const UserPrize> Prize;
-    explicit FutureCityWelcomeState(const Ref<const UserPrize>& prize) : Prize(prize) {}
+    const Ref<const UserPrize> Prize;
+    const Action<> Callback;  // once the player has taken it
+    FutureCityWelcomeState(Ref<const UserPrize> prize, Action<> callback) : Prize(std::move(prize)), Callback(std::move(callback)) {}
 };
 
 /// The city is open. What came with it.
@@ -101,7 +106,7 @@ class FutureCityWelcomeContext : public PopupContext<FutureCityWelcomeState> {
     VANTREL_OBJECT(FutureCityWelcomeContext)
     Child<ContextList<TrophyItemContext>> Rewards;
 
-    void OnClaim() { Close(true); }
+    void OnClaim();
 
 protected:
     void Set() override;

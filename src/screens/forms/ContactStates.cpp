@@ -11,10 +11,11 @@
 namespace vantrel {
 
 void ChooseContact(UserContactGroupId group, bool isForHelp) {
-    if (AppModel::Settings().Features()->UserContact->Enabled)
-        AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(group, std::nullopt));
-    else
-        AppViewModel::Forms()->Open(FormType::MailFriendsForm, New<MailFriendsState>(isForHelp));
+    if (!AppModel::Settings().Features()->UserContact->Enabled)
+        return AppViewModel::Forms()->Open(FormType::MailFriendsForm, New<MailFriendsState>(isForHelp));
+    const auto state = New<PvpContactsState>(group, std::nullopt);
+    state->NeedRequestAttack = isForHelp;
+    AppViewModel::Forms()->Open(FormType::PvpContactsForm, state);
 }
 
 }

@@ -128,6 +128,8 @@ public:
     /// The notes of one group, with a contact chosen.
     std::optional<UserContactGroupId> GroupToOpen;
     std::optional<ContactId> ContactToSelect;
+    /// The player looks for somebody whom his alliance is to attack.
+    bool NeedRequestAttack = false;
 
     explicit PvpContactsState(PvpContactsTab tab = PvpContactsTab::Pvp) : TabToOpen(tab) {}
     PvpContactsState(UserContactGroupId group, std::optional<ContactId> contact)

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/Action.h"
 #include "base/Enum.h"
 #include "model/map/MapPos.h"
 #include "model/player/UserRef.h"
@@ -72,7 +73,9 @@ class AllianceHelpPopupState : public Object {
 public:
     AllianceHelpRequestTypeId RequestTypeId;
     std::optional<int64_t> TargetId;
-    AllianceHelpPopupState(AllianceHelpRequestTypeId type, std::optional<int64_t> targetId) : RequestTypeId(type), TargetId(targetId) {}
+    const Action<> OnOk;  // once the request is on its way
+    AllianceHelpPopupState(AllianceHelpRequestTypeId type, std::optional<int64_t> targetId, Action<> onOk = {})
+        : RequestTypeId(type), TargetId(targetId), OnOk(std::move(onOk)) {}
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticMonsterData.h"
@@ -14,14 +15,20 @@
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserPromotionOffer.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "screens/boosts/BoostState.h"
+#include "screens/forms/BankStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/BoostsHelper.h"
+#include "screens/rules/OfferPacksHelper.h"
 #include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -30,7 +37,7 @@ VANTREL_TYPE(GeneralActivityPopupContext, PopupContextBase, "Assets.Mobile.ViewM
 VANTREL_TYPE(GeneralSkillLevelUpPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GeneralSkillLevelUpPopupContext", FIELD(GeneralName), FIELD(Skill), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralBusyPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralBusyPopupContext",
-    FIELD(General), FIELD(Price), FIELD(HasReviveItems), METHOD(OnRevive), METHOD(ClosePopup))
+    FIELD(General), FIELD(Price), FIELD(HasReviveItems), FIELD(IsAvailableInPack), METHOD(TryOpenBankOffer), METHOD(OnRevive), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralsEventRewardItem, Context, "Assets.Mobile.ViewModel.Base.Controls.GeneralsEventRewardItem", FIELD(Rank), FIELD(Reward))
 VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralsEventInfoPopupContext",
     FIELD(Rewards), METHOD(ClosePopup))
@@ -58,8 +65,14 @@ void GeneralSkillLevelUpPopupContext::Set() {
         if (skill.SkillType == CurrentState()->ChangedSkillType) Skill->Set(skill);
 }
 
+static Ref<UserPromotionOffer> FindOfferOfRevival(const UserReadGuard& user) {
+    const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(BlackMarketItemTypeId::GeneralUnfreezeItems);
+    return items ? OfferPacksHelper::GetFilteredOfferWithBmi(user, items.Select(&BlackMarketItem::Id)) : nullptr;
+}
+
 void GeneralBusyPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().OnChanged);
+    Subscriber.Enable(user.Promotions().OnChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -68,6 +81,7 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
     if (general && general->IsDead()) {
         General->Set(user, general);
         HasReviveItems.Set(user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0);
+        IsAvailableInPack.Set(FindOfferOfRevival(user) != nullptr);
         return Price->Set(user.Shop().GetGeneralRevivePrice(general->Id));
     }
     const auto state = CurrentState;
@@ -83,6 +97,14 @@ void GeneralBusyPopupContext::OnRevive() {
     }
     MiniBankHelper::ValidatePurchase({.Price = Price->Resources()->Clone(),
                                       .OnOkCallback = [id = CurrentState->GeneralId] { New<ReviveGeneralCmd>(id)->BlockUi()->Execute(); }});
+}
+
+void GeneralBusyPopupContext::TryOpenBankOffer() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto offer = FindOfferOfRevival(user);
+    if (!offer) return;
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
 }
 
 void GeneralsEventRewardItem::Set(const UserReadGuard& user, GeneralRank rank) {
@@ -104,12 +126,15 @@ void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     }
     const auto state = CurrentState;
     ClosePopup();
-    state->OnOkCallBack.SafeInvoke();
+    if (state->FromGlobalMap) state->OnOkCallBack.SafeInvoke();
 }
 
 void RefreshGeneralEnergyPopupContext::OnRefreshClick() {
     MiniBankHelper::ValidatePurchase({.Price = StaticData::Current()->MonsterData->EnergyRefillPrice->Clone(),
-                                      .OnOkCallback = [] { New<RefillEnergyCmd>()->BlockUi()->Execute(); }});
+                                      .OnOkCallback = [onOk = CurrentState->OnOkCallBack] {
+                                          New<RefillEnergyCmd>()->IfOk([onOk](const auto&) { onOk.SafeInvoke(); })->BlockUi()->Execute();
+                                      }});
+    ClosePopup();
 }
 
 }

@@ -39,8 +39,11 @@ class GeneralBusyPopupContext : public PopupContextRefreshable<GeneralBusyState>
     Child<ResourcesContext> Price;
     /// The player has items for it.
     BoolProperty HasReviveItems;
+    /// The bank sells them in an offer.
+    BoolProperty IsAvailableInPack;
 
     void OnRevive();
+    void TryOpenBankOffer();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -45,7 +45,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext", FIELD(MessageId),
-             FIELD(IsRead), FIELD(IsInEditMode), FIELD(ReportType), FIELD(DateTime), FIELD(Message),
+             FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
              FIELD(AvatarContext), METHOD(MarkAsRead), METHOD(Delete), METHOD(ShowDetails))
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext",
              FIELD(WizardTarget), FIELD(IsSimple), FIELD(TechId))
@@ -54,8 +54,7 @@ VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewMode
 VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext,
              "Assets.Mobile.ViewModel.Mail.MonstersVantrelReportItemContext", FIELD(RewardsList),
              FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
-             FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp),
-             FIELD(MonsterAvatar), METHOD(OnSendGeneral))
+             FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), METHOD(OnSendGeneral))
 
 using enum MessageTypeId;
 
@@ -233,8 +232,8 @@ void MonstersVantrelReportItemContext::Set(const UserReadGuard& user, const Ref<
     const auto data = StaticData::Current()->MonsterData;
     const auto level = data->GetLevelInfo(result.MonsterLevel);
     const auto monster = user.Generals().Monsters().Get(result.MonsterId);
-    MonsterAvatar->Set(result.MonsterId, result.MonsterLevel, result.MonsterHpLeft, result.MonsterType);
     IsMonsterDie.Set(result.MonsterHpLeft <= 0);
+    AvatarContext->SetMonster(result.MonsterId, result.MonsterLevel, result.MonsterType, !IsMonsterDie);
     ReportType.Set(IsMonsterDie ? 0 : 1);
     IsCriticalHit.Set(result.IsCrit);
     IsMonsterAvailable.Set(monster && monster->HpLeft > 0);

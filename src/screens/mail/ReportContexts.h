@@ -89,7 +89,6 @@ public:
     IntProperty HitPrice;
     BoolProperty IsMonsterAvailable, IsMonsterDie, IsCriticalHit;
     StringProperty HpLeft, MaxHp;
-    Child<MonsterAvatarContext> MonsterAvatar;
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     void OnSendGeneral();

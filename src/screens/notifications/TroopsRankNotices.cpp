@@ -7,6 +7,8 @@
 #include "model/config/StaticData.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageNotifications.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
 #include "model/player/Buyable.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/SceneObject.h"
@@ -30,13 +32,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleExperienceActivatedPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.BattleExperienceActivatedPopupContext", FIELD(Troops), FIELD(HasReport), METHOD(OnBattleReportClick))
-
-void BattleExperienceActivatedPopupContext::Set() {
-    const auto names = CurrentState()->TroopsTypeIds.Select([](int32_t id) { return LocalizedText::TextOf(StaticData::GetObjectType(id)->Name); });
-    Troops.Set(String::Join("\n", names));
-    HasReport.Set(CurrentState()->BattleReportId.has_value());
-}
+    "Assets.Mobile.ViewModel.Base.Popups.BattleExperienceActivatedPopupContext", FIELD(TroopItems), FIELD(HasReport), METHOD(OnBattleReportClick))
 
 void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
     const auto report = CurrentState()->BattleReportId.value_or(0);
@@ -68,6 +64,20 @@ static Infos GetInfos(const UserReadGuard& user, const BattleResult& battle) {
     for (const auto& infos : {battle.DefenderTroopsTiersInfosByUser, battle.AttackerTroopsTiersInfosByUser})
         if (infos && infos.ContainsKey(user.Id())) return infos[user.Id()];
     return Infos::New();
+}
+
+void BattleExperienceActivatedPopupContext::Set() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& reportId = CurrentState()->BattleReportId;
+    const auto message = reportId ? user.Messages().Repository().GetMessage(*reportId) : nullptr;
+    const auto learned = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
+    TroopItems->Set(user, CurrentState()->TroopsTypeIds.Select([&](int32_t id) {
+        const auto tierId = StaticData::Current()->GetTroopsTierId(id);
+        const auto info = learned ? learned.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; }) : nullptr;
+        const auto rank = info ? Ref<IRankInfoProvider>(New<BattleResultUnitRankInfoProvider>(info, info->Level)) : New<UnitRankInfoProvider>(true);
+        return TroopItemContext::Params{.Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = rank};
+    }));
+    HasReport.Set(reportId.has_value());
 }
 
 /// Those that have fought enough for their next rank.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/notifications/NotificationKind.h"
+#include "screens/troops/TroopsContext.h"
 #include "viewmodel/PopupContext.h"
 
 namespace vantrel {
@@ -21,8 +22,7 @@ public:
 /// Tells that troops can be given a higher rank, or have got one.
 class BattleExperienceActivatedPopupContext : public PopupContext<BattleExperienceState> {
     VANTREL_OBJECT(BattleExperienceActivatedPopupContext)
-    /// Their names.
-    StringProperty Troops;
+    Child<ContextList<TroopItemContext>> TroopItems;
     BoolProperty HasReport;
 
     void OnBattleReportClick();

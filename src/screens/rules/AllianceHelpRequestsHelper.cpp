@@ -50,13 +50,18 @@ bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Ta
     return true;
 }
 
-void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target) {
+void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk) {
     using enum AllianceHelpRequestTypeId;
     if (TryOpenAllianceHelpRequestAlert(type, target)) return;
     const auto popup = type == Reinforcement ? PopupType::ReinforcementAllianceHelpPopup
                        : type == Resources   ? PopupType::ResourcesAllianceHelpPopup
                                              : PopupType::AttackAllianceHelpPopup;
-    AppViewModel::Popups()->Open(popup, New<AllianceHelpPopupState>(type, target));
+    AppViewModel::Popups()->Open(popup, New<AllianceHelpPopupState>(type, target, std::move(onOk)));
+}
+
+void AllianceHelpRequestsHelper::RequestAttackAndReturn(TypeId type, int64_t target) {
+    AppViewModel::CloseAllPopups();
+    OpenAllianceHelpRequestPopup(type, target, [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/Action.h"
 #include "base/String.h"
 
 namespace vantrel {
@@ -20,7 +21,9 @@ public:
     /// True when the player was told that something does.
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
     /// Where the player asks for reinforcements, for resources, or for an attack on the target.
-    static void OpenAllianceHelpRequestPopup(TypeId type, Target target);
+    static void OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk = {});
+    /// The same from a list in which he has chosen the target; afterwards he is back where he came from.
+    static void RequestAttackAndReturn(TypeId type, int64_t target);
 };
 
 }

@@ -48,6 +48,11 @@ String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level)
     return "";
 }
 
+String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t level) {
+    const bool hasMore = type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount && ValueAt(type, level) > 0;
+    return hasMore ? Localizer::Instance()->Localize("popup-skillInfoPopup-additionalRobberyCount-additionalDescription") : "";
+}
+
 String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type) {
     const auto next = type.GetLevelInfo(LevelOf(skill) + 1);
     if (!next) return "";

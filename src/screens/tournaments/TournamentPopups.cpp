@@ -42,12 +42,20 @@ void TournamentCallToActionPopupContext::OnEnabled() {
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
         if (form && form->IsOpened()) Close(false);
     });
-    if (const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Subscribe(_onModeChanged);
+    const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    if (!scene) return;
+    scene->MainSceneMode.OnChange.Subscribe(_onModeChanged);
+    scene->GlobalMap->GlobalMapMode.OnChange.Subscribe(_onMapChanged);
+    scene->GlobalMap->SectorTransfer->ShowSectorTeleport.OnChange.Subscribe(_onMapChanged);
 }
 
 void TournamentCallToActionPopupContext::OnDisabled() {
     _subscriber.Unsubscribe();
-    if (const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Unsubscribe(_onModeChanged);
+    const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    if (!scene) return;
+    scene->MainSceneMode.OnChange.Unsubscribe(_onModeChanged);
+    scene->GlobalMap->GlobalMapMode.OnChange.Unsubscribe(_onMapChanged);
+    scene->GlobalMap->SectorTransfer->ShowSectorTeleport.OnChange.Unsubscribe(_onMapChanged);
 }
 
 void TournamentCallToActionPopupContext::OnModeChanged() {

@@ -20,8 +20,10 @@ protected:
 
 private:
     void OnModeChanged();
+    void OnMapChanged() { Close(false); }
 
     const Action<> _onModeChanged{this, &TournamentCallToActionPopupContext::OnModeChanged};
+    const Action<> _onMapChanged{this, &TournamentCallToActionPopupContext::OnMapChanged};
     EventSubscriber _subscriber;
 };
 

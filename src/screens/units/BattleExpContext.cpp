@@ -56,7 +56,7 @@ VANTREL_TYPE(BattleExpContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Fo
 VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.BattleExpUnitExpPopupContext",
     FIELD(TroopName), FIELD(CurrentFreePoints), FIELD(CurrentAttackPoints), FIELD(CurrentDefencePoints), FIELD(AttackProgressValue),
     FIELD(DefenceProgressValue), FIELD(AttackPlusButtonEnabled), FIELD(AttackMinusButtonEnabled), FIELD(DefencePlusButtonEnabled),
-    FIELD(DefenceMinusButtonEnabled), FIELD(CanAllocatePoints), METHOD(OnAttackPlusClick), METHOD(OnAttackMinusClick),
+    FIELD(DefenceMinusButtonEnabled), FIELD(CanAllocatePoints), FIELD(TroopsType), FIELD(IsMutant), FIELD(IsRecommended), METHOD(OnAttackPlusClick), METHOD(OnAttackMinusClick),
     METHOD(OnDefencePlusClick), METHOD(OnDefenceMinusClick), METHOD(OnApplyClick), METHOD(OnCloseClick))
 
 template <class... Args>
@@ -227,6 +227,9 @@ void BattleExpUnitExpPopupContext::Set() {
     _most = TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(_tierId);
     const auto type = StaticData::GetObjectType(typeId);
     TroopName.Set(type ? LocalizedText::TextOf(type->Name) : "");
+    TroopsType.Set(typeId);
+    IsMutant.Set(TroopsTypeIdExtensions::IsMutant(typeId));
+    IsRecommended.Set(QuestsUtils::CheckUnitsToDistributePoints());
     const auto info = user.TroopsLevels().GetLevelInfo(_tierId);
     _attackBefore = info ? info->AttackBonus : 0;
     _defenceBefore = info ? info->DefenceBonus : 0;
@@ -282,7 +285,6 @@ void BattleExpUnitExpPopupContext::OnApplyClick() {
 }
 
 void BattleExpUnitExpPopupContext::OnCloseClick() {
-    if (!CanAllocatePoints) return ClosePopup();
     AskToGoBack("popup-battleExpActivated-alert-closeWithUnallocatedPoints", "popup-battleExpActivated-alert-close-buttons-return",
         "popup-battleExpActivated-alert-close-buttons-exit", [self = Ref(this)] { self->ClosePopup(); });
 }

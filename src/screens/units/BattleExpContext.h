@@ -120,6 +120,10 @@ public:
     IntProperty CurrentFreePoints, CurrentAttackPoints, CurrentDefencePoints;
     DoubleProperty AttackProgressValue, DefenceProgressValue;
     BoolProperty AttackPlusButtonEnabled, AttackMinusButtonEnabled, DefencePlusButtonEnabled, DefenceMinusButtonEnabled, CanAllocatePoints;
+    IntProperty TroopsType;
+    BoolProperty IsMutant;
+    /// A quest asks to give points.
+    BoolProperty IsRecommended;
 
     void OnAttackPlusClick() { Give(CurrentAttackPoints, 1); }
     void OnAttackMinusClick() { Give(CurrentAttackPoints, -1); }

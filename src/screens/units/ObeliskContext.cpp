@@ -44,8 +44,8 @@ VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Form
     FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
     METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
 VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
-    FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus), FIELD(Time), FIELD(Required), FIELD(ShowButton),
-    METHOD(OnClick))
+    FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus), FIELD(AdditionalDescription), FIELD(Time), FIELD(Required),
+    FIELD(ButtonText), FIELD(ShowButton), METHOD(OnClick))
 
 using Marked = Dictionary<int32_t, int32_t>;
 
@@ -210,8 +210,11 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
-    CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level));
-    NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level));
+    const bool isEchelon = CurrentState->Echelon.has_value();
+    CurrentBonus.Set(isEchelon ? String("") : SkillsHelper::GetCurrentBonusText(*type, level));
+    NextLevelBonus.Set(isEchelon ? String("") : SkillsHelper::GetNextLevelBonusText(*type, level));
+    AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
+    ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
     Time.Set(SkillsHelper::GetUpgradeTime(skill, *type));
     Required.Set(SkillsHelper::GetRequiredText(user, *type));
     ShowButton.Set(!user.Skills().IsSkillResearching() && SkillsHelper::IsAvailable(user, *type, skill));

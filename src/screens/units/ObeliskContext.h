@@ -87,7 +87,7 @@ private:
 class SkillInfoPopupContext : public PopupContextRefreshable<TreeElement> {
     VANTREL_OBJECT(SkillInfoPopupContext)
     IntProperty TypeIconIndex;
-    StringProperty Name, Level, CurrentBonus, NextLevelBonus, Time, Required;
+    StringProperty Name, Level, CurrentBonus, NextLevelBonus, AdditionalDescription, Time, Required, ButtonText;
     BoolProperty ShowButton;
 
     void OnClick();
