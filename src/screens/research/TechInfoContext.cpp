@@ -39,7 +39,7 @@ namespace vantrel {
 VANTREL_TYPE(TechnologySaleInfoContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechnologySaleInfoContext",
     FIELD(Price), FIELD(InstantPrice), FIELD(ConstructionSeconds), FIELD(Experience))
 VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechInfoContext",
-    FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
+    FIELD(TechId), FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
     FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo), FIELD(Current),
     FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping), FIELD(RequiredObjects),
     FIELD(IsRequirementsBlockAvailable), FIELD(Drawings), FIELD(BlackCrystalsDescription), FIELD(ShowBlackCrystalsDescription),
@@ -103,6 +103,7 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto& info = *type->TechnologyInfo;
     const int32_t maxLevel = technology->MaxLevel();
     TitleText.SetLocalizedValue("forms-techInfo-technology", LocalizedText::TextOf(type->Name).Replace("\n", ""));
+    TechId.Set(type->Id);
     Level.SetLocalizedValue("forms-techInfo-level", level, maxLevel);
     Description.Set(LocalizedText::TextOf(type->Description));
     CommonDescription.Set(LocalizedText::TextOf(level > 0 ? info.UpgradeDescription : info.BonusDescription));

@@ -24,6 +24,7 @@ class TechnologySaleInfoContext : public SimpleContext {
 class TechInfoContext : public FormContext<TechInfoState> {
     VANTREL_OBJECT(TechInfoContext)
 public:
+    IntProperty TechId;
     StringProperty Level, Description, CommonDescription;
     /// The highest level is reached.
     BoolProperty IsDeveloped;

@@ -43,7 +43,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleExpItemContext, UnitRankContext, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
-    FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue), FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired),
+    FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue), FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired),
     FIELD(RequiredLevelPoints), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Job),
     METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
     METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
@@ -81,6 +81,7 @@ int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32
 void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
     const auto& affected = tier->AffectedTroopsTypeIds;
     _troops = affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
+    TypeId.Set(_troops ? _troops->Id : 0);
     Name.Set(_troops ? LocalizedText::TextOf(_troops->Name) : "");
     SetTier(tier, New<UnitRankInfoProvider>(true), TroopsOwnerType::Own);
 }

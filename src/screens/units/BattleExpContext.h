@@ -15,6 +15,7 @@ public:
     VANTREL_NESTED_ENUM(ItemState, int32_t, Default = 0, ExpRequirement = 1, UpgradeRequirement = 2, ReadyForUpgrade = 3,
                         InUpgrade = 4, UnappliedPoints = 5, MaxLevel = 6, MaxLevelUnappliedPoints = 7)
 
+    IntProperty TypeId;
     StringProperty Name;
     IntProperty StateId;
     // Points given to each, of those that all levels bring.
