@@ -8,7 +8,7 @@ namespace vantrel {
 
 VANTREL_TYPE(PlayerLevelInfoDetailsItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoDetailsItemContext", FIELD(Name),
-    FIELD(Description))
+    FIELD(Description), FIELD(Picture))
 VANTREL_TYPE(PlayerLevelInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoItemContext",
     FIELD(Level), FIELD(IsEarned), FIELD(Items))
 VANTREL_TYPE(PlayerLevelsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelsInfoContext",

@@ -8,11 +8,12 @@ namespace vantrel {
 
 class PlayerLevelInfoDetailsItemContext : public SimpleContext {
     VANTREL_OBJECT(PlayerLevelInfoDetailsItemContext)
-    StringProperty Name, Description;
+    StringProperty Name, Description, Picture;
 
     void Set(const OpenedFeature& feature) {
         Name.Set(feature.Name());
         Description.Set(feature.Description());
+        Picture.Set(feature.Picture());
     }
 };
 

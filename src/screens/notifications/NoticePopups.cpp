@@ -2,8 +2,6 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
-#include "model/config/SceneObjectType.h"
-#include "model/config/StaticData.h"
 #include "model/messages/GlobalMessage.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -41,13 +39,9 @@ void TimerPopupContext::Set() {
 void OpenedFeaturePopupContext::Set() {
     const auto feature = OpenedFeature::GetForPopup(CurrentState()->PlayerLevel);
     if (!feature) return ClosePopup();
-    const auto type = feature->Kind == OpenedFeatureKindId::SceneObject ? StaticData::GetObjectType(feature->TypeId) : nullptr;
     Name.Set(feature->Name());
     Description.Set(feature->Description());
-    if (type && type->IsBuilding())
-        Picture.SetFormat("Pictures/Buildings/{0}Normal", type->Id);
-    else
-        Picture.Set(type && type->IsTroop() ? "Pictures/Rewards/Troops" : "Pictures/Rewards/Points");
+    Picture.Set(feature->Picture());
 }
 
 }

@@ -37,7 +37,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
-    FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures), FIELD(Sharing))
+    FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures), FIELD(MoreFeatures), FIELD(Sharing))
 VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.LevelUpManagerContext")
 VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
@@ -58,11 +58,17 @@ void LevelUpContext::Set() {
     const auto prize = StaticData::Current()->UserLevelData->GetPrize(oldLevel + 1, newLevel);
     const auto user = AppModel::ReadUserOrUseCurrent();
     Gifts->Set(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
-    const auto opened = OpenedFeature::GetAll().Where([&, oldLevel, newLevel](const auto& feature) {
-        return feature.ShowInLevelUp && feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel &&
-               (feature.Kind != OpenedFeatureKindId::WisdomLevel || WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel));
-    });
-    OpenedFeatures.Set(String::Join(", ", opened.Select([](const auto& feature) { return feature.Name(); }).Distinct()));
+    auto opened = List<OpenedFeature>::New();
+    for (const auto& feature : OpenedFeature::GetAll()) {
+        if (!feature.ShowInLevelUp || feature.ByUserLevel <= oldLevel || feature.ByUserLevel > newLevel) continue;
+        if (feature.Kind == OpenedFeatureKindId::WisdomLevel && !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel)) continue;
+        // Of a building's levels, the last one.
+        opened = opened.Where([&](const auto& other) { return other.Kind != feature.Kind || other.TypeId != feature.TypeId; });
+        opened.Add(feature);
+    }
+    constexpr int32_t Fitting = 12;
+    OpenedFeatures->Set(opened.Take(Fitting));
+    MoreFeatures.Set(std::max(opened.Count() - Fitting, 0));
 }
 
 void LevelUpContext::ClosePopup() {

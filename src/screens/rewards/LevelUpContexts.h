@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/buildings/PlayerLevelsInfoContext.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/login/ShareStoryContext.h"
 #include "screens/rewards/TrophyItemContext.h"
@@ -16,7 +17,9 @@ class LevelUpContext : public PopupContext<LevelUpState> {
     StringProperty Level;
     StringProperty Text;  // the experience that the level took
     Child<ContextList<TrophyItemContext>> Gifts;
-    StringProperty OpenedFeatures;  // and may have or build from now on
+    // What he may have or build from now on, and how many don't fit.
+    Child<ContextList<PlayerLevelInfoDetailsItemContext>> OpenedFeatures;
+    IntProperty MoreFeatures;
 
     void ClosePopup() override;
 

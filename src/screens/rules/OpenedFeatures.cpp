@@ -73,6 +73,29 @@ String OpenedFeature::Description() const {
     }
 }
 
+String OpenedFeature::Picture() const {
+    switch (Kind) {
+    case Id::SceneObject: {
+        const auto type = StaticData::GetObjectType(TypeId);
+        if (!type) return "Pictures/Rewards/Points";
+        if (type->IsBuilding()) return Format("Pictures/Buildings/{0}Normal", TypeId);
+        return Format(type->IsTroop() ? "Pictures/Troops/{0}" : "Pictures/Technologies/{0}", TypeId);
+    }
+    case Id::SessionChest: return "Pictures/Rewards/Chest";
+    case Id::DailyQuests:
+    case Id::SpecialQuests: return "Pictures/Rewards/Quests";
+    case Id::Vip: return "Pictures/Rewards/Vip";
+    case Id::StrategyUnits: return "Pictures/Rewards/Troops";
+    case Id::AdditionalContructionWorker: return "Pictures/Rewards/Worker";
+    case Id::ExternalSlots: return "Pictures/Rewards/Place";
+    case Id::AnnexesFeature:
+    case Id::ExternalBuilding: return "Pictures/Places/Outside";
+    case Id::WisdomLevelsFeature:
+    case Id::WisdomLevel: return "Pictures/Rewards/Scroll";
+    default: return "Pictures/Rewards/Points";
+    }
+}
+
 static void AddObject(Features& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
         for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level)

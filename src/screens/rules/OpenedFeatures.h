@@ -27,6 +27,8 @@ struct OpenedFeature {
 
     String Name() const;
     String Description() const;
+    /// The name of its picture.
+    String Picture() const;
 
     /// Of all levels, the lowest first.
     static List<OpenedFeature> GetAll();
