@@ -38,10 +38,10 @@ VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewMod
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
     FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
 VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
-    FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(ProtectionCount),
+    FIELD(HeaderText), FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(ProtectionCount),
     FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
-    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(ShowOverlay), FIELD(LastScrollPosition))
+    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(OwnEffects), FIELD(ShowOverlay), FIELD(LastScrollPosition))
 
 using Applying = AllianceEffectApplyingType;
 
@@ -239,6 +239,7 @@ void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
     ProtectionCount.Set(GetProtection(user.Alliance().Tactics().GetEffectsBonus(note.Id)));
     EffectsInfo->Set(user, note.Id);
     CanEditEffects.Set(state.CanEditEffects);
+    HeaderText.Set(state.Header);
 }
 
 void ClanBonusItemContext::OpenEffectsForm() {
@@ -328,7 +329,14 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
         const auto active = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
         return given ? active - GetProtection(given) : 0;
     };
-    Bonuses->Set(user, items.OrderBy([&](const auto& item) { return std::pair(item.Note->Id != own, -weigh(*item.Note)); }));
+    items = items.OrderBy([&](const auto& item) { return std::pair(item.Note->Id != own, -weigh(*item.Note)); });
+    for (int32_t i = 0; i < items.Count(); ++i) {
+        const bool isOwn = items[i].Note->Id == own;
+        if (i == 0 || (i == 1 && items[0].Note->Id == own))
+            items[i].Header = Localizer::Instance()->Localize(isOwn ? "forms-tournament-ownAlliance" : "forms-tournament-alliances");
+    }
+    Bonuses->Set(user, items);
+    OwnEffects->Set(user, own.value_or(0));
 }
 
 void ClanBonusesFormContext::RefreshOnNormalized(const UserReadGuard&) {

@@ -97,7 +97,9 @@ public:
     struct State {
         Ref<const vantrel::AllianceNote> Note;
         bool CanEditEffects = false;
+        String Header = {};  // absent where another alliance of the same kind stands above
     };
+    StringProperty HeaderText;
     Child<AllianceEmblemContext> Emblem;
     Child<EffectsSimpleContext> EffectsInfo;
     StringProperty AllianceName;
@@ -124,6 +126,8 @@ public:
     Child<DropDownContext> DropDownMenu;
     Child<TextSearchControllContext> TestSearch;
     StringProperty Time;
+    /// What the player's alliance can still give.
+    Child<EffectsSimpleContext> OwnEffects;
     BoolProperty ShowOverlay;
     IntProperty LastScrollPosition;
 

@@ -71,9 +71,9 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Act
 }
 
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
-    if (screws <= 0) return false;
-    const double lost = user.ExternalBuildings().GetScrews() + screws - user.ExternalBuildings().GetCommandCenterScrewsLimit();
-    if (lost <= 0) return false;
+    const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();
+    const double lost = user.ExternalBuildings().GetScrews() + screws - limit;
+    if (screws <= 0 || limit <= 0 || lost <= 0) return false;
     const auto commandCenter = StaticData::GetObjectType(BuildingTypeId::BuildingIdCommandCenter);
     AppViewModel::Dialogs()->OpenMessageBox(
         Localizer::Instance()->Localize("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost),

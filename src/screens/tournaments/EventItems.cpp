@@ -27,6 +27,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentRoundData.h"
+#include "model/quests/TournamentStatsType.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
@@ -58,7 +59,7 @@ namespace vantrel {
 #define VANTREL_EVENT_ITEM(Type, ...)                                    \
     VANTREL_TYPE(Type, GlobalEventSelectorItemContextBase,               \
         "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(QuestStateText),
+VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex), FIELD(QuestStateText),
     FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(IsClanTournament), FIELD(ShowIcon),
     FIELD(TournamentMultiplierValue))
 VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive), FIELD(CollectedPoints),
@@ -88,6 +89,16 @@ static String GetComplexity(const Quest& quest) {
 }
 static String GetRound(const Ref<const TournamentRoundData>& round) {
     return round ? TournamentHelper::GetRoundNumber(round->CurrentRound) : String("");
+}
+
+static int32_t GetColor(TournamentStatsType type) {
+    switch (type) {
+        case TournamentStatsType::PvE: return 0;
+        case TournamentStatsType::PvP: return 2;
+        case TournamentStatsType::TowerTroopsKilled: return 3;
+        case TournamentStatsType::ExperienceGained: return 4;
+        default: return 1;
+    }
 }
 
 void GlobalEventTournamentItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
@@ -127,6 +138,7 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     QuestStateText.Set(stateId == QuestStateId::Completed ? Text("forms-tournamentsSelector-completed")
                        : stateId == QuestStateId::New     ? Text("forms-globalEventSelector-questState-new")
                                                           : String(""));
+    IconIndex.Set(GetColor(tournament.StatsType()));
     ComplexityValue.Set(GetComplexity(*quest));
     CurrentRound.Set(GetRound(state->RoundData));
     if (state->RoundData) {

@@ -17,6 +17,7 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
     VANTREL_OBJECT(GlobalEventTournamentItemContext)
     IntProperty StateId;  // a `QuestStateId`
     IntProperty CollectedPoints;
+    IntProperty IconIndex;  // the colour of what it is about
     StringProperty QuestStateText, ComplexityValue;
     /// Of a tournament in rounds, and how the alliance stands there.
     StringProperty CurrentRound, CvcStanding;
