@@ -427,8 +427,11 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
         return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
                                             New<AllianceCityTechnologyState>(typeId, level + 1));
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
-    const bool isBusy = city.Technology().ResearchingTechnologies().Count() > 0;
-    if (canUpgrade && isBusy) return AllianceDialogs::Tell("popups-allianceCityInfo-researchIsRunning");
+    const auto running = city.Technology().ResearchingTechnologies();
+    const bool isBusy = running.Count() > 0;
+    if (canUpgrade && isBusy)
+        return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
+                                            New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(running.First()->TypeId)));
     const auto resources = city.Resources();
     if (!resources || next->AllianceTechPointsPrice > resources->TechPoints)
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup, New<PurchaseTechnologyPointsState>(typeId));

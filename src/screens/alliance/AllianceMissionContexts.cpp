@@ -46,7 +46,7 @@ VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
     FIELD(TechPointsCount))
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
-    FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(TotalCollected), FIELD(ProgressValue),
+    FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(Picture), FIELD(TotalCollected), FIELD(ProgressValue),
     FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(CashCount), FIELD(TechPointsCount), FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
@@ -126,6 +126,7 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     const auto mission = missions.GetAllianceMission(MissionId);
     if (!mission) return;
     _type = mission->StatsType;
+    Picture.Set(AllianceInfoHelper::GetMissionPicture(_type));
     MissionCompleted.Set(mission->MissionState == AllianceMissionState::Completed);
     HasReward.Set(MissionCompleted && mission->LastCompletedStep > 0);
     if (MissionCompleted)

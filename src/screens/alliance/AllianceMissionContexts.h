@@ -41,6 +41,7 @@ public:
     StringProperty TextTitle, Duration, Text, BottomButtonText;
     /// What to do for points, while it runs.
     StringProperty MissionText;
+    StringProperty Picture;
     LongProperty TotalCollected;
     /// From 0 to 1, where each step has an equal share.
     DoubleProperty ProgressValue;

@@ -52,6 +52,8 @@ public:
     static Ref<BoostState> ForTroopsQueue(int32_t troopsGroupId);
     static Ref<BoostState> ForExternalBuilding(int32_t buildingId);
     static Ref<BoostState> ForHealing(int64_t healingId);
+    /// Of the alliance's city.
+    static Ref<BoostState> ForCityTechnology(int32_t typeId);
     /// Of a dead one. `onRevived` comes when gold brought him back.
     static Ref<BoostState> ForGeneral(int64_t generalId, Action<> onRevived = nullptr);
 

@@ -1,12 +1,18 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceHelpCommands.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
@@ -557,6 +563,42 @@ private:
     const int64_t _healingId;
 };
 
+/// What the alliance's city researches. There are no items for that.
+class CityTechnologyBoost : public BoostState {
+public:
+    explicit CityTechnologyBoost(int32_t typeId) : _typeId(typeId) {}
+    BoostActionType Type() const override { return BoostActionType::None; }
+    bool BecomesFree() const override { return false; }
+    void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
+        subscriber.Enable(user.Alliance().City().Technology().OnChanged);
+    }
+    bool IsRunning(const UserReadGuard& user) const override {
+        const auto technology = Find(user);
+        return technology && technology->InProgress();
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantAllianceTechPrice(*Find(user));
+    }
+    String GetName(const UserReadGuard&) const override {
+        const auto type = StaticData::Current()->AllianceCityData->GetTechnologyType(_typeId);
+        return type ? LocalizedText::TextOf(type->Name) : String("");
+    }
+    bool Takes(const UserReadGuard&, const BlackMarketItem&) const override { return false; }
+    Ref<JobCmd> Boost(std::optional<int32_t>) const override { return By(New<BoostTechnologyUpgradeCmd>(_typeId)); }
+
+protected:
+    int64_t Id() const override { return _typeId; }
+    Times GetTimes(const UserReadGuard& user) const override {
+        const auto technology = Find(user);
+        return technology ? TimesOf(technology->ConstructionObjInfo) : Times();
+    }
+
+private:
+    Ref<const AllianceCityTechnology> Find(const UserReadGuard& user) const { return user.Alliance().City().Technology()[_typeId]; }
+
+    const int32_t _typeId;
+};
+
 /// A march: items make it faster on its way there; home it may also come at once.
 class UnitBoost : public BoostOf<Unit> {
 public:
@@ -643,5 +685,6 @@ Ref<BoostState> BoostState::ForTroopsTier(int32_t tierId) { return New<TroopsTie
 Ref<BoostState> BoostState::ForTroopsQueue(int32_t troopsGroupId) { return New<TroopsQueueBoost>(troopsGroupId); }
 Ref<BoostState> BoostState::ForExternalBuilding(int32_t buildingId) { return New<ExternalBuildingBoost>(buildingId); }
 Ref<BoostState> BoostState::ForHealing(int64_t healingId) { return New<HealingBoost>(healingId); }
+Ref<BoostState> BoostState::ForCityTechnology(int32_t typeId) { return New<CityTechnologyBoost>(typeId); }
 
 }

@@ -67,7 +67,8 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
 
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
     if (!_workerType) {
-        Title.SetLocalizedValue("popups-buildingConstruction-abilityUpgrade");
+        const bool isDragon = CurrentState->Running->Type() == BoostActionType::DragonAbility;
+        Title.SetLocalizedValue(isDragon ? "popups-buildingConstruction-abilityUpgrade" : "popups-allianceCityInfo-researchIsRunning");
         return void(Recommendation.SetLocalizedValue("popups-buildingConstruction-boostAbility"));
     }
     Title.SetLocalizedValue(Format("popups-buildingConstruction-title-{0}", *_workerType));

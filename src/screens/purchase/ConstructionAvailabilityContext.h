@@ -43,7 +43,7 @@ private:
     List<Ref<BoostState>> FindRunning(const UserReadGuard& user);
     void ShowWays(const UserReadGuard& user);
 
-    /// Absent for the dragon, who learns alone.
+    /// Absent for the dragon and the city of an alliance, which learn alone.
     std::optional<WorkerTypes> _workerType;
     /// Buildings of the city of the future are for workers who have learnt it.
     bool _isFuture = false;
