@@ -7,10 +7,10 @@
 #include "core/Guarded.h"
 #include "core/MainThread.h"
 #include "core/StaticEvent.h"
+#include "core/TimeCore.h"
 #include "core/routines/RoutineLauncher.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/nodes/SceneNode.h"
-#include "engine/nodes/Waits.h"
 #include "engine/resources/BundleCache.h"
 #include "model/config/manifest/VersionedManifest.h"
 #include "services/settings/BundleSettings.h"
@@ -260,12 +260,17 @@ Routine BundleManager::LoadQueue() {
         FinishRequired();
         _processing = TakeNext();
         if (!_processing) break;
-        if (_processing->Attempts > 0) co_yield New<WaitForRealSeconds>(3.0f * _processing->Attempts);
+        // A login that asks meanwhile may lack nothing.
+        const float pauseEnd = TimeCore::UnscaledTime() + 3.0f * static_cast<float>(_processing->Attempts);
+        while (TimeCore::UnscaledTime() < pauseEnd) {
+            co_yield nullptr;
+            FinishRequired();
+        }
         _download = BundleCache::Load(_processing->Address);
         while (!_download->IsDone()) {
             UpdateProgress();
             co_yield nullptr;
-            FinishRequired();  // which may lack nothing
+            FinishRequired();
         }
         FinishDownload(std::exchange(_processing, nullptr));
         UpdateProgress();

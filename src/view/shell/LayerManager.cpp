@@ -120,6 +120,7 @@ bool LayerManager::IsAnyLayerActive(std::initializer_list<LayerId> ids) const {
 }
 
 void LayerManager::Changed(LayerId id, bool active) {
+    if (std::exchange(Layer(id).Told, active) == active) return;
     if (id == LayerId::Ground && !active) StaticEvent::DispatchEnqueue(GlobalEventGroundLayerBecameInavtive());
     LayerEnableChanged.Dispatch(id, active);
 }

@@ -74,6 +74,7 @@ private:
         /// A scene may have several worlds there, each with its own camera. One at a time is active.
         List<Link<Camera>> Eyes;
         int32_t Elements = 0;
+        std::optional<bool> Told;  // to those who want to know whether it is active
     };
 
     LayerState& Layer(LayerId id);
