@@ -34,10 +34,14 @@ public:
         if constexpr (requires { cmd->Hide()->NotCancel(); }) cmd->Hide()->NotCancel();
         const Ref self(this);
         cmd->IfError([self] { self->Fail(); });
-        cmd->IfOver([self, onOver = std::move(onOver)] {
+        const auto over = [self, onOver = std::move(onOver)] {
             self->End();
             if (onOver) onOver();
-        });
+        };
+        if constexpr (requires { cmd->IfOver(over); })
+            cmd->IfOver(over);
+        else
+            cmd->IfFinished(over);  // it always comes for work that isn't a single request
         cmd->Execute();
         return true;
     }

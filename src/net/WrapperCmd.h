@@ -44,6 +44,7 @@ protected:
     void Fail(const Ref<vantrel::FaultDto>& fault) noexcept;
 
     CmdNotifier Notifier;
+    bool _errorPopupEnabled = true;
 
     // For a command of several steps.
 
@@ -54,6 +55,7 @@ protected:
     template <class TCmd, std::invocable<const Ref<TCmd>&> Next>
     void Await(const Ref<TCmd>& cmd, Next next) {
         const Ref held(this);
+        Pass(*cmd);
         cmd->SwitchNotifierToSyncMode()
             ->IfOk([held, next](const Ref<TCmd>& cmd) { held->RunStep([&] { next(cmd); }); })
             ->IfError([held](const Ref<TCmd>& cmd) { held->Fail(FaultOf(*cmd)); })
@@ -66,16 +68,19 @@ protected:
         if (commands.Count() == 0) return next();
         const Ref held(this);
         _awaited = commands.Count();
-        for (const auto& cmd : commands)
+        for (const auto& cmd : commands) {
+            Pass(*cmd);
             cmd->SwitchNotifierToSyncMode()->IfFinished([held, take, next](const Ref<TCmd>& cmd) {
                 held->OnPartFinished(FaultOf(*cmd), [&] { take(cmd); }, next);
             });
+        }
         for (const auto& cmd : commands) cmd->Execute();
     }
     /// Executes another command as the last part: this one ends as that does.
     template <class TCmd>
     void EndWith(const Ref<TCmd>& cmd) {
         const Ref held(this);
+        Pass(*cmd);
         cmd->IfOk([held] { held->End(true); })
             ->IfError([held](const Ref<TCmd>& cmd) {
                 held->FaultDto = FaultOf(*cmd);
@@ -85,6 +90,12 @@ protected:
     }
 
 private:
+    /// What its caller wants goes for its parts as well.
+    template <class TCmd>
+    void Pass(TCmd& part) const {
+        if constexpr (requires { part.DisableErrorPopup(); })
+            if (!_errorPopupEnabled) part.DisableErrorPopup();
+    }
     template <class TCmd>
     static Ref<vantrel::FaultDto> FaultOf(const TCmd& cmd) {
         if constexpr (std::is_base_of_v<BaseWrapperCmd, TCmd>)
@@ -112,6 +123,7 @@ public:
     Ref<Self> IfRequestStart(const CmdCallback<Self>& handler) {
         return this->Notifier.SetOnRequestStart(handler), this->This();
     }
+    Ref<Self> DisableErrorPopup() { return this->_errorPopupEnabled = false, this->This(); }
 
 protected:
     using CmdCallbacks<Self, BaseWrapperCmd>::CmdCallbacks;

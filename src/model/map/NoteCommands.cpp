@@ -39,7 +39,6 @@ void UserGetNotesFromClustersCmd::Execute() {
         const auto ids = Dto.GetValueOrDefault(cluster->Id);
         if (ids.IsNullOrEmpty()) continue;
         const auto cmd = New<UserGetNotesCmd>(ids, current == cluster->Id)->SetCluster(*cluster);
-        if (!_errorPopupEnabled) cmd->DisableErrorPopup();
         clusterOf.Add(cmd, cluster->Id);
     }
     AwaitAll(

@@ -16,11 +16,7 @@ class UserGetNotesFromClustersCmd : public WrapperCmd<UserGetNotesFromClustersCm
 public:
     explicit UserGetNotesFromClustersCmd(const Dictionary<int32_t, List<String>>& socialIdsByCluster);
 
-    Ref<UserGetNotesFromClustersCmd> DisableErrorPopup() { return _errorPopupEnabled = false, This(); }
     void Execute() override;
-
-private:
-    bool _errorPopupEnabled = true;
 };
 
 // These fetch notes into their caches, as `UserGetNotesCmd` does. `GetNotesCmd` fetches several kinds at once.

@@ -163,7 +163,7 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     if (!towers) return;
     const auto unknown = towers.Where([&](int64_t id) { return !user.Locations()[id]; });
-    if (unknown.Count() > 0) New<GetOwnLocationsCmd>(unknown)->Execute();
+    if (unknown.Count() > 0) New<GetOwnLocationsCmd>(unknown)->DisableErrorPopup()->Execute();
 }
 
 void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {

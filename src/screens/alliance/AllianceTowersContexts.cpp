@@ -90,7 +90,7 @@ void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
                      .Where([](const auto& type) { return type != nullptr; }));
     const auto ids = user.Alliance().Towers().OccupiedTowerIds();
     if (user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId && !ids.IsNullOrEmpty())
-        New<GetOwnLocationsCmd>(ids)->Execute();
+        New<GetOwnLocationsCmd>(ids)->DisableErrorPopup()->Execute();
 }
 
 void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
@@ -160,7 +160,7 @@ void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
     // What the player has in the towers is reckoned from his own units there.
     if (const auto towers = user.Alliance().Towers().OccupiedTowerIds(); !towers.IsNullOrEmpty())
-        New<GetOwnLocationsCmd>(towers)->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+        New<GetOwnLocationsCmd>(towers)->DisableErrorPopup()->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
     TroopsType->Set(List<String>{"forms-troopsInfo-filterAll", "forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArmoured",
                                  "forms-common-troopsOrderIdArtillery", "forms-common-troopsOrderIdAerospace"},
                     0, true);

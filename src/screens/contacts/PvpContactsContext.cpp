@@ -46,7 +46,7 @@ void PvpContactsContext::Refresh(const UserReadGuard&) {
 
 void PvpContactsContext::OnEnabled() {
     FormContext::OnEnabled();
-    New<GetLocationsCmd>()->IfFinished([self = Ref(this)] {
+    New<GetLocationsCmd>()->DisableErrorPopup()->IfFinished([self = Ref(this)] {
         self->ResourcesCashes->MarkAsDirty();
         self->MarkAsDirty();
     })->Execute();

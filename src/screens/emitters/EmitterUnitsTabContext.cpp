@@ -32,7 +32,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
-    FIELD(UnitsList), FIELD(Text), FIELD(IsLoading), FIELD(IsAllianceHead), FIELD(CanBeReturned), FIELD(ReturnRightsExitance),
+    FIELD(UnitsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned), FIELD(ReturnRightsExitance),
     METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
@@ -68,9 +68,7 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
 int64_t EmitterUnitsTabContext::TargetId() const { return -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id; }
 
 void EmitterUnitsTabContext::LoadLocations() {
-    if (IsLoading) return;
-    IsLoading.Set(true);
-    New<GetOwnLocationsCmd>(List<int64_t>{-TargetId()})->IfFinished([self = Ref(this)] { self->IsLoading.Set(false); })->Execute();
+    _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{-TargetId()}));
 }
 
 void EmitterUnitsTabContext::OnSendTroops() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/QuietRequest.h"
 #include "screens/troops/commandcenter/TroopInSectorItemContext.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -13,7 +14,6 @@ public:
     Child<ContextList<TroopInSectorItemContext>> UnitsList;
     /// Stands there without any.
     StringProperty Text;
-    BoolProperty IsLoading;
     BoolProperty IsAllianceHead;
     /// The player has troops or generals there.
     BoolProperty CanBeReturned;
@@ -38,6 +38,7 @@ private:
     void LoadLocations();
 
     UserRef<Location> _tower;
+    const Ref<QuietRequest> _load = New<QuietRequest>();
 };
 
 }

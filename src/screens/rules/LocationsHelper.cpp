@@ -29,6 +29,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "net/QuietRequest.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "screens/rules/UnitHelper.h"
@@ -150,17 +151,11 @@ void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategori
 }
 
 void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {
-    static constexpr TimeSpan Timeout{30 * TimeSpan::TicksPerSecond};
-    static std::optional<DateTime> lastUpdate;
-    const auto now = AppModel::ServerTime().UtcNow();
-    if (isLoading || (lastUpdate && *lastUpdate + Timeout > now)) return;
-    lastUpdate = now;
+    static const auto& request = *new Ref(New<QuietRequest>(TimeSpan(30 * TimeSpan::TicksPerSecond)));
+    if (!request->CanSend()) return;
     isLoading.Set(true);
     // The screen holds the property.
-    New<GetLocationsCmd>()
-        ->IfOk([screen] { screen->MarkAsDirty(); })
-        ->IfFinished([screen, &isLoading] { isLoading.Set(false); })
-        ->Execute();
+    request->Send(New<GetLocationsCmd>()->IfOk([screen] { screen->MarkAsDirty(); }), [screen, &isLoading] { isLoading.Set(false); });
 }
 
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
@@ -172,7 +167,7 @@ bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan up
     });
     if (unknown.IsNullOrEmpty()) return false;
     for (const auto id : unknown) lastUpdates.Set(id, now);
-    New<GetOwnLocationsCmd>(unknown)->IfFinished(std::move(onAnswer))->Execute();
+    New<GetOwnLocationsCmd>(unknown)->DisableErrorPopup()->IfFinished(std::move(onAnswer))->Execute();
     return true;
 }
 

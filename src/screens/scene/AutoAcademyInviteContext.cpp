@@ -43,30 +43,25 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& features = *AppModel::Settings().Features();
     const auto now = AppModel::ServerTime().UtcNow();
     const auto lastTime = user.Alliance().LastJoinAcademyAskTime();
-    if (_isInviteInProcess || user.Experience().Level() < features.AskJoinAcademyUserLevel ||
+    if (_isInviteInProcess || !_search->CanSend() || user.Experience().Level() < features.AskJoinAcademyUserLevel ||
         now - _start <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds) ||
         (lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours)))
         return;
-    _isInviteInProcess = true;
     AppViewModel::CallOnNextFrame([self = Ref(this), level = user.Experience().Level()] { self->Find(level); }, "AutoAcademyInvite");
 }
 
 void AutoAcademyInviteContext::Find(int32_t userLevel) {
-    New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), 0, 1, true)
-        ->IfOk([self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); })
-        ->IfError([self = Ref(this)] {
-            self->_start = AppModel::ServerTime().UtcNow();  // not again at once
-            self->_isInviteInProcess = false;
-        })
-        ->Execute();
+    const auto search = New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), 0, 1, true);
+    _search->Send(search->IfOk([self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); }));
 }
 
 /// Which counts as an answer, also where there was nothing to ask.
 static void Answer(bool cancelled, const Action<>& onAnswered) {
-    New<AllianceRespondJoinAcademyCmd>(cancelled)->IfOver(onAnswered)->Execute();
+    New<AllianceRespondJoinAcademyCmd>(cancelled)->DisableErrorPopup()->IfOver(onAnswered)->Execute();
 }
 
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
+    _isInviteInProcess = true;
     const Action<> onAnswered = [self = Ref(this)] { self->_isInviteInProcess = false; };
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
     const auto alliance = item ? AppModel::AllianceNotes()[item->AllianceId] : nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "net/QuietRequest.h"
 #include "screens/controls/AllianceEmblemContext.h"
 #include "viewmodel/PopupContext.h"
 
@@ -24,6 +25,7 @@ private:
 
     DateTime _start;
     bool _isInviteInProcess = false;
+    const Ref<QuietRequest> _search = New<QuietRequest>(QuietRequest::LongPause);
 };
 
 /// `PopupType::JoinAcademyPopup`

@@ -42,7 +42,7 @@ void MainSceneManager::SwitchTo(Action<> open) {
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto held = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
-    New<GetOwnLocationsCmd>(held)->Execute();
+    New<GetOwnLocationsCmd>(held)->DisableErrorPopup()->Execute();
     _context->GlobalMap->Show(pos, mode);
     if (_context->MapActive())
         _context->OpenMap();
@@ -63,6 +63,7 @@ void MainSceneManager::OpenMapWithTeleport() {
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
     New<UserGetNotesCmd>(List<int64_t>{note->Id}, true)
+        ->DisableErrorPopup()
         ->IfOk([context = _context, before = MapPosStruct(note->MapPos), id = note->Id](const auto&) {
             const auto now = AppModel::UserNotes()[id];
             if (now && now->MapPos && MapPosStruct(*now->MapPos) != before)

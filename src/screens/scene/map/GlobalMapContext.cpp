@@ -119,9 +119,10 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     const auto gained = now.Where([&](int64_t id) { return !before.Contains(id); });
     const auto lost = before.Where([&](int64_t id) { return !now.Contains(id); });
     const Ref self(this);
-    if (gained.Count() > 0) New<GetOwnLocationsCmd>(gained)->IfFinished([self] { self->MarkAsDirty(); })->Execute();
+    if (gained.Count() > 0) New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
     if (lost.Count() == 0) return;
     New<GetLocationNotesCmd>(lost)
+        ->DisableErrorPopup()
         ->IfOk([self] {
             const auto seen = AppModel::LocationNotes().GetByMapRect(*self->CurrentRect.GetRect());
             self->Locations->Set(seen.Where(&LocationNote::IsMine));
