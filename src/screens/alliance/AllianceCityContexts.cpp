@@ -40,6 +40,8 @@
 #include "model/quests/TournamentStatsType.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/AllianceCityHelper.h"

@@ -5,6 +5,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/InventoryDestroyerWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/UserPrize.h"
@@ -34,15 +35,18 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// One who works for a time only, while the player has as many as he may.
+/// One who works for a time only, while the player has as many as he may. Of those who don't build he also needs no second
+/// item.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto holds = [&](const List<int32_t>& items) {
         return !items.IsNullOrEmpty() && items.Any([&](int32_t id) { return prize.ContainBlackMarketItem(id); });
     };
+    const auto owns = [&](const List<int32_t>& items) { return items.Any([&](int32_t id) { return user.BlackMarket().HasItems(id); }); };
+    const auto &researchers = market.AdditionalReserchWorkersIds(), &destroyers = market.AdditionalDestroyWorkersIds();
     return (holds(market.AdditionalBuildWorkersIds()) && user.Workers().MaxAdditionalWorkersCountReached()) ||
-           (holds(market.AdditionalReserchWorkersIds()) && user.Researchers().MaxAdditionalResearchersCountReached()) ||
-           (holds(market.AdditionalDestroyWorkersIds()) && user.InventoryDestroyers().MaxAdditionalDestroyersCountReached());
+           (holds(researchers) && (user.Researchers().MaxAdditionalResearchersCountReached() || owns(researchers))) ||
+           (holds(destroyers) && (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || owns(destroyers)));
 }
 
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
