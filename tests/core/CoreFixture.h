@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <mutex>
+#include <stdexcept>
+#include <thread>
 
 #include "base/TimeSpan.h"
 #include "core/EngineConsoleLogger.h"
@@ -25,6 +28,15 @@ protected:
 
     static bool Frame(TimeSpan limit = TimeSpan::FromMilliseconds(42)) {
         return MainThread::TryDispatchEventQueuesOnMainThread(limit);
+    }
+
+    /// Makes frames until it is so. A busy machine may need many.
+    static void Await(const std::function<bool()>& isSo) {
+        for (int i = 0; !isSo(); ++i) {
+            if (i == 60'000) throw std::runtime_error("Waited in vain");
+            Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
     }
 
     std::vector<std::string> errors;

@@ -1,6 +1,3 @@
-#include <chrono>
-#include <thread>
-
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatGetBanInfoCmd.h"
 #include "model/messages/ChatManager.h"
@@ -57,11 +54,7 @@ protected:
         input->KnownServerTime = AppModel::ServerTime().UtcNow();
         chat.AutorefreshStarting(*input->ChatRefresh);
         EXPECT_EQ(chat.AutorefreshSucceed(Run(New<RefreshCmd>(input))->Response()->Output()->ChatRefresh).Count(), 0);
-        for (int i = 0; !isUpdated && i < 5000; ++i) {
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(isUpdated);
+        Await([&] { return isUpdated; });
         chat.OnChatUpdated.Unsubscribe(onUpdated);
     }
     String LastText(const String& roomId) const {

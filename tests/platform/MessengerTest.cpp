@@ -1,5 +1,3 @@
-#include <thread>
-
 #include <gmock/gmock.h>
 
 #include "core/AppModelOf.h"
@@ -34,13 +32,6 @@ protected:
     }
 
     static ViberManager& Viber() { return *AppModel::Social().Viber; }
-    static void Await(const std::function<bool()>& isSo) {
-        for (int i = 0; !isSo() && i < 5000; ++i) {
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(isSo());
-    }
     /// Gives what the player is told; "in" when it worked.
     static String LogIn(const String& link) {
         String result;

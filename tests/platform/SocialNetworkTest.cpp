@@ -1,5 +1,3 @@
-#include <thread>
-
 #include <gmock/gmock.h>
 
 #include "base/Number.h"
@@ -46,13 +44,6 @@ protected:
 
     static FacebookManager& Facebook() { return *AppModel::Social().Facebook; }
 
-    static void Await(const std::function<bool()>& condition) {
-        for (int i = 0; !condition() && i < 5000; ++i) {
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(condition());
-    }
     /// Whether it was OK.
     template <class TCmd>
     static bool Do(const Ref<TCmd>& cmd) {

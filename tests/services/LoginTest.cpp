@@ -72,11 +72,7 @@ protected:
         bool isOver = false;
         const auto cmd = LoginFlow::MakeCmd(LoginParams::Default())->IfFinished([&] { isOver = true; });
         cmd->Execute();
-        for (int i = 0; !isOver && i < 5000; ++i) {
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(isOver);
+        Await([&] { return isOver; });
         return cmd->FaultDto;
     }
 
@@ -111,7 +107,7 @@ TEST_F(LoginTest, BringsTextsOfTheServerWhatIsAnnouncedAndWhatTheRadarSees) {
     EXPECT_EQ(Localizer::SafeLocalize("server-name"), "Sandbox");
     EXPECT_EQ(AppModel::ReadUser().GlobalEvents().UpcomingGlobalEventQuests().Count(), 1);
     const auto found = [] { return AppModel::ReadUser().Locations().CachedRadarLocationsIds; };
-    for (int i = 0; found().IsNullOrEmpty() && i < 5000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    Await([&] { return !found().IsNullOrEmpty(); });
     EXPECT_THAT(found(), testing::Contains(2001));
     Localizer::Init(nullptr);
 }
@@ -150,11 +146,7 @@ TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
     const auto run = [this](auto cmd) {
         bool isOver = false;
         cmd->IfOk([&] { isOver = true; })->Execute();
-        for (int i = 0; !isOver && i < 5000; ++i) {
-            Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(isOver);
+        Await([&] { return isOver; });
     };
     auto& settings = AppModel::Settings();
     run(New<SetAllowShowProfileCmd>(false));
