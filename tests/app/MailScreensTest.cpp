@@ -96,7 +96,7 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Shield/Head/Title", "Sector shield"); });
     Look("BattleShield");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"a": 1001, "o": 1, "w": true,
-        "mr": {"g": {"t": 1}, "c": true, "m": 1, "t": 1, "l": 1, "h": 1000, "s": 200, "d": {"e": 50, "p": 20, "s": {}}}}})");
+        "mr": {"g": {"t": 1001}, "c": true, "m": 1, "t": 1, "l": 1, "h": 1000, "s": 200, "d": {"e": 50, "p": 20, "s": {}}}}})");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");

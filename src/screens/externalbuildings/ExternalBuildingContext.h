@@ -4,7 +4,7 @@
 #include "screens/externalbuildings/ExternalBuildingBonuses.h"
 #include "screens/externalbuildings/ExternalBuildingWorkContext.h"
 #include "screens/troops/commandcenter/TroopInSectorItemContext.h"
-#include "screens/troops/sending/SendingPanels.h"
+#include "screens/troops/sending/SendingBonusContext.h"
 #include "viewmodel/TabsContext.h"
 
 namespace vantrel {

@@ -229,8 +229,8 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
         }
     };
     auto text = make();
-    // Where a name was left out.
-    while (text.Contains("  ")) text = text.Replace("  ", " ");
+    // Where a name was left out. A text that begins with blanks has them on purpose.
+    for (auto at = text.View().find("  "); at != std::string_view::npos && at > 0; at = text.View().find("  ")) text = text.Replace("  ", " ");
     return text;
 }
 
@@ -312,6 +312,11 @@ static String GetMonsterText(const GeneralsMonsterResult& result) {
                   monster ? LocalizedText::TextOf(monster->MonsterName) : String(""));
 }
 
+/// In keys. The server has one of them misspelt.
+static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId order) {
+    return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
+}
+
 String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto& [user, message, result, role, isAlly, isJointAttack] = battle;
     if (result.MonsterResult) return GetMonsterText(*result.MonsterResult);
@@ -348,7 +353,7 @@ String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     default: break;
     }
     const auto building = GetExternalBuildingName(result.ExternalSlotResult->BuildingTypeId);
-    const auto buildingOutcome = won + ("ExternalBuilding" + ToString(order));
+    const auto buildingOutcome = won + (GetBuildingPart(role == Role::BuildingAttacker, result.AttackerWon, order) + ToString(order));
     if (role == Role::BuildingAttacker) return Report("attacker" + buildingOutcome, owner, building);
     if (role == Role::BuildingDefender) return Report("defenderSector" + buildingOutcome, attacker, building);
     return Report("reinforcement" + buildingOutcome, attacker, owner, building);
@@ -395,7 +400,7 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
                                                                                            : "defender";
     const auto key =
         Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost",
-               isBuilding ? "ExternalBuilding" : "", isJoint ? String("Attack-cooperative") : ToString(order));
+               isBuilding ? GetBuildingPart(isAttacker, isWon, order) : "", isJoint ? String("Attack-cooperative") : ToString(order));
     return Localize(key, GetPlaceName(battle.User, battle.Result));
 }
 

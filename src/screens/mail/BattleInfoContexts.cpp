@@ -49,13 +49,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.GeneralsBattleResultInfo",
-             FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(IsDead), FIELD(ElementBonus))
-VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr, FIELD(Note), FIELD(Troops), FIELD(General), FIELD(IsWinner),
+             FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead), FIELD(ElementBonus))
+VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr, FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(IsWinner),
              FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
-             FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops),
+             FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
              FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
 VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext,
              "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext", FIELD(Note), FIELD(Troops),
@@ -98,6 +98,8 @@ void GeneralsBattleResultInfo::Set(const BattleResult& result, bool isOwn) {
     ShowGeneral.Set(general != nullptr);
     Name.Set(general ? NameOf(general->TypeId) : String(""));
     Level.Set(general ? general->Level : 0);
+    GeneralType.Set(general ? static_cast<int32_t>(general->TypeId) : 0);
+    Element.Set(element ? static_cast<int32_t>(*element) : 0);
     IsDead.Set(general && dead && dead.Any([&](const auto& each) { return each->Id == general->Id; }));
     const bool hasBonus = element && (!other || GeneralExtensions::CanBeat(*element, *other));
     ElementBonus.Set(hasBonus ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
@@ -171,6 +173,16 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.ReconLosses.Set(Round(losses.Recon));
 }
 
+/// Of all who took part on the player's side.
+static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
+    if (result.FriendlyElementPresence) return result.FriendlyElementPresence;
+    const auto counts = New<GeneralsElementsPresence>();
+    if (result.GeneralsInitial)
+        for (const auto& general : result.GeneralsInitial)
+            ++(general->Element == GeneralElement::Rock ? counts->Rocks : general->Element == GeneralElement::Paper ? counts->Papers : counts->Scissors);
+    return counts;
+}
+
 void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
@@ -182,6 +194,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     (isAttacker ? defender : attacker).Show(user, *Opponent->Note);
     Own->IsWinner.Set(isAttacker == result.AttackerWon);
     Opponent->IsWinner.Set(isAttacker != result.AttackerWon);
+    Own->Elements->Set(*(showsWholeAttack ? CountElements(result) : New<GeneralsElementsPresence>()));
     Own->General->Set(result, true);
     Opponent->General->Set(result, false);
 
@@ -243,6 +256,7 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
                 {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
                  .Ranks = GetRanks(isScout ? battle.DefenderTroopsTiersInfosByUser : battle.AttackerTroopsTiersInfosByUser, {}, true)});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
+    Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
 
     const auto effects =
         battle.DefenderEffectsByUserId ? battle.DefenderEffectsByUserId.GetValueOrDefault(user.Id()) : nullptr;

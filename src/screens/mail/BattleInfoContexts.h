@@ -5,6 +5,7 @@
 #include "screens/controls/UserNoteContext.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/troops/TroopsContext.h"
+#include "screens/troops/TroopsInfoContexts.h"
 
 namespace vantrel {
 
@@ -19,6 +20,10 @@ public:
     BoolProperty ShowGeneral;
     StringProperty Name;
     IntProperty Level;
+    /// As his picture is called.
+    IntProperty GeneralType;
+    /// Of the side; 0 for none.
+    IntProperty Element;
     BoolProperty IsDead;
     /// In percent, for an element that beats the other side's.
     IntProperty ElementBonus;
@@ -35,6 +40,8 @@ class BattleSideContext : public SimpleContext {
     Child<NoteContext> Note;
     Child<TroopsContext> Troops;
     Child<GeneralsBattleResultInfo> General;
+    /// Of all generals in a joint attack.
+    Child<GeneralsElementsContext> Elements;
     BoolProperty IsWinner;
     // The power of what was lost.
     IntProperty AttackLosses, DefenseLosses, ReconLosses;
@@ -64,6 +71,7 @@ public:
     BoolProperty IsVisible, IsSuccess;
     BoolProperty ShowResources, IsResourcesEmpty;
     Child<TroopsContext> Troops;
+    Child<GeneralsElementsContext> Elements;
     Child<ResourcesContext> Resources;
     /// What robbers could take.
     Child<ResourcesContext> AvaliableSectorResources;

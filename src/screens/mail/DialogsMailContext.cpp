@@ -14,6 +14,10 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/rules/MailHelper.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -91,7 +95,8 @@ void DialogsMailContext::RemoveAllReports() {
 }
 
 void DialogsMailContext::WriteMessage() {
-    ChooseContact(UserContactGroupId::Interaction, false);
+    const bool areOnMap = AppModel::Settings().Features()->UserContact->Enabled;
+    if (!areOnMap || GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) ChooseContact(UserContactGroupId::Interaction, false);
 }
 
 }

@@ -52,6 +52,7 @@ public:
     IntProperty TabIndex;
     BoolProperty MessagesEditMode;
 
+    DialogsMailContext() { TabIndex.OnChange.Subscribe(_onTab); }
     void ReadAll() override {}
     void UpdateEditMode() override { SetEditMode(!MessagesEditMode); }
     /// After a question.
@@ -65,6 +66,8 @@ protected:
 
 private:
     void SetEditMode(bool isOn);
+    void OnTab() { SetEditMode(false); }
+    const Action<> _onTab{this, &DialogsMailContext::OnTab};
 };
 
 }

@@ -13,6 +13,7 @@
 #include "model/heroes/GeneralReports.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/MapPos.h"
 #include "model/map/RaidLocation.h"
@@ -46,15 +47,16 @@ namespace vantrel {
 
 VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext", FIELD(MessageId),
              FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
-             FIELD(AvatarContext), METHOD(MarkAsRead), METHOD(Delete), METHOD(ShowDetails))
+             FIELD(AvatarContext), FIELD(WizardTarget), METHOD(MarkAsRead), METHOD(Delete), METHOD(ShowDetails))
 VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext",
-             FIELD(WizardTarget), FIELD(IsSimple), FIELD(TechId))
+             FIELD(IsSimple), FIELD(TechId))
 VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
-             FIELD(Resources), FIELD(IsSimple))
+             FIELD(Resources), FIELD(AllianceAchievement), FIELD(HasAchievement), FIELD(IsSimple))
 VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext,
              "Assets.Mobile.ViewModel.Mail.MonstersVantrelReportItemContext", FIELD(RewardsList),
              FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
-             FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), METHOD(OnSendGeneral))
+             FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(GeneralType),
+             METHOD(OnSendGeneral))
 
 using enum MessageTypeId;
 
@@ -204,6 +206,11 @@ void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::
     IsSimple.Set(type == Type::OwnTroopsReturnedFromNonAlly || (type == Type::ResourcesArrived && !_allianceId));
     if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid())
         notes.Show(user, *AvatarContext);
+    const auto& body = *message->Body;
+    HasAchievement.Set(type == Type::AllianceAchievementCompleted && body.AllianceAchievementTypeId);
+    if (HasAchievement)
+        AllianceAchievement->Set(AchieveItemContext::Params{
+            .AllianceId = _allianceId.value_or(0), .AchievementType = *body.AllianceAchievementTypeId, .Level = body.AllianceAchievementLevel});
 }
 
 void SocialReportItemContext::ShowDetails() {
@@ -240,6 +247,7 @@ void MonstersVantrelReportItemContext::Set(const UserReadGuard& user, const Ref<
     HpLeft.Set(ToInt32(result.MonsterHpLeft));
     MaxHp.Set(level ? ToInt32(level->MonsterHitPoints) : 0);
     HitPrice.Set(data->MonsterHitPrice);
+    GeneralType.Set(result.General ? static_cast<int32_t>(result.General->TypeId) : 0);
 
     const auto& reward = result.Reward;
     ShowRewards.Set(reward != nullptr);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "screens/alliance/AllianceInfoContexts.h"
 #include "screens/controls/AvatarContexts.h"
 #include "screens/controls/ResourcesContext.h"
 #include "screens/rewards/TrophyItemContext.h"
@@ -25,6 +26,8 @@ public:
     StringProperty DateTime;
     StringProperty Message;
     Child<AvatarExtendedContext> AvatarContext;
+    /// A quest or the tutorial is about this report.
+    BoolProperty WizardTarget;
 
     virtual void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message);
     void MarkAsRead();
@@ -44,8 +47,6 @@ public:
                         DynamicMineTargetMineHasExpired = 5, ExternalBuildingBroken = 6, ExternalBuildingMoved = 7,
                         AllianceCityMoved = 8, CooperativeAttackChanged = 9, ForeignCooperativeAttackChanged = 10,
                         GeneralsLimitViolation = 11)
-    /// The tutorial is about this report.
-    BoolProperty WizardTarget;
     /// There is nothing more to show.
     BoolProperty IsSimple;
     IntProperty TechId;
@@ -69,6 +70,9 @@ public:
                         AllianceAchievementCompleted = 3, AllianceRemoved = 4, AllianceRankChanged = 5,
                         OwnTroopsReturnedFromNonAlly = 6)
     Child<ResourcesContext> Resources;
+    /// What the alliance has achieved.
+    Child<AchieveItemContext> AllianceAchievement;
+    BoolProperty HasAchievement;
     BoolProperty IsSimple;
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
@@ -89,6 +93,8 @@ public:
     IntProperty HitPrice;
     BoolProperty IsMonsterAvailable, IsMonsterDie, IsCriticalHit;
     StringProperty HpLeft, MaxHp;
+    /// The general, as his picture is called.
+    IntProperty GeneralType;
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     void OnSendGeneral();

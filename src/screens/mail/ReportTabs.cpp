@@ -9,13 +9,16 @@
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/GetMessagesCommands.h"
 #include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/TriggerManager.h"
+#include "model/sector/BattleResult.h"
 #include "screens/mail/WarReportItemContext.h"
+#include "screens/rules/QuestsUtils.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -26,7 +29,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr, FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode),
-             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition), METHOD(ReadAll), METHOD(UpdateEditMode),
+             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition), FIELD(ScrollIndex), METHOD(ReadAll), METHOD(UpdateEditMode),
              METHOD(RemoveAllReports))
 VANTREL_TYPE(WarMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.WarMailContext")
 VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.GeneralsVantrelMailContext")
@@ -51,11 +54,6 @@ void ReportsContext::OnEnabled() {
         ->Execute();
 }
 
-void ReportsContext::OnFetched() {
-    OnLoaded(AppModel::ReadUserOrUseCurrent());
-    MarkAsDirty();
-}
-
 void ReportsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
@@ -65,6 +63,8 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     Fill(user);
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
+    ScrollIndex.Set(Reports->GetContexts().FindIndex([](const Ref<Context>& row) { return static_cast<BaseReportContext&>(*row).WizardTarget.Value(); }));
+    if (_isLoaded) OnLoaded(user);
 }
 
 void ReportsContext::SetEditMode(bool isOn) {
@@ -115,9 +115,25 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
         AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
+/// The report that the quest begun last is about, once; null for none.
+static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
+    constexpr int32_t SpecialAbilitiesQuest = 390008;
+    auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
+    if (quest != SpecialAbilitiesQuest && quest != -1) return nullptr;
+    const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
+        const auto& body = *message->Body;
+        return quest == -1 ? body.TypeId == MessageTypeId::TroopsSentBack
+                           : body.TypeId == MessageTypeId::BattleResult && body.BattleResult && body.BattleResult->DefenderUserId == 0;
+    });
+    if (report) quest = 0;
+    return report;
+}
+
 void WarMailContext::Fill(const UserReadGuard& user) {
     VantrelType = MailHelper::VantrelReportsTypes{DropDown->Index()};
     ShowRows<WarReportItemContext>(user, MailHelper::GetVantrelReports(user, VantrelType));
+    if (const auto report = TakeQuestReport(user)) _questReportId = report->Header->Id;
+    for (int32_t i = 0; i < Reports->Count(); ++i) (*Reports)[i]->WizardTarget.Set((*Reports)[i]->MessageId == _questReportId);
 }
 
 void WarMailContext::OnLoaded(const UserReadGuard& user) {

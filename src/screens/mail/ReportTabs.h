@@ -32,6 +32,8 @@ public:
     TriggerProperty ResetVloc;
     /// So many reports were there when the player came to the last of them.
     IntProperty LastScrollPosition;
+    /// The report that a quest or the tutorial is about.
+    IntProperty ScrollIndex{-1};
 
     ReportsContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }
 
@@ -51,7 +53,7 @@ protected:
         _all = reports;
         Reports->Set<TRow>(user, reports.Take(_rows));
     }
-    /// The reports are here.
+    /// At each change, once the reports are here.
     virtual void OnLoaded(const UserReadGuard& user) {}
     virtual void OnReadAll(const UserReadGuard& user) {}
 
@@ -64,7 +66,10 @@ private:
     static constexpr int32_t Page = 50;
 
     void SetEditMode(bool isOn);
-    void OnFetched();
+    void OnFetched() {
+        _isLoaded = true;
+        MarkAsDirty();
+    }
     void OnFinished() { IsWaiting.Set(false); }
     void OnScrolled() {
         if (LastScrollPosition < _rows) return;
@@ -79,6 +84,7 @@ private:
 
     List<Ref<Message>> _all;
     int32_t _rows = Page;
+    bool _isLoaded = false;
     const Action<> _onScrolled{this, &ReportsContext::OnScrolled};
     const Action<> _onFilter{this, &ReportsContext::OnFilter};
 };
@@ -96,6 +102,9 @@ protected:
     void OnLoaded(const UserReadGuard& user) override;
     void OnReadAll(const UserReadGuard& user) override;
     void Initialize(const UserReadGuard& user) override;
+
+private:
+    int64_t _questReportId = 0;
 };
 
 class GeneralsVantrelMailContext : public ReportsContext {

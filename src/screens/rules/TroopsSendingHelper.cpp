@@ -52,6 +52,7 @@
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/popups/ErrorPopupContext.h"
 
 namespace vantrel {
 
@@ -133,7 +134,12 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
     if (isTooStrong && isNovice) return Tell("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
     const bool isGuarded = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
-    if (isTargetNovice && !isNovice && !isEnemy && isGuarded) return Tell("Generic_UserIsUnderElderProtection");
+    if (isTargetNovice && !isNovice && !isEnemy && isGuarded) {
+        const auto refusal = New<ErrorPopupContextState>();
+        refusal->Message = Text("Generic_UserIsUnderElderProtection");
+        refusal->Buttons = ErrorDialogResult::Ok;
+        return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, refusal);
+    }
     if (!isNovice || isTargetNovice || isEnemy || !isGuarded) return action();
     // A novice who attacks an experienced player isn't protected from him any more.
     AppViewModel::Dialogs()->OpenMessageBox(Text("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser"),

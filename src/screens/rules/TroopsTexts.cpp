@@ -42,7 +42,9 @@ static String Measured(const String& value, const char* unitKey) {
 static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner) {
     const auto& info = *type.TroopsInfo;
     const bool isPlain = info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
-    return owner == Owner::Foreign && isPlain ? ToString(RoundHalfToEven(full, 1)) : TroopsTexts::WithBonus(pure, full, owner);
+    if (owner == Owner::Foreign && isPlain) return ToString(RoundHalfToEven(full, 1));
+    // Tenths matter only to small bonuses.
+    return TroopsTexts::WithBonus(pure, full, owner, std::abs(full - pure) < 1 ? 1 : 0);
 }
 
 String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {

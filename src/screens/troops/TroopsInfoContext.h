@@ -7,7 +7,7 @@
 #include "screens/generals/GeneralCardContext.h"
 #include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
-#include "screens/troops/sending/SendingPanels.h"
+#include "screens/troops/sending/FutureAbilitiesContext.h"
 #include "screens/units/AutoHideContext.h"
 #include "viewmodel/FormContext.h"
 

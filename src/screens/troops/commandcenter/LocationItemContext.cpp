@@ -45,9 +45,9 @@ namespace vantrel {
 
 VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
     FIELD(AvailableResources), FIELD(Progress), FIELD(AvailableToCollect), FIELD(MaxCollectionTime), FIELD(StopTime),
-    FIELD(NextCollectionTime), FIELD(Capacity), FIELD(CollectedResources))
+    FIELD(NextCollectionTime), FIELD(Capacity))
 VANTREL_TYPE(LocationItemContext, Context, nullptr,
-    FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ResourceType), FIELD(LevelMineTypeIndex),
+    FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture),
     FIELD(ProductionSpeed), FIELD(Resources), FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(AvatarContext),
     FIELD(Status), FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget), FIELD(LocationProgress),
     FIELD(IsDynamicMine), METHOD(OnAttack), METHOD(OnOccupationCallback), METHOD(OnDefenceCallback), METHOD(OnReconCallback),
@@ -114,7 +114,6 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     const double limit = std::min(capacity, mine.GameData->MineData->ResourceTotal);
     ShowAmounts(collected, limit, limit > 0 ? collected / limit : 0);
     Capacity.Set(static_cast<int32_t>(capacity));
-    CollectedResources.Set(static_cast<int32_t>(collected));
     const auto now = AppModel::ServerTime().UtcNow();
     Ref<Resources> resources;
     bool isExhausted = false;
@@ -191,12 +190,10 @@ void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, doubl
     const auto kind = type->Kind();
     if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
     Level.Set(type->Level);
-    LevelMineTypeIndex.Set(LocationsHelper::GetMineLevelTypeIndex(static_cast<int32_t>(kind), type->Level));
     ProductionSpeed.SetFormat("{0} {1}", std::ceil(resourcesPerHour),
                               Localizer::Instance()->Localize("forms-commandCenter-locationsMeasureUnitsPerHour"));
     if (!type->ResourceType) return;
     Picture.Set(static_cast<int32_t>(kind) + (kind == MineKindId::Biochips ? type->Level - 1 : 0));
-    ResourceType.Set(static_cast<int32_t>(*type->ResourceType));
     Resources->Set(vantrel::Resources::FromType(*type->ResourceType, left), {.PostValue = Format(" / {0}", total)});
 }
 

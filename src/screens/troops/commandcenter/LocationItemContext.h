@@ -22,8 +22,8 @@ public:
     StringProperty MaxCollectionTime, StopTime;
     /// Or that it is time to collect.
     StringProperty NextCollectionTime;
-    // Of a dynamic mine: what the troops can carry, and what they have.
-    IntProperty Capacity, CollectedResources;
+    /// Of a dynamic mine: what the troops there can carry.
+    IntProperty Capacity;
 
     void Set(const UserRef<Location>& location);
     void Set(const Ref<const LocationNote>& note);
@@ -46,9 +46,7 @@ class LocationItemContext : public SimpleContext {
     VANTREL_OBJECT(LocationItemContext)
 public:
     StringProperty Name, MapPos, Distance;
-    IntProperty Level, Picture, ResourceType;
-    /// The picture: kind and level.
-    StringProperty LevelMineTypeIndex;
+    IntProperty Level, Picture;
     StringProperty ProductionSpeed;
     Child<ResourcesContext> Resources;
     BoolProperty IsUserOwner, IsOtherUserOwner, IsFriend;
@@ -57,6 +55,7 @@ public:
     StringProperty Status, AllianceName;
     // The player's troops there.
     StringProperty GarrisonCapacity, GarrisonDefence;
+    /// The tutorial is about this one.
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;

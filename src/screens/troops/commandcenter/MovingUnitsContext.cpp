@@ -14,6 +14,7 @@
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/StaticExternalSlotsData.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/RaidLocation.h"
@@ -44,7 +45,7 @@ namespace vantrel {
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTypeId), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
     FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(CanUseAllianceHelp), FIELD(IsMonsterAttack),
-    FIELD(HasAbility), FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
+    FIELD(HasAbility), FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
     METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
@@ -83,6 +84,8 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     IsRobberyWarning.Set(!isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
     CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
     IsMonsterAttack.Set(_unit->TargetTypeId == MapObjectTypeId::GeneralMonster);
+    const auto generals = IsMonsterAttack ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
+    GeneralType.Set(generals.IsNullOrEmpty() ? 0 : static_cast<int32_t>(generals[0]->TypeId));
     HasAbility.Set(_unit->UnveilTime().has_value());
     ShowAbility();
     MarkAsDirtyAndResubscribe();

@@ -39,6 +39,8 @@ public:
     StringProperty AbilityDuration;
     /// The other player, or the place.
     Child<AvatarExtendedContext> TargetAvatarContext;
+    /// The general who fights a monster, as his picture is called.
+    IntProperty GeneralType;
     Child<UserNoteContext> CurrUser;
     Child<UnitMoveProgressContext> MoveProgress;
     /// Of a caravan.

@@ -32,7 +32,7 @@ namespace vantrel {
 VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
     FIELD(IsClickable), FIELD(IsFirstInList), FIELD(IsLastInList), FIELD(IsNeedTitle), FIELD(UnitIsMoving), FIELD(UnitNotSeen),
     FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(IsCooperativeAttackUnit), FIELD(CanRemove), FIELD(OrderId), FIELD(UsageTypeId),
-    FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters),
+    FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters), FIELD(TroopsContext),
     METHOD(OnOpenCallback), METHOD(OnSendTroops), METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
 
 using Usage = TroopInSectorItemParams::UsageType;
@@ -84,6 +84,9 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     CanRemove.Set(unit && !isOwn && _attackId && unit->TargetUserId == user.Id());
 
     const auto& group = params.TroopsParameters;
+    const auto& payload = unit ? unit->TroopsPayload : nullptr;
+    TroopsContext->Set(user, payload && payload->Troops ? payload->Troops->CountByType : !unit && group ? group->Troops : nullptr,
+                       {.OwnerType = isOwn || !unit ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = _filter});
     if (!group) return GeneralHeaderParameters->ResetParams();
     if (group->Units) return GeneralHeaderParameters->Set(user, group->Units, _filter, group->Owner);
     auto defence = TroopsBonusType::ActiveGeneralsBonus;

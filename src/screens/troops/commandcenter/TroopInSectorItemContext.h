@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
 
 namespace vantrel {
@@ -28,6 +29,8 @@ public:
     Child<TroopsInfoParametersContext> TroopsParameters;
     /// Of all in the list.
     Child<TroopsInfoParametersContext> GeneralHeaderParameters;
+    /// By kinds; empty where nobody may see them.
+    Child<vantrel::TroopsContext> TroopsContext;
 
     static std::optional<int64_t> KeyOf(const Params& params);
     void Set(const UserReadGuard& user, const Params& params);

@@ -27,7 +27,8 @@ namespace vantrel {
 VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList), FIELD(ShieldEffect))
 VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ), FIELD(UnitsAtExternalBuildings),
-    FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(IsEmpty), FIELD(IsLoading))
+    FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(UnitsAtSectorsCount), FIELD(UnitsAtTowersCount), FIELD(UnitsAtHQCount),
+    FIELD(UnitsAtExternalBuildingsCount), FIELD(UnitsInCooperativeAttacksCount), FIELD(UnitsAtMinesCount), FIELD(IsEmpty), FIELD(IsLoading))
 
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitAdded);
@@ -77,8 +78,9 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     }
     const auto garrisons = abroad.Where(!UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
     auto shown = garrisons.Clone();
-    const auto fill = [&](Rows& rows, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {
-        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, true, true));
+    const auto fill = [&](Rows& rows, IntProperty& count, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {
+        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, false, true));
+        count.Set(units.Count());
     };
     const auto at = [&](auto isMeant) {
         return garrisons.Where([&](const Ref<Unit>& unit) {
@@ -86,17 +88,17 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
             return note && isMeant(*note);
         });
     };
-    fill(*UnitsAtSectors, garrisons.Where([](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; }),
+    fill(*UnitsAtSectors, UnitsAtSectorsCount, garrisons.Where([](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; }),
          ThisUserInOtherSector);
-    fill(*UnitsAtEmitters, at([](const LocationNote& note) { return note.IsTower(); }), ThisUserInOtherSector);
-    fill(*UnitsAtHQ, at([](const LocationNote& note) { return note.IsCity(); }), ThisUserInOtherSector);
+    fill(*UnitsAtEmitters, UnitsAtTowersCount, at([](const LocationNote& note) { return note.IsTower(); }), ThisUserInOtherSector);
+    fill(*UnitsAtHQ, UnitsAtHQCount, at([](const LocationNote& note) { return note.IsCity(); }), ThisUserInOtherSector);
 
     const bool hasBuildings = AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled();
     const auto inBuildings = hasBuildings ? user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot())
                                           : List<Ref<Unit>>::New();
     const auto inAttacks = abroad.Where(UnitIs::InCooperativeAttack());
-    fill(*UnitsAtExternalBuildings, inBuildings, AllyUnitInExternalBuilding);
-    fill(*UnitsInCooperativeAttacks, inAttacks, ThisUserInCooperativeAttack);
+    fill(*UnitsAtExternalBuildings, UnitsAtExternalBuildingsCount, inBuildings, AllyUnitInExternalBuilding);
+    fill(*UnitsInCooperativeAttacks, UnitsInCooperativeAttacksCount, inAttacks, ThisUserInCooperativeAttack);
     shown.AddRange(inBuildings);
     shown.AddRange(inAttacks);
 
@@ -111,6 +113,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     const Ref held(this);
     LocationsHelper::LoadIfNeeded(unknown, RefreshInterval, [held] { held->MarkAsDirty(); });
     UnitsAtMines->Set(user, mines);
+    UnitsAtMinesCount.Set(mines.Count());
 
     IsEmpty.Set(shown.Count() == 0);
     if (!IsEmpty) TroopsCommonInformation->Set(user, shown);

@@ -27,6 +27,9 @@ public:
     Child<TroopsCommonInformationContext> TroopsCommonInformation;
     Child<Rows> UnitsAtSectors, UnitsAtEmitters, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
     Child<ContextList<LocationItemContext>> UnitsAtMines;
+    /// How many there are in each list.
+    IntProperty UnitsAtSectorsCount, UnitsAtTowersCount, UnitsAtHQCount, UnitsAtExternalBuildingsCount, UnitsInCooperativeAttacksCount,
+        UnitsAtMinesCount;
     BoolProperty IsEmpty, IsLoading;
 
 protected:

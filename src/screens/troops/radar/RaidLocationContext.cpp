@@ -20,6 +20,7 @@
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/troops/radar/SideMissionContext.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
@@ -32,8 +33,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
-    FIELD(Name), FIELD(Coords), FIELD(Range), FIELD(TextureName), FIELD(AvatarIndex), FIELD(Level), FIELD(IsAttacking),
-    FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(IsSideMission), FIELD(RewardCollection), FIELD(Organisation),
+    FIELD(Name), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking),
+    FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(IsSideMission), FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation),
     FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
@@ -61,19 +62,18 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     if (user.MapPos() && location->MapPos)
         Range.SetLocalizedValue("forms-radar-rangeValue", std::nearbyint(user.MapPos()->DistanceTo(*location->MapPos) * 100) / 100);
     Level.Set(location->Level);
-    AvatarIndex.Set(RaidLocationTypeIdExtension::GetSpriteId(location->TypeId));
     IsAttacking.Set(type->IsAttacking());
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
-    TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(location->TypeId, location->Closed, IsSideMission, IsAttacking,
-                                                                           IsFutureLocation));
     Force.Set(std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(StrengthText(location->Strength, IsFutureLocation));
 
     RewardCollection->Clear();
+    CanOpenSideMission.Set(false);
     if (!IsSideMission) return;
     _storyId = location->StoryInfo->StoryId;
     _stepId = location->StoryInfo->StepId;
+    CanOpenSideMission.Set(AppModel::Settings().Features()->StoryRaidsEnabled && SideMissionContext::FindQuest(user, _storyId, _stepId));
     if (const auto reward = LocationsHelper::GetStoryReward(*location)) RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }
 
@@ -114,8 +114,7 @@ void RaidLocationContext::OnMoveToMap() {
 }
 
 void RaidLocationContext::OpenSideMission() {
-    if (!IsSideMission || !AppModel::Settings().Features()->StoryRaidsEnabled) return;
-    AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(_storyId, _stepId));
+    if (CanOpenSideMission) AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(_storyId, _stepId));
 }
 
 void RaidLocationContext::ShowHideDescription() {

@@ -16,15 +16,15 @@ public:
     VANTREL_NESTED_ENUM(LocationForce, int32_t, None = 0, Low = 1, LowerMiddle = 2, UpperMiddle = 3, High = 4)
 
     StringProperty Name, Coords, Range;
-    /// The picture.
-    StringProperty TextureName;
-    IntProperty AvatarIndex, Level;
+    IntProperty Level;
     BoolProperty IsAttacking, IsFutureLocation;
     /// How strong it is, in words; the number is a `LocationForce`.
     StringProperty Status;
     IntProperty Force;
     /// It belongs to a story, which has a reward.
     BoolProperty IsSideMission;
+    /// The player has come to that step.
+    BoolProperty CanOpenSideMission;
     Child<ContextList<TrophyItemContext>> RewardCollection;
     /// Who is there, and what it is about; shown for a while.
     StringProperty Organisation, Description;

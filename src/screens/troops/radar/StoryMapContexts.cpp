@@ -18,7 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(StoryMapItemContext, RefreshableContext, nullptr,
     FIELD(State), FIELD(Level), FIELD(Index), FIELD(IsStory), FIELD(IsLast), FIELD(StoryMissionName), FIELD(AttackingStateId),
-    FIELD(DefensiveStateId), FIELD(AllLocationsClosed), METHOD(OnClick))
+    FIELD(DefensiveStateId), METHOD(OnClick))
 VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
     FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount), FIELD(StoryDefCount),
     FIELD(StoryDefTotalCount), FIELD(LevelUpMissions), FIELD(SideMissions))
@@ -67,7 +67,6 @@ void StoryMapItemContext::Refresh(const UserReadGuard& user) {
     State.Set(static_cast<int32_t>(state));
     AttackingStateId.Set(static_cast<int32_t>(stateOf(RaidLocationKindId::Attacking)));
     DefensiveStateId.Set(static_cast<int32_t>(stateOf(RaidLocationKindId::Defensive)));
-    AllLocationsClosed.Set(AttackingStateId == static_cast<int32_t>(Closed) && DefensiveStateId == static_cast<int32_t>(Closed));
 }
 
 void StoryMapItemContext::OnClick() {

@@ -29,7 +29,6 @@ public:
     StringProperty StoryMissionName;
     // Of a step's two locations.
     IntProperty AttackingStateId, DefensiveStateId;
-    BoolProperty AllLocationsClosed;
 
     void Set(const Params& params);
     void OnClick();

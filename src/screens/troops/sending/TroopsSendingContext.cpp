@@ -62,7 +62,7 @@ namespace vantrel {
 static constinit Logger Log("TroopsSendingContext");
 
 VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
-    FIELD(Header), FIELD(SectorTroopsInfo), FIELD(BunkerTroopsInfo), FIELD(BunkerTroopsVisibility), FIELD(Selection),
+    FIELD(Header), FIELD(SectorTroopsInfo), FIELD(BunkerTroopsInfo), FIELD(ResetVloc), FIELD(Selection),
     FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl), FIELD(DynamicMineInfo),
     FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable), FIELD(TroopsTitle), FIELD(ButtonText),
     FIELD(LockSendButton), FIELD(IsLoading), FIELD(MissileWarningText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime),
@@ -140,7 +140,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     SetTroops(user);
     ShowTroopsSelection.Set(!BattlesParameters->IsPowerLimitReached && Category() != AllyUnit && Category() != ThisUserInBunker &&
                             order != TroopsOrderId::MissileStrike);
-    CurrentState->ResetCamera = false;
+    if (std::exchange(CurrentState->ResetCamera, false)) ResetVloc.Set();
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 
@@ -272,7 +272,10 @@ TroopsPower TroopsSendingContext::GetPower(const UserReadGuard& user) const {
         target = attack ? std::optional(attack->TargetSectorId) : std::nullopt;
     }
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    const auto generals = payload && payload->HasNonSupportGenerals() ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr;
+    // At home he adds nothing to them.
+    const bool comesHome = settings.OrderId == TroopsOrderId::Return && settings.TargetId == user.Id();
+    const auto generals =
+        !comesHome && payload && payload->HasNonSupportGenerals() ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr;
     return TroopsParametersHelper::GetPowerParams(user, settings.OrderId, target, settings.MapObjTypeId, generals);
 }
 

@@ -2,7 +2,12 @@
 
 #include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
-#include "screens/troops/sending/SendingPanels.h"
+#include "screens/troops/sending/BattleParametersContext.h"
+#include "screens/troops/sending/FutureAbilitiesContext.h"
+#include "screens/troops/sending/GeneralSelectContext.h"
+#include "screens/troops/sending/PriorityResourcesContext.h"
+#include "screens/troops/sending/SendingBonusContext.h"
+#include "screens/troops/sending/SendingMineContext.h"
 #include "screens/troops/sending/TroopsSelectionContext.h"
 #include "viewmodel/FormContext.h"
 
@@ -32,6 +37,8 @@ public:
     /// They are on their way.
     BoolProperty LockSendButton;
     BoolProperty IsLoading;
+    /// The list starts anew.
+    TriggerProperty ResetVloc;
     StringProperty MissileWarningText;
     BoolProperty ShowMissileComboWarning;
     /// Until a joint attack leaves, and that these troops won't be there by then.

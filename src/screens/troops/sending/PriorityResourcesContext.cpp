@@ -1,0 +1,34 @@
+#include "screens/troops/sending/PriorityResourcesContext.h"
+
+#include "base/Register.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PriorityResourcesContext, RefreshableContext, nullptr,
+    FIELD(IsAvaliable), FIELD(SelectedItemId), METHOD(SelectPriorityResource))
+
+void PriorityResourcesContext::Set(MapObjectTypeId target) {
+    _isCorrectTarget = target == MapObjectTypeId::UserOrLocation;
+    MarkAsDirty();
+}
+
+std::optional<ResourceTypeId> PriorityResourcesContext::PrioritizedResourceTypeId() const {
+    if (!IsAvaliable || SelectedItemId < 0) return {};
+    return static_cast<ResourceTypeId>(SelectedItemId.Value());
+}
+
+void PriorityResourcesContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Effect().OnEffectsChanged); }
+
+void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
+    IsAvaliable.Set(_isCorrectTarget && user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::PriotirisedRobberyResource));
+    const auto before = user.Units().PrioritizedResourceTypeId();
+    SelectedItemId.Set(before ? static_cast<int32_t>(*before) : -1);
+}
+
+}
