@@ -14,7 +14,7 @@ def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
         for name, value in ours.items():
             if name in theirs:
                 yield from differences(value, theirs[name], f"{path}.{name}")
-            elif f"{path}.{name}" not in MOVED:
+            elif value is not None and f"{path}.{name}" not in MOVED:
                 yield f"{path}.{name} is lost: {shortened(value)}"
     elif isinstance(ours, list) and isinstance(theirs, list) and len(ours) == len(theirs):
         for index, (value, other) in enumerate(zip(ours, theirs)):

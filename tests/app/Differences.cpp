@@ -1,5 +1,6 @@
 #include "app/Differences.h"
 
+#include <cmath>
 #include <sstream>
 
 #include "core/AppModel.h"
@@ -12,7 +13,7 @@
 
 namespace vantrel {
 
-std::vector<std::string> DifferencesFrom(const SandboxServer& server) {
+std::vector<std::string> DifferencesFrom(const SandboxServer& server, double allowed) {
     const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
     auto user = AppModel::EditUser();
     Normalizer::Normalize(user, player->GameData->NormalizationTime);
@@ -23,8 +24,9 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server) {
         double ours, theirs;
         const auto numbers = line.find(" is ");
         if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
+        if (line.find(".g.cp.l ") != line.npos) continue;                   // how the server counts chests
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
-            std::abs(ours - theirs) > 1e-9 * std::abs(theirs))
+            std::abs(ours - theirs) > 1e-9 * std::abs(theirs) + (ours == std::floor(ours) ? 0 : allowed))
             differences.push_back(line);
     }
     return differences;

@@ -330,15 +330,19 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
 Vector2 ScreenPlayer::PlaceOf(std::string_view path) {
     const auto node = SceneNode::Find(path);
     if (!node) throw InvalidOperationException("There is no " + std::string(path));
-    const auto* rectangle = RectTransform::Of(node.Get());
+    return PlaceOf(*node);
+}
+
+Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
+    const auto* rectangle = RectTransform::Of(&node);
     const Vector3 center = rectangle ? rectangle->Rect().Center() : Vector2();
-    const auto middle = node->Transform()->ToWorld().Point(center);
+    const auto middle = node.Transform()->ToWorld().Point(center);
     const auto whoSees = [&]() -> const Camera* {
         for (const auto* camera : Camera::AllActive())
-            if (camera->Depth > 0 && camera->Sees(node->Layer())) return camera;
+            if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;
         return nullptr;
     };
-    const auto* camera = rectangle ? node->GetInParents<Canvas>()->Root().WorldCamera().Get() : whoSees();
+    const auto* camera = rectangle ? node.GetInParents<Canvas>()->Root().WorldCamera().Get() : whoSees();
     return Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
 }
 

@@ -57,6 +57,7 @@ public:
     void Tap(std::string_view node, std::source_location where = std::source_location::current());
     /// On the screen.
     static Vector2 PlaceOf(std::string_view node);
+    static Vector2 PlaceOf(const SceneNode& node);
     /// From the lower left corner.
     static void TapAt(Vector2 at);
     static void Swipe(Vector2 from, Vector2 to);

@@ -71,7 +71,8 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
 def mark_offer(game: Game, seen: MarkOffersInput) -> None:
     for mark in seen.MarkOffers:
         offer = find_offer(game, mark.PromotionOfferId)
-        offer.StateId = max(offer.StateId or 0, mark.StateId or 0)
+        if (offer.StateId or 0) < CLOSED:
+            offer.StateId = mark.StateId
 
 
 @user_query("ReadSubscription", dict)

@@ -572,6 +572,7 @@ class VipLevelInfo(Record):
 
 class StaticLoyalityProgramData(Record):
     LoyalityProgramDays = List("p", "LoyalityProgramDay")
+    MaxLoyalityProgramDay = Int("d")
 
 
 class StaticDailyRewardData(Record):

@@ -47,10 +47,8 @@ void DailyLoyaltyItemContext::UpdateState(const UserReadGuard& user) {
 
 void DailyLoyaltyItemContext::Click() {
     if (!CanClaim) return;
-    New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day})
-        ->BlockUi()
-        ->IfOk([self = Ref(this)] { self->UpdateState(AppModel::ReadUserOrUseCurrent()); })
-        ->Execute();
+    Do(New<GiveLoyaltyProgramPrizeCmd>(List<int32_t>{Day}),
+       [this] { UpdateState(AppModel::ReadUserOrUseCurrent()); });
 }
 
 void DailyLoyaltyControlContext::Subscribe(const UserReadGuard& user) {

@@ -1,0 +1,149 @@
+// Somebody who taps, swipes, types and uses keys without any plan. What fails names its seed:
+//     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 ./test app 'RandomPlay*'
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <deque>
+#include <random>
+
+#include "app/Differences.h"
+#include "app/ScreenPlayer.h"
+#include "engine/application/EngineApplication.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Pointers.h"
+#include "engine/widgets/Selectable.h"
+
+namespace vantrel {
+namespace {
+
+int SettingOr(const char* name, int usual) {
+    const char* value = std::getenv(name);
+    return value ? std::atoi(value) : usual;
+}
+
+/// The server refuses, delays, cuts and repeats now and then, for ever.
+constexpr const char* Faults = R"([
+    {"Method": "*", "Skip": 9, "Count": 1, "Refuse": true}, {"Method": "*", "Skip": 9, "Count": 1, "DropAnswer": true},
+    {"Method": "*", "Skip": 9, "Count": 1, "Status": 502}, {"Method": "*", "Skip": 9, "Count": 1, "CutAfter": 90},
+    {"Method": "*", "Skip": 9, "Count": 1, "Copies": 2}, {"Method": "*", "Skip": 9, "Count": 1, "Corrupt": "Body"}])";
+
+class RandomPlayer {
+public:
+    RandomPlayer(ScreenPlayer& player, uint32_t seed) : _player(player), _random(seed) {}
+
+    void DoSomething() {
+        const int32_t choice = Below(100);
+        if (choice < 70)
+            TapOnSomething();
+        else if (choice < 76)
+            Note("tap", Somewhere(), &ScreenPlayer::TapAt);
+        else if (choice < 88)
+            Note("swipe from", Somewhere(), [this](Vector2 at) { ScreenPlayer::Swipe(at, Somewhere()); });
+        else if (choice < 92)
+            Press(InputKey::Back);
+        else if (choice < 95)
+            Type();
+        else
+            for (int32_t frames = Below(90); frames > 0; --frames) Engine::Frame();
+        if (EngineApplication::IsQuitting()) ComeBack();
+        for (int32_t frames = Below(8); frames > 0; --frames) Engine::Frame();
+    }
+
+    /// What he did last, for whoever looks for the cause of a fault.
+    std::string Steps() const {
+        std::string steps;
+        for (const auto& step : _steps) steps += "\n  " + step;
+        return steps;
+    }
+
+private:
+    int32_t Below(int32_t end) { return static_cast<int32_t>(_random() % static_cast<uint32_t>(end)); }
+    Vector2 Somewhere() {
+        return {static_cast<float>(Below(Screen::Width())), static_cast<float>(Below(Screen::Height()))};
+    }
+
+    void Note(const std::string& what, Vector2 at, const std::function<void(Vector2)>& act) {
+        const auto node = Pointers::HitAt(at).node;
+        _steps.push_back(what + " " + std::to_string(std::lround(at.x)) + " " + std::to_string(std::lround(at.y)) +
+                         (node ? " on " + std::string(node->Path().View()) : ""));
+        if (_steps.size() > 12) _steps.pop_front();
+        act(at);
+    }
+
+    void TapOnSomething() {
+        std::vector<Vector2> places;
+        std::vector<Canvas::Shown> shown;
+        for (auto* canvas : Canvas::AllRoots()) {
+            canvas->Gather(shown);
+            for (const auto& each : shown) {
+                const auto widget = each.graphic->Node()->Get<Selectable>();
+                if (!widget || !widget->CanBeUsed()) continue;
+                const auto at = ScreenPlayer::PlaceOf(*widget->Node());
+                const auto hit = Pointers::HitAt(at).node;
+                if (hit && hit->IsBelow(widget->Node())) places.push_back(at);
+            }
+        }
+        if (places.empty()) return Engine::Frame();
+        Note("tap", places[static_cast<size_t>(Below(static_cast<int32_t>(places.size())))], &ScreenPlayer::TapAt);
+    }
+
+    void Press(InputKey key) {
+        _steps.emplace_back("key " + std::to_string(static_cast<int>(key)));
+        Input::TellKey(key, true);
+        Engine::Frame();
+        Input::TellKey(key, false);
+        Engine::Frame();
+    }
+
+    void Type() {
+        static constexpr const char* Texts[] = {"10", "0", "-5", "999999999999", "Fort Nowhere", "Überfall 攻撃", "{0}", " "};
+        const auto* text = Texts[Below(std::size(Texts))];
+        _steps.emplace_back(std::string("type ") + text);
+        Input::TellText(text);
+        Press(InputKey::Enter);
+    }
+
+    void ComeBack() {
+        _steps.emplace_back("quit and start again");
+        _player.Quit();
+        _player.Start();
+    }
+
+    ScreenPlayer& _player;
+    std::mt19937 _random;
+    std::deque<std::string> _steps;
+};
+
+TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
+    const int seed = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 150);
+    const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0;
+    SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
+    setenv("BROWSER", "true", 1);  // pages of the web open nowhere
+    ScreenPlayer player;
+    player.Enter();
+    RandomPlayer random(player, static_cast<uint32_t>(seed));
+    const auto start = player.clock->Elapsed();
+    const int before = player.RequestCount();
+    for (int i = 0; i < steps; ++i) {
+        if (hasFaults && i % 100 == 0) player.server.Post("faults", Faults);
+        random.DoSomething();
+        const auto errors = player.TakeErrors();
+        ASSERT_TRUE(hasFaults || errors.empty()) << errors.front() << "\nafter" << random.Steps();
+    }
+    EXPECT_LT(player.RequestCount() - before, 5 * (player.clock->Elapsed() - start).TotalSeconds());
+
+    player.server.Post("faults", "[]");
+    const auto isPlaying = [] {
+        return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
+    };
+    for (int i = 0; i < 3000 && !isPlaying(); ++i) random.DoSomething();
+    ASSERT_TRUE(isPlaying()) << "He never gets back into the game. He did" << random.Steps();
+    // What he did last is told to the server, and what got lost is found out with the next refresh.
+    for (int i = 0; i < (hasFaults ? 5000 : 600); ++i) Engine::Frame();
+    player.TellTime();
+    EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty()) << "after" << random.Steps();
+}
+
+}
+}
