@@ -115,6 +115,8 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     player.Tap("DefenseCenterForm/Tabs/Bonuses");
     player.Await("Bonuses/Content/Total");
     player.TakePicture("DefenseCenterBonuses");
+    player.Tap("Bonuses/Content/Built/Protocols/0/Next/Buy");
+    player.Await("Bonuses/Content/Built/Protocols/0/Name", "Shields of the towers 1/3");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

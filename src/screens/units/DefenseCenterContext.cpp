@@ -35,7 +35,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ProtocolTechnologyItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Protocols.ProtocolTechnologyItemContext",
-    FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(GoldMoney),
+    FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(Price),
     FIELD(MaximumLevelReached), FIELD(CurrentDefenseAmount), FIELD(NextLevelDefenseAmount), METHOD(OnBuy))
 VANTREL_TYPE(DefenseCenterBonusesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterBonusesTabContext",
     FIELD(TotalProtocolDefenseAmount), FIELD(ProtocolTechnologies))
@@ -72,12 +72,12 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
     CurrentDefenseAmount.Set(percent(pointsAt(level)));
     NextLevelDefenseAmount.Set(percent(pointsAt(level + 1) - pointsAt(level)));
     const auto sale = technology->SaleableInfo ? technology->SaleableInfo->GetLevelInfo(level + 1) : nullptr;
-    GoldMoney.Set(sale && sale->Price ? static_cast<int32_t>(sale->Price->GoldMoney) : 0);
+    Price->Set(sale ? sale->Price : nullptr);
 }
 
 void ProtocolTechnologyItemContext::OnBuy() {
     if (MaximumLevelReached) return;
-    Buy(Resources::FromGoldMoney(GoldMoney), New<BuyDefenseCenterTechCmd>(_technologyId, CurrentLevel + 1));
+    Buy(Price->Resources() ? Price->Resources()->Clone() : New<Resources>(), New<BuyDefenseCenterTechCmd>(_technologyId, CurrentLevel + 1));
 }
 
 void DefenseCenterBonusesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.DefenseCenter().OnChanged); }

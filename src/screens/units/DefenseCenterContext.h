@@ -14,7 +14,9 @@ class ProtocolTechnologyItemContext : public SimpleContext {
     VANTREL_OBJECT(ProtocolTechnologyItemContext)
 public:
     StringProperty ProtocolName, ProtocolDescription;
-    IntProperty CurrentLevel, MaximumLevel, GoldMoney;
+    IntProperty CurrentLevel, MaximumLevel;
+    /// Of the next level.
+    Child<ResourcesContext> Price;
     BoolProperty MaximumLevelReached;
     // In percent; that of the next level is what it adds.
     DoubleProperty CurrentDefenseAmount, NextLevelDefenseAmount;
