@@ -76,6 +76,7 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
 }
 
 void RectTransform::WhenPlaced() {
+    if (!_isMeasured) return;  // its template turns it before it has a place
     const auto position = Vector2::Of(LocalPosition());
     const auto anchor = AnchorPoint();
     if (position != anchor + _anchoredPosition) _anchoredPosition = position - anchor;

@@ -103,6 +103,7 @@ children:
   - name: Half
     RectTransform: {AnchorMin: [0, 0], AnchorMax: [0.5, 1], SizeDelta: [0, 0]}
     SizeWatcher:
+  - {name: Turned, RectTransform: {AnchoredPosition: [30, 0], Angles: [0, 0, 90]}}
 )";
     BuiltIn::SetFolder(folder);
     const auto row = BuiltIn::Load<SceneNode>("Row");
@@ -112,6 +113,7 @@ children:
     const auto copy = row->Clone(list->Node());
     EXPECT_EQ(copy->GetBelow<SizeWatcher>()->atCreation, (Vector2{100, 40}));
     EXPECT_EQ(copy->GetBelow<SizeWatcher>()->changes, 0);
+    EXPECT_EQ(RectTransform::Of(copy->Child(1).Get())->AnchoredPosition(), (Vector2{30, 0}));
     BuiltIn::SetFolder(nullptr);
 }
 
