@@ -47,6 +47,11 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
         player.Await(content);
         player.TakePicture(picture);
     }
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
+    player.Tap("Pages/Summon/Content/Groups/0/Items/0/Item");  // how likely each kind of general is
+    player.Await("ItemDescriptionPopup/Box/Text");
+    player.TakePicture("ScrollChances");
+    player.Tap("ItemDescriptionPopup/Box");
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 
     // The album has all that there are, and what they can become.

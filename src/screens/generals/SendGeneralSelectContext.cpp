@@ -110,7 +110,10 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
     const bool isMonster = CurrentState->MonsterId > 0;
     const auto target = isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
-    for (const auto& general : offered) {
+    const auto inOrder = offered.OrderBy([](const auto& general) {
+        return GeneralExtensions::IsAttacking(general->TypeId) ? 0 : GeneralExtensions::IsDefensive(general->TypeId) ? 1 : 2;
+    });
+    for (const auto& general : inOrder) {
         const auto last = user.Generals().GetLastUsedGeneral(GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order));
         if (last) return offered.Any([&](const auto& other) { return other->Id == *last; }) ? last : std::nullopt;
     }

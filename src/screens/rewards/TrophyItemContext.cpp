@@ -15,7 +15,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TrophyItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
     FIELD(TrophyTypeId), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(Picture), FIELD(Name), FIELD(TopValue),
-    FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), METHOD(OnClick))
+    FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), FIELD(AdditionalInformation), METHOD(OnClick))
 VANTREL_TYPE(SelectableTrophyItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemContext",
     FIELD(InnerTrophyContext), FIELD(IsSelected), FIELD(IsSelectable), FIELD(ShowOrLabel), METHOD(OnClick))
@@ -36,6 +36,7 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     BottomValue.Set(trophy.BottomValue);
     ExtraValue.Set(trophy.ExtraValue);
     Description.Set(trophy.Description);
+    AdditionalInformation.Set(trophy.AdditionalInformation);
 }
 
 void TrophyItemContext::OnClick() {

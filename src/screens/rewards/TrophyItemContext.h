@@ -17,6 +17,8 @@ class TrophyItemContext : public SimpleContext {
     IntProperty Rareness;
     BoolProperty IsPositiveValue;
     StringProperty Picture, Name, TopValue, BottomValue, ExtraValue, Description;
+    /// What may be in a chest, and how likely.
+    StringProperty AdditionalInformation;
 
     /// Absent for no reward.
     void Set(const Ref<const TrophyItemData>& data);
