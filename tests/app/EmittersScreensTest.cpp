@@ -37,5 +37,21 @@ TEST(EmittersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(EmittersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
+    ScreenPlayer player({"defender_limit_enabled"});
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
+    player.Tap("AllianceEmittersForm/Window/Content/List/1");
+    player.Await("EmitterInfoForm/Pages/Info/Content");
+    player.Tap("EmitterInfoForm/Tabs/Units");
+    const std::string places = "Pages/Units/Content/Places/";
+    player.Await(places + "2/Place/Buttons/Buy");
+    player.TakePicture("EmitterPlaces");
+    player.Tap(places + "2/Place/Buttons/Buy");
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Await(places + "2/Heading", "Additional places (1/1)");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 }
 }

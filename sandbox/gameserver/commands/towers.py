@@ -95,7 +95,23 @@ def tower_of(game: Game, note: dict[str, Any]) -> dict[str, Any]:
     for each in fortifications(tower):
         if each.get("f", now + 1) <= now:
             finish(each)
+    if game.has_feature("defender_limit_enabled"):
+        tower["s"] = places(game, tower, stay_at(game, -note["i"]) is not None)
     return tower
+
+
+def places_of_level(game: Game, tower: dict[str, Any]) -> list[dict[str, Any]]:
+    levels = game.configuration.data.TowerData.get("ts") or []
+    return levels[tower["l"] - 1] if tower["l"] <= len(levels) else []
+
+
+def places(game: Game, tower: dict[str, Any], is_defended: bool) -> list[dict[str, Any]]:
+    """For defenders. The player has the first, if any; what was paid for stays."""
+    bought = {each["i"] for each in tower.get("s", []) if each.get("b")}
+    made = [{"i": each["i"], "b": int("p" not in each or each["i"] in bought)} for each in places_of_level(game, tower)]
+    if made and is_defended:
+        made[0]["uid"] = game.user.Id
+    return made
 
 
 def held_tower(game: Game, tower_id: int | None) -> tuple[dict[str, Any], dict[str, Any]]:
@@ -263,9 +279,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 def buy_slot(game: Game, sent: TowerSlotInput) -> dict[str, Any]:
     """More troops of the alliance can stay there."""
     _, tower = held_tower(game, sent.TowerId)
-    levels = game.configuration.data.TowerData.get("su") or []
-    offers = levels[tower["l"] - 1] if tower["l"] <= len(levels) else []
-    offer = next((each for each in offers if each["i"] == sent.SlotId and "p" in each), None)
+    offer = next((each for each in places_of_level(game, tower) if each["i"] == sent.SlotId and "p" in each), None)
     slot = next((each for each in tower.get("s", []) if each["i"] == sent.SlotId), None)
     if offer is None or slot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Requested slot not found")

@@ -24,6 +24,9 @@
 #include "screens/rules/UnitHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/MapSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -32,7 +35,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
-    FIELD(UnitsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned), FIELD(ReturnRightsExitance),
+    FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned), FIELD(ReturnRightsExitance),
     METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
 
 static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
@@ -62,7 +65,17 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     // What somebody may not see, he may not send away either.
     const bool isHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
     ReturnRightsExitance.Set(!isHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
-    UnitsList->Set(user, LocationsHelper::GetEmitterGarrisonUnitsList(user, tower, {this, &EmitterUnitsTabContext::LoadLocations}));
+    ShowDefenders(user);
+}
+
+void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
+    const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
+    const bool isLimited = AppModel::Settings().Features()->Towers->DefenderLimitEnabled;
+    const auto places = isLimited ? EmitterUnitsSlotItem::GetPlaces(user, _tower, load) : nullptr;
+    auto rows = LocationsHelper::GetEmitterGarrisonUnitsList(user, _tower.Get(user), load);
+    if (places && rows) rows = rows.Where([](const auto& row) { return !row.CurrnentUnit; });
+    UnitsSlotsList->Set(user, places);
+    UnitsList->Set(user, rows);
 }
 
 int64_t EmitterUnitsTabContext::TargetId() const { return -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id; }

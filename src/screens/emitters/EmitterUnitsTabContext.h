@@ -1,6 +1,7 @@
 #pragma once
 
 #include "net/QuietRequest.h"
+#include "screens/emitters/EmitterUnitsSlotItem.h"
 #include "screens/troops/commandcenter/TroopInSectorItemContext.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
@@ -12,6 +13,8 @@ class EmitterUnitsTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterUnitsTabContext)
 public:
     Child<ContextList<TroopInSectorItemContext>> UnitsList;
+    /// Where the number of defenders is limited, their places stand below `UnitsList`, which has all of them together.
+    Child<ContextList<EmitterUnitsSlotItem>> UnitsSlotsList;
     /// Stands there without any.
     StringProperty Text;
     BoolProperty IsAllianceHead;
@@ -36,6 +39,7 @@ private:
     /// As `Unit` has it.
     int64_t TargetId() const;
     void LoadLocations();
+    void ShowDefenders(const UserReadGuard& user);
 
     UserRef<Location> _tower;
     const Ref<QuietRequest> _load = New<QuietRequest>();
