@@ -19,13 +19,17 @@ namespace {
 
 TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrought) {
     ScreenPlayer player;
-    player.Enter();
+    player.Start();
+    player.AwaitScene(SceneId::IntroLoading);
+    // What waits for the game to begin comes before all else there.
     AppModel::Launch().ProcessGameDeeplink([] {
         const auto link = New<DeepLinkData>();
         link->Target = DeepLinkTarget::Form;
         link->FormTarget = static_cast<int32_t>(DeepLinkFormTarget::Events);
         return link;
     }());
+    player.Tap("Intro/Buttons/NewGame");
+    player.AwaitScene(SceneId::Main);
     player.Await("TournamentSelectorForm/Window/Content/Tournaments/1");
     player.TakePicture("Events");
     player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");

@@ -94,7 +94,7 @@ VANTREL_TYPE(AllianceCityHistoryItemContext, SimpleContext,
     FIELD(TransactionDateTime))
 VANTREL_TYPE(AllianceCityHistoryTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryTabContext",
-    FIELD(TabIndex), FIELD(OperationDropDownContext), FIELD(ResourceCount), FIELD(HistoryItems), FIELD(IsEmpty), METHOD(OnTabChange))
+    FIELD(TabIndex), FIELD(OperationDropDownContext), FIELD(ResourceCount), FIELD(HistoryItems), FIELD(IsEmpty))
 VANTREL_TYPE(AllianceCityInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoContext",
     FIELD(Info), FIELD(Units), FIELD(Technologies), FIELD(History), FIELD(Tabs))
 VANTREL_TYPE(AllianceCityRequiredTechnologiesPopupContext, PopupContextBase,
@@ -528,7 +528,10 @@ void AllianceCityHistoryItemContext::Set(const Params& params) {
     TransactionDateTime.Set(Localizer::GetLocalDateTimeString(item.Time, false, " "));
 }
 
-AllianceCityHistoryTabContext::AllianceCityHistoryTabContext() { OperationDropDownContext->OnItemSelected.Subscribe(_onFiltered); }
+AllianceCityHistoryTabContext::AllianceCityHistoryTabContext() {
+    OperationDropDownContext->OnItemSelected.Subscribe(_onFiltered);
+    TabIndex.OnChange.Subscribe(_onTabChange);
+}
 
 void AllianceCityHistoryTabContext::Initialize(const UserReadGuard&) {
     OperationDropDownContext->Set(List<String>{"forms-allianceCityInfo-history-dropDown-all",
@@ -539,8 +542,7 @@ void AllianceCityHistoryTabContext::Initialize(const UserReadGuard&) {
 
 void AllianceCityHistoryTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
 
-void AllianceCityHistoryTabContext::OnTabChange(int32_t index) {
-    TabIndex.Set(index);
+void AllianceCityHistoryTabContext::OnTabChange() {
     OperationDropDownContext->SetIndex(0);
     MarkAsDirty();
 }

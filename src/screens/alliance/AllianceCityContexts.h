@@ -205,7 +205,6 @@ public:
     BoolProperty IsEmpty;
 
     AllianceCityHistoryTabContext();
-    void OnTabChange(int32_t index);
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -213,7 +212,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void OnTabChange();
+
     const Action<> _onFiltered{this, &AllianceCityHistoryTabContext::MarkAsDirty};
+    const Action<> _onTabChange{this, &AllianceCityHistoryTabContext::OnTabChange};
 };
 
 class AllianceCityInfoContext : public FormContext<AllianceCityInfoState> {

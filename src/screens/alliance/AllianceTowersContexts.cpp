@@ -55,8 +55,7 @@ VANTREL_TYPE(MemberStatisticsItemContext, SimpleContext, "Assets.Mobile.ViewMode
     FIELD(User), FIELD(RankName), FIELD(Troopers), FIELD(CurrentValue), FIELD(ChangesValue), FIELD(TowerDefence),
     FIELD(AllianceCityDefence), FIELD(IsRise), FIELD(HasDefence))
 VANTREL_TYPE(AllianceStatisticsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceStatisticsContext",
-    FIELD(TabIndex), FIELD(TroopsType), FIELD(SortType), FIELD(StatisticsItems), FIELD(NoStatistics), FIELD(ShowTroopsFilter),
-    METHOD(OnTab))
+    FIELD(TabIndex), FIELD(TroopsType), FIELD(SortType), FIELD(StatisticsItems), FIELD(NoStatistics), FIELD(ShowTroopsFilter))
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
@@ -148,11 +147,11 @@ void MemberStatisticsItemContext::Set(const State& state) {
 AllianceStatisticsContext::AllianceStatisticsContext() {
     TroopsType->OnItemSelected.Subscribe(_onChosen);
     SortType->OnItemSelected.Subscribe(_onChosen);
+    TabIndex.OnChange.Subscribe(_onTab);
 }
 
-void AllianceStatisticsContext::OnTab(int32_t kind) {
-    TabIndex.Set(kind);
-    if (TroopsKindId{kind} == TroopsKindId::Recon) TroopsType->SetIndex(0);
+void AllianceStatisticsContext::OnTab() {
+    if (TroopsKindId{TabIndex.Value()} == TroopsKindId::Recon) TroopsType->SetIndex(0);
     MarkAsDirty();
 }
 

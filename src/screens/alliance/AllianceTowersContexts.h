@@ -102,14 +102,16 @@ public:
     BoolProperty NoStatistics, ShowTroopsFilter;
 
     AllianceStatisticsContext();
-    void OnTab(int32_t kind);
 
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void OnTab();
+
     const Action<> _onChosen{this, &AllianceStatisticsContext::MarkAsDirty};
+    const Action<> _onTab{this, &AllianceStatisticsContext::OnTab};
 };
 
 }

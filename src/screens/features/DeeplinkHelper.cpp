@@ -14,6 +14,8 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/scene/AutoOpenContexts.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/launch/DeepLinkData.h"
 #include "services/launch/LaunchManager.h"
 #include "services/login/AuthManager.h"
@@ -139,6 +141,14 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
             if (answer == DialogResult::Ok) AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(serverId));
         });
     return true;
+}
+
+void DeeplinkHelper::OnSceneLoaded() {
+    if (!_pending || !IsGameLaunched()) return;
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});
+    if (!scene) return;
+    scene->AutoFirstOpening->PreventAutoStart();
+    OpenPending();
 }
 
 void DeeplinkHelper::OpenPending() {

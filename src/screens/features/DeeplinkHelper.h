@@ -17,10 +17,12 @@ private:
     /// Asks the player whether he wants to go to the world that a link is for. False when he is there.
     static bool OfferServer(int32_t serverId);
     void OpenPending();
+    /// What waited for the game stands in the place of all that opens by itself then.
+    void OnSceneLoaded();
 
     int32_t _pending = 0;  // a `DeepLinkFormTarget`; 0 for none
     EventSubscriber _subscriber;
-    const Action<> _onSceneLoaded{this, &DeeplinkHelper::OpenPending};
+    const Action<> _onSceneLoaded{this, &DeeplinkHelper::OnSceneLoaded};
     void OnDropped() { _pending = 0; }
     const Action<> _onDropped{this, &DeeplinkHelper::OnDropped};
     const Action<int32_t> _onServerChanged{[](int32_t serverId) { OfferServer(serverId); }};
