@@ -277,11 +277,9 @@ void ValidateBluelightPack(const UserReadGuard&, Item item, int32_t) {
     if (!item.BluelightBonusData->Prize) throw ClientLogicException(Format("Invalid bonus pack {0}", item.Id));
 }
 
-Undo AddVipTime(UserEditGuard& user, Item item, int32_t count) {
-    auto states = List<Ref<VipUndoState>>::New();
-    for (int32_t i = 0; i < count; ++i) states.Add(user.Vip().ActivateOrProlongVipStateItem(item));
-    return [states, item = Ref(&item)](UserEditGuard& user) {
-        for (int32_t i = states.Count(); i-- > 0;) user.Vip().UndoActivateOrProlongVipStateItem(*states[i], *item);
+Undo AddVipTime(UserEditGuard& user, Item item, int32_t) {
+    return [state = user.Vip().ActivateOrProlongVipStateItem(item), item = Ref(&item)](UserEditGuard& user) {
+        user.Vip().UndoActivateOrProlongVipStateItem(*state, *item);
     };
 }
 void ValidateVipTime(const UserReadGuard& user, Item, int32_t) {

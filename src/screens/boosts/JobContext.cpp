@@ -19,7 +19,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(JobContext, RefreshableContext, nullptr, FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost),
-             FIELD(BoostText), FIELD(BoostCost), FIELD(CostsGold), FIELD(IsFree), FIELD(AsksForHelp), FIELD(FreeIn),
+             FIELD(BoostText), FIELD(BoostCost), FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(FreeIn),
              METHOD(OnBoostClick))
 
 void JobCmd::Execute() {
@@ -70,7 +70,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     else
         BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
     BoostCost.Set(costs ? static_cast<int32_t>(_price->GetAny()) : 0);
-    CostsGold.Set(costs && _price->GoldMoney > 0);
+    BoostCurrency.Set(costs ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
     IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
     AsksForHelp.Set(CanBoost && _way == BoostTypes::HelpRequest);
     const auto untilFree = _price && !IsFree && _job->BecomesFree() ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user)) : TimeSpan();

@@ -33,8 +33,8 @@ public:
     StringProperty BoostText;
     /// What a tap costs; 0 when it costs nothing.
     IntProperty BoostCost;
-    /// Generals take topazes.
-    BoolProperty CostsGold;
+    /// The resource that it costs, by its name: "GoldMoney". Generals take topazes.
+    StringProperty BoostCurrency;
     /// A tap ends it for nothing.
     BoolProperty IsFree;
     /// A tap asks the alliance.

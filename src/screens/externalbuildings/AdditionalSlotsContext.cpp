@@ -38,11 +38,6 @@ static void Tell(const char* key, const Args&... args) {
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, args...));
 }
 
-/// It has more time left than one item gives.
-static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item) {
-    return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() > item.EffectData->TimeSeconds;
-}
-
 static void OpenPopup(bool isFirstOpen) {
     AppViewModel::Popups()->Open(PopupType::AdditionalSlotsApplyingPopup, New<AdditionalSlotsState>(isFirstOpen));
 }
@@ -76,13 +71,13 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     if (!opener || (opener->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
     const auto item = StaticData::Current()->BlackMarketData->GetType(Opener);
     const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user);
-    const auto prolonged = slots.Count([&](const auto& slot) { return IsProlonged(user, *slot, *item); });
+    const auto prolonged = slots.Count([&](const auto& slot) { return ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item); });
     const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
     auto offers = List<MarketOffer>::New();
     for (const auto& slot : slots) {
         MarketOffer offer{.Icon = opener->Icon, .Name = Localizer::Instance()->Localize("popups-applyingSlotOpener-slot", offers.Count() + 1),
                           .Until = slot->ActiveState->Until};
-        if (opener->Amount > 0 && !IsProlonged(user, *slot, *item)) {
+        if (opener->Amount > 0 && !ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item)) {
             offer.Use = [id = item->Id, slotId = slot->ActiveState->Id](int32_t) { Activate(id, slotId); };
             offer.UseText = Localizer::Instance()->Localize("popups-applyingSlotOpener-prolong");
         }

@@ -11,6 +11,7 @@
 #include "model/map/CityPositionExtensions.h"
 #include "model/map/MapManager.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "services/settings/FeatureSettings.h"
@@ -66,6 +67,10 @@ List<Ref<EffectItem>> ExternalBuildingSlotHelper::GetLentSlots(const UserReadGua
         .GetActiveEffectsAppliedToCurrentUser()
         .Where([](const auto& effect) { return effect->TypeId == EffectTypeId::AdditionalExternalSlots; })
         .OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
+}
+
+bool ExternalBuildingSlotHelper::IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item) {
+    return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() > item.EffectData->TimeSeconds;
 }
 
 bool ExternalBuildingSlotHelper::IsFree(MapPosStruct pos) {

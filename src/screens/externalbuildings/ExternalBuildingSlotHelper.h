@@ -6,6 +6,7 @@
 
 namespace vantrel {
 
+class BlackMarketItem;
 class EffectItem;
 class UserReadGuard;
 
@@ -18,6 +19,8 @@ public:
 
     /// The effects by which items lend the player slots, those that end first before others.
     static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
+    /// It has more time left than one such item gives, and takes no more.
+    static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item);
 
     /// Nothing else is there, as far as the player knows.
     static bool IsFree(MapPosStruct pos);

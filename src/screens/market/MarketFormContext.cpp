@@ -61,7 +61,10 @@ void MarketOfferContext::ShowPrice(int32_t count) {
 
 void MarketOfferContext::ShowTimeLeft(DateTime now) {
     const auto left = _offer.Until ? *_offer.Until - now : TimeSpan();
-    TimeLeft.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
+    if (left > TimeSpan())
+        TimeLeft.SetLocalizedValue(_offer.UntilText, FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+    else
+        TimeLeft.Set("");
 }
 
 void MarketOfferContext::Do(const Action<int32_t>& action) {

@@ -15,6 +15,8 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
 #include "model/heroes/HospitalCommands.h"
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/map/TroopsPowerParams.h"
@@ -116,6 +118,18 @@ static String DescriptionOf(const BlackMarketItem& item) {
     return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests) : Text("forms-blackMarket-key-opensRare", chests, rareness);
 }
 
+/// The end of what speeds the same production up now; absent for nothing.
+static std::optional<DateTime> BoostedUntil(const UserReadGuard& user, const ResourceBoostData& boost) {
+    const auto& more = *boost.Resources;
+    if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return {};
+    const auto type = more.Money > 0      ? EffectTypeId::MoneyMiningBoost
+                      : more.Titanite > 0 ? EffectTypeId::TitaniteMiningBoost
+                      : more.Uranium > 0  ? EffectTypeId::UraniumMiningBoost
+                                          : EffectTypeId::FuturePlasmaMiningBoost;
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(type);
+    return effect ? std::optional(effect->ActiveState->Until) : std::nullopt;
+}
+
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
     const auto& item = stock.Item;
     const auto use = ItemPurchase::UseOf(*item);
@@ -125,6 +139,10 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
                       .Description = DescriptionOf(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
+    if (item->ResourcesBoostData) {
+        offer.Until = BoostedUntil(user, *item->ResourcesBoostData);
+        offer.UntilText = "forms-blackMarket-boosted";
+    }
     if (!isOwn && item->CanBePurchased()) offer.Price = user.Shop().GetBlackMarketItemPrice(item);
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
@@ -380,6 +398,13 @@ static String NameOfSkin(int32_t typeId) {
     return type ? LocalizedText::TextOf(type->NameLocalized) : String("");
 }
 
+/// "" for none.
+static String DefenceOfSkin(int32_t typeId) {
+    const auto type = StaticData::GetSectorSkinType(typeId);
+    return type && type->DefenceBonusPoints ? Text("forms-blackMarket-skin-defence", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+                                            : String("");
+}
+
 /// That of a reward with only this skin.
 template <class T>
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize::* skins, const T& skin) {
@@ -398,10 +423,10 @@ static void PutOnTemporarySkin(int32_t templateId) {
 /// Looks of the base that last for a while, with effects. They come with offers of the bank.
 static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     const auto typeId = skin.Skin->SkinTypeId;
-    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin), .Name = NameOfSkin(typeId), .Amount = skin.Count};
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin), .Name = NameOfSkin(typeId), .Description = DefenceOfSkin(typeId), .Amount = skin.Count};
     if (skin.IsActive) {
         offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
-        offer.Description = Text("forms-blackMarket-skin-active");
+        offer.Description = Format("{0}\n{1}", Text("forms-blackMarket-skin-active"), offer.Description);
     } else if (skin.Count > 0) {
         offer.Use = [id = skin.Skin->SkinTemplateId](int32_t) { PutOnTemporarySkin(id); };
     } else if (skin.HasBankOffer) {
@@ -415,9 +440,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
 static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
     const auto skins = user.Sector().SkinData();
     const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;
-    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id), .Name = NameOfSkin(type->Id)};
-    if (type->DefenceBonusPoints)
-        offer.Description = Text("forms-blackMarket-skin-defence", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id), .Name = NameOfSkin(type->Id), .Description = DefenceOfSkin(type->Id)};
     if (isCurrent || user.Sector().HasSkin(type->Id)) {
         offer.Amount = 1;
         offer.UseText = Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");

@@ -30,8 +30,9 @@ struct MarketOffer {
     int32_t Amount = 0;
     /// How many can be used or bought together.
     int32_t MinQuantity = 1, MaxQuantity = 1;
-    /// When it is over.
+    /// When it is over, and the text that tells so.
     std::optional<DateTime> Until = {};
+    const char* UntilText = "forms-blackMarket-timeLeft";
 
     // What the player can do; each with the quantity.
     Action<int32_t> Buy = nullptr, BuyAndUse = nullptr, Use = nullptr;

@@ -45,7 +45,9 @@ void BuyAndUseItemListItemContext::Use() {
 }
 
 void BuyAndUseItemListItemContext::BuyAndUse() {
-    Confirm([item = _item, use = _state->Use] { ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr); });
+    Confirm([item = _item, use = _state->Use, deadline = _state->ClosingTime] {
+        ItemPurchase::BuyAndUse(item, use ? Action<>([item, use] { use(item); }) : nullptr, deadline);
+    });
 }
 
 /// What the player has first; of that one for all that do the same.

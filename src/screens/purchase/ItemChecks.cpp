@@ -1,3 +1,4 @@
+#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/purchase/ItemChecks.h"
 
 #include <algorithm>
@@ -162,6 +163,14 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, EffectTypeId type)
     });
 }
 
+/// Where no other building fits, it could only keep an open place open for longer.
+static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
+    if (ExternalBuildingSlotHelper::HasRoomForAnother(user)) return {};
+    const bool canProlong = ExternalBuildingSlotHelper::GetLentSlots(user).Any(
+        [&](const auto& slot) { return !ExternalBuildingSlotHelper::IsProlonged(user, *slot, item); });
+    return canProlong ? Ask("popups-alert-onlyExtendSlot-description") : No("popups-alert-slotNotAllowed-description");
+}
+
 static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
     const auto running = FindRunning(user, effect.TypeId);
@@ -188,6 +197,7 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
         case ArtilleryTrainingBoost:
             if (isSameItem) return No("popup-blackMarket-sameEffectIsActive", NameOf(item));
             return running ? No("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running)) : Objection{};
+        case AdditionalExternalSlots: return AgainstExternalSlot(user, item);
         case BunkerTroopsCapacity: return running ? Ask("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
         default: return {};
     }

@@ -143,7 +143,9 @@ static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::op
     if (item->GachaChestData) return Open(New<OpenGachaChestCmd>(item->Id, expires), GachaChestActivation::ActivateSingleChest);
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
     if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus) return CooperativeAttacksHelper::UseContinuousItem(item);
-    Activate(*item, count);
+    // Of these, one counts however many go together.
+    const int32_t times = item->VipActivatorData ? count : 1;
+    for (int32_t i = 0; i < times; ++i) Activate(*item, count / times);
 }
 
 void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
@@ -158,27 +160,28 @@ static void TellOfUse(const BlackMarketItem& item) {
     if (key) AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
 }
 
-void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count) {
+void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count, std::optional<DateTime> deadline) {
     if (!ItemChecks::CanBuy(*item)) return;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
     // Packs and chests do so without being told.
     const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() && item->ActivateImmediately != true;
-    MiniBankHelper::ValidatePurchase({.Price = price->Scale(count), .OnOkCallback = [item, activates, onBought, count] {
-                                          New<BuyBlackMarketItemCmd>(item->Id, activates, count)
-                                              ->BlockUi()
-                                              ->IfOk([item, onBought] {
-                                                  TellOfUse(*item);
-                                                  onBought.SafeInvoke();
-                                              })
-                                              ->Execute();
-                                      }});
+    const auto buy = [item, activates, onBought, count] {
+        New<BuyBlackMarketItemCmd>(item->Id, activates, count)
+            ->BlockUi()
+            ->IfOk([item, onBought] {
+                TellOfUse(*item);
+                onBought.SafeInvoke();
+            })
+            ->Execute();
+    };
+    MiniBankHelper::ValidatePurchase({.Price = price->Scale(count), .OnOkCallback = buy, .Deadline = deadline});
 }
 
-void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use) {
+void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
     if (!ItemChecks::CanBuy(*item)) return;
-    if (UseOf(*item) == ItemUse::WhenBought) return ItemChecks::BeforeUse(item, 1, [item, use] { Buy(item, use); });
-    if (use) return Buy(item, use);
-    ItemChecks::BeforeUse(item, 1, [item] { Buy(item, [item] { Start(item, 1, {}); }); });
+    if (UseOf(*item) == ItemUse::WhenBought) return ItemChecks::BeforeUse(item, 1, [=] { Buy(item, use, 1, deadline); });
+    if (use) return Buy(item, use, 1, deadline);
+    ItemChecks::BeforeUse(item, 1, [=] { Buy(item, [item] { Start(item, 1, {}); }, 1, deadline); });
 }
 
 }

@@ -14,7 +14,7 @@ class UserPromotionOffer;
 enum class Categories : int32_t;
 
 /// What a question about a purchase is opened with.
-class MiniBankState : public Object {
+class MiniBankState : public Implements<Object, IDeadlineState> {
 public:
     Ref<Resources> Price;
     std::optional<AdditionalResources> AdditionalRes;
@@ -25,6 +25,9 @@ public:
     String ButtonText;
     Action<> OnOkCallback;
     MissingResourcesMode Mode = MissingResourcesMode::VariaResourcesInfo;
+    std::optional<DateTime> ClosingTime;
+
+    std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };
 
 /// Base of the popups between a buy button and the purchase.

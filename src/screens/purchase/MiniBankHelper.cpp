@@ -34,6 +34,7 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     state->OnOkCallback = data.OnOkCallback;
     state->Text = text;
     state->ButtonText = data.ButtonText;
+    state->ClosingTime = data.Deadline;
     AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
 }
 

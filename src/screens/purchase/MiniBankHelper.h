@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Action.h"
+#include "base/DateTime.h"
 #include "base/String.h"
 #include "screens/controls/ResourcesContext.h"
 #include "viewmodel/IPurchaseGate.h"
@@ -37,6 +38,8 @@ public:
         Ref<const BlackMarketItem> BuyingItem = nullptr;
         int32_t Count = 1;
         bool IsBought = false;
+        /// The question closes by itself then.
+        std::optional<DateTime> Deadline = {};
     };
     static void ValidatePurchase(const Params& data);
 

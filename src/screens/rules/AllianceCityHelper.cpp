@@ -91,6 +91,10 @@ void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     if (const auto last = city.LastTeleportationTime(); last && AppModel::ServerTime().UtcNow() - *last < period)
         return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("blackMarketItems-allianceCityTeleport-teleportationAlert",
                                                                        FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true})));
+    if (user.Alliance().UserIsTrial())
+        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("popups-globalMapAllianceCityMenuContext-alerts-isTrial"));
+    if (user.Alliance().DeletionInProgress())
+        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("globalMap-allianceCity-dissolution-controlAlert"));
     if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport))) return useTeleport();
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
                                  New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
