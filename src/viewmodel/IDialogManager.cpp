@@ -13,4 +13,8 @@ void IDialogManager::OpenMessageBox(const String& message, DialogResult buttons,
     OpenMessageBox(box);
 }
 
+void IDialogManager::Tell(const String& message, const Action<>& onClosed) {
+    OpenMessageBox(message, DialogResult::Ok, [=](DialogResult) { onClosed.SafeInvoke(); });
+}
+
 }

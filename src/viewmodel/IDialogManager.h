@@ -34,6 +34,9 @@ public:
     void OpenMessageBox(const String& message, DialogResult buttons = DialogResult::Ok,
                         Action<DialogResult> callback = nullptr, const String& secondButtonText = nullptr);
 
+    /// With one button.
+    void Tell(const String& message, const Action<>& onClosed = nullptr);
+
     // The device's.
     virtual void OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,
                                       Action<DialogResult> onClose) = 0;

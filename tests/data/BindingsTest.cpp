@@ -32,7 +32,7 @@
 #include "view/binding/families/VirtualLayoutBinding.h"
 #include "view/layout/VirtualLayout.h"
 #include "view/shell/BaseView.h"
-#include "view/shell/ScreenManager.h"
+#include "view/shell/WaitingViewDataContext.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/WaitingViewManager.h"
 #include "viewmodel/containers/ObservableSet.h"

@@ -77,8 +77,7 @@ void CooperativeAttackRules::CheckOwnConsumption(const UserReadGuard& user, doub
 }
 
 Ref<const BlackMarketItem> CooperativeAttackRules::GetItem(BlackMarketItemId itemId) {
-    const auto& market = StaticData::Current()->BlackMarketData;
-    return market ? market->GetType(itemId) : nullptr;
+    return StaticBlackMarketData::Find(itemId);
 }
 
 void CooperativeAttackRules::CheckItem(const UserReadGuard& user, BlackMarketItemId itemId) {

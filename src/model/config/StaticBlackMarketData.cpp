@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
@@ -51,6 +52,11 @@ constexpr BlackMarketItemId BlackCrystalPacks[] = {BlackMarketItemId::ResourceC3
                                                    BlackMarketItemId::ResourceC1000, BlackMarketItemId::ResourceC2000,
                                                    BlackMarketItemId::ResourceC5000};
 
+}
+
+Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
+    const auto& market = StaticData::Current()->BlackMarketData;
+    return market ? market->GetType(typeId) : nullptr;
 }
 
 void StaticBlackMarketData::Cache() {

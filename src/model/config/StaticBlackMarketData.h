@@ -56,6 +56,9 @@ class StaticBlackMarketData : public Object {
     /// Builds the lookups; run when the configuration becomes the current one.
     void Cache();
 
+    /// In the current configuration. Null when there is no such item, or no black market.
+    static Ref<const BlackMarketItem> Find(int32_t typeId);
+    static Ref<const BlackMarketItem> Find(BlackMarketItemId typeId) { return Find(static_cast<int32_t>(typeId)); }
     /// Null when there is no such item.
     Ref<const BlackMarketItem> GetType(int32_t typeId) const { return _itemById.GetValueOrDefault(typeId); }
     Ref<const BlackMarketItem> GetType(BlackMarketItemId typeId) const { return GetType(static_cast<int32_t>(typeId)); }

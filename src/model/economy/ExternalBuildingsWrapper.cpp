@@ -81,8 +81,7 @@ int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsCount() const 
 }
 
 int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() {
-    const auto& market = StaticData::Current()->BlackMarketData;
-    const auto item = market ? market->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D) : nullptr;
+    const auto item = StaticBlackMarketData::Find(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(0) : 0;
 }
 

@@ -2,7 +2,6 @@
 #include "base/text/Format.h"
 #include "json/JsonMain.h"
 #include "model/config/StaticBlackMarketData.h"
-#include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/EffectInfo.h"
@@ -39,9 +38,8 @@ protected:
         user.Sector().TryEvictTroopsFromBunker();
         user.ExternalBuildings().HideExcessBuildings();
 
-        const auto market = StaticData::Current()->BlackMarketData;
         for (const auto id : expired)
-            if (const auto item = market ? market->GetType(id) : nullptr; item && item->EffectData)
+            if (const auto item = StaticBlackMarketData::Find(id); item && item->EffectData)
                 user.Notifications().Enqueue(New<EffectExpiredNotification>(item));
     }
 };

@@ -3,7 +3,6 @@
 #include "base/Optional.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
-#include "model/config/StaticData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ResourcesConversionWrapper.h"
 #include "model/heroes/DragonWrapper.h"
@@ -93,8 +92,7 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeI
 
 /// How many effects like this may run side by side.
 static int32_t GetParallelUsage(const EffectItemState& state) {
-    const auto market = StaticData::Current()->BlackMarketData;
-    const auto item = market ? market->GetType(state.BlackMarketItemTypeId) : nullptr;
+    const auto item = StaticBlackMarketData::Find(state.BlackMarketItemTypeId);
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 

@@ -79,8 +79,7 @@ VANTREL_TYPE(RemoveAllExpiredItemsOutput, Object, nullptr,
     FIELD(RemovedItems, "z"))
 
 static Ref<const BlackMarketItem> FindItem(int32_t typeId, const char* message) {
-    const auto& market = StaticData::Current()->BlackMarketData;
-    auto item = market ? market->GetType(typeId) : nullptr;
+    auto item = StaticBlackMarketData::Find(typeId);
     if (!item) throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, message);
     return item;
 }

@@ -5,7 +5,6 @@
 #include "base/Exception.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
-#include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/UserBlackMarketData.h"
@@ -22,13 +21,8 @@
 
 namespace vantrel {
 
-static Ref<const BlackMarketItem> FindItem(int32_t typeId) {
-    const auto& market = StaticData::Current()->BlackMarketData;
-    return market ? market->GetType(typeId) : nullptr;
-}
-
 static bool Passes(int32_t typeId, const BlackMarketWrapperReadOnly::ItemFilter& filter) {
-    const auto item = FindItem(typeId);
+    const auto item = StaticBlackMarketData::Find(typeId);
     return item && filter(*item);
 }
 
@@ -165,7 +159,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
 
 List<BlackMarketWrapper::Undo> BlackMarketWrapper::ApplyItems(int32_t typeId, int32_t count) {
     auto undo = List<Undo>::New();
-    const auto item = FindItem(typeId);
+    const auto item = StaticBlackMarketData::Find(typeId);
     if (!item) AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows it
     for (int32_t i = 0; item && i < count; ++i) undo.Add(ApplyItem(item));
     return undo;
@@ -187,7 +181,7 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, i
 
 void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
     for (const auto& copy : items) {
-        const auto item = FindItem(copy->TypeId);
+        const auto item = StaticBlackMarketData::Find(copy->TypeId);
         if (!item || !item->PackData) {
             Store(*copy);
             continue;

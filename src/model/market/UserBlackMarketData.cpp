@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "model/config/StaticBlackMarketData.h"
-#include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketNotifications.h"
@@ -44,8 +43,7 @@ List<DateTime> BmiBox::GetActiveExpiryDates(DateTime time) const {
 /// Tells the player of a bonus pack that has come.
 static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore, const BmiBox& box) {
     if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
-    const auto& market = StaticData::Current()->BlackMarketData;
-    const auto item = market ? market->GetType(typeId) : nullptr;
+    const auto item = StaticBlackMarketData::Find(typeId);
     if (item && item->StaticBonusPackData)
         user.Notifications().EnqueueSide(New<StaticBonusItemReceivedNotification>(static_cast<BlackMarketItemId>(typeId)));
 }

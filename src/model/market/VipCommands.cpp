@@ -77,8 +77,7 @@ void VipSupportSetRatingCmd::Validate(const UserReadGuard&, const Ref<VipSupport
 
 void TrackLastVipChatMessageCmd::Execute() {
     Begin();
-    const auto roomId = AppModel::Chat().VipRoomId();
-    const auto room = roomId.IsNull() ? nullptr : AppModel::Chat().GetRoom(roomId);
+    const auto room = AppModel::Chat().GetVipRoom();
     if (room && room->Messages.Count() > 0) {
         const int64_t last = room->Messages.Last()->Id;
         auto user = AppModel::EditUserOrUseCurrent();

@@ -1,6 +1,5 @@
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
-#include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
@@ -40,8 +39,7 @@ protected:
 
 private:
     bool TryContinue(const UserEditGuard& user) const {
-        const auto market = StaticData::Current()->BlackMarketData;
-        const auto item = market && _state->Continue ? market->GetType(_state->ActivatorId) : nullptr;
+        const auto item = _state->Continue ? StaticBlackMarketData::Find(_state->ActivatorId) : nullptr;
         const auto price = item && item->VipActivatorData ? user.Shop().GetBlackMarketItemPrice(item) : nullptr;
         if (!price || !user.Resources().IsEnough(price)) return false;
         _state->StartTime = _state->EndTime;

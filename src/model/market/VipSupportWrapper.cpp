@@ -23,13 +23,8 @@ std::optional<int64_t> VipSupportWrapperReadOnly::LastVipChatMessageId() const {
     return HasData() ? VipSupportData()->LastVipChatMessageId : std::nullopt;
 }
 
-static Ref<ChatRoom> Room() {
-    const auto id = AppModel::Chat().VipRoomId();
-    return id.IsNull() ? nullptr : AppModel::Chat().GetRoom(id);
-}
-
 int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
-    const auto room = HasData() ? Room() : nullptr;
+    const auto room = HasData() ? AppModel::Chat().GetVipRoom() : nullptr;
     if (!room) return 0;
     const auto& [read, joined] = std::tie(VipSupportData()->LastVipChatMessageId, VipSupportData()->JoinDate);
     return room->Messages.Count([&](const auto& message) {
@@ -39,7 +34,7 @@ int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
 
 /// Absent when there is none.
 static String DataOf(const char* key) {
-    const auto room = Room();
+    const auto room = AppModel::Chat().GetVipRoom();
     return room && room->RoomData ? room->RoomData.GetValueOrDefault(key) : String();
 }
 

@@ -134,8 +134,7 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
     }
     if (gained) {
         int32_t activators = gained;
-        const auto& market = StaticData::Current()->BlackMarketData;
-        const auto activator = market ? market->GetType(LevelActivatorId) : nullptr;
+        const auto activator = StaticBlackMarketData::Find(LevelActivatorId);
         if (!activator) {
             Log.WarnFormat("Can't find activator [Id: {0}]", LevelActivatorId);
             activators = 0;

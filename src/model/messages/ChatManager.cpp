@@ -293,6 +293,11 @@ String ChatManager::VipRoomId() const {
     return _ids.Vip;
 }
 
+Ref<ChatRoom> ChatManager::GetVipRoom() const {
+    const auto id = VipRoomId();
+    return id.IsNull() ? nullptr : GetRoom(id);
+}
+
 String ChatManager::AllianceRoomId() const {
     const std::lock_guard lock(_lock);
     return _ids.Alliance;

@@ -62,6 +62,8 @@ public:
 
     /// A copy of the room as it is now; absent when there is none.
     Ref<ChatRoom> GetRoom(const String& roomId) const;
+    /// That of the VIP support.
+    Ref<ChatRoom> GetVipRoom() const;
     void RemoveRoom(const String& roomId);
     void ReadMessage(ChatMessage& message);
     /// All of this chat session, in the order in which they came.

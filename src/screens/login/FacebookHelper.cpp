@@ -16,11 +16,6 @@
 
 namespace vantrel {
 
-static void Tell(const String& text, Action<> onClosed = nullptr) {
-    AppViewModel::Dialogs()->OpenMessageBox(text, DialogResult::Ok,
-                                            [onClosed](DialogResult) { onClosed.SafeInvoke(); });
-}
-
 bool FacebookHelper::CanUse() { return AppModel::Social().Facebook->IsInited(); }
 bool FacebookHelper::IsConnected() { return AppModel::Social().Facebook->IsConnected(); }
 void FacebookHelper::Logout() { New<FacebookLogoutCmd>()->Execute(); }
@@ -35,14 +30,14 @@ void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
         ->IfError([onError](const Ref<FacebookLoginCmd>& cmd) {
             // He gave up by himself.
             if (String::IsNullOrEmpty(cmd->ResultDto)) return onError.SafeInvoke();
-            Tell(cmd->ResultDto, onError);
+            AppViewModel::Dialogs()->Tell(cmd->ResultDto, onError);
         })
         ->Execute();
 }
 
 static void OnConnected(bool isOk, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
-    if (!String::IsNullOrEmpty(message)) Tell(message);
+    if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->Tell(message);
     if (!isOk) return;
     New<UpdateFacebookAccountCmd>()->Execute();
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
@@ -75,13 +70,15 @@ static void AskForFriends() {
             New<UpdateFacebookFriendsCmd>()->Execute();
             AppViewModel::Forms()->Close();
         })
-        ->IfError([] { Tell(Localizer::SafeLocalize("common-facebook-permissionNotGranted")); })
+        ->IfError([] {
+            AppViewModel::Dialogs()->Tell(Localizer::SafeLocalize("common-facebook-permissionNotGranted"));
+        })
         ->Execute();
 }
 
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
-        Tell(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);
+        AppViewModel::Dialogs()->Tell(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);
         return false;
     }
     if (AppModel::Social().Facebook->HasPermission(FacebookPermissionStrings::Friends)) return true;

@@ -19,11 +19,6 @@ namespace vantrel {
 
 static ViberManager& Viber() { return *AppModel::Social().Viber; }
 
-static void Tell(const String& text, Action<> onClosed = nullptr) {
-    AppViewModel::Dialogs()->OpenMessageBox(text, DialogResult::Ok,
-                                            [onClosed](DialogResult) { onClosed.SafeInvoke(); });
-}
-
 /// The messenger's account that the game's one is bound to; absent for none.
 static String BoundId() {
     const auto user = AppModel::Auth().GetCurrent();
@@ -36,20 +31,24 @@ bool ViberHelper::IsConnected() {
     return account && !BoundId().IsNull() && BoundId() == account->Id;
 }
 
+static void TellOfAbsence(const Action<>& onClosed = nullptr) {
+    AppViewModel::Dialogs()->Tell(Localizer::SafeLocalize("viber-error-notInstalled"), onClosed);
+}
+
 void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
-    if (!Viber().IsInstalled()) return Tell(Localizer::SafeLocalize("viber-error-notInstalled"), onError);
+    if (!Viber().IsInstalled()) return TellOfAbsence(onError);
     Viber().Login(
         [=, self = Ref(this)](bool isOk, const String& message) {
             self->LoggedInEvent.Dispatch();
             if (isOk) return onSuccess.SafeInvoke();
             if (String::IsNullOrEmpty(message)) return onError.SafeInvoke();
-            Tell(message, onError);
+            AppViewModel::Dialogs()->Tell(message, onError);
         },
         false);
 }
 
 void ViberHelper::LoginAndConnect() {
-    if (!Viber().IsInstalled()) return Tell(Localizer::SafeLocalize("viber-error-notInstalled"));
+    if (!Viber().IsInstalled()) return TellOfAbsence();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     Viber().Login(
         [self = Ref(this)](bool isOk, const String& message) {
@@ -80,7 +79,7 @@ void ViberHelper::Finish(bool isOk, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     LoggedInEvent.Dispatch();
     if (isOk) Viber().ProcessInvites();
-    if (!String::IsNullOrEmpty(message)) Tell(message);
+    if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->Tell(message);
 }
 
 void ViberHelper::Logout() {

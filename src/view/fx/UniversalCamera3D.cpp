@@ -169,7 +169,7 @@ void UniversalCamera3D::EachFrame() { Update(); }
 
 void UniversalCamera3D::Update() {
     const float seconds = TimeCore::DeltaTime();
-    if (_isMovingByTweener) {
+    if (_move) {
         TurnOn(seconds);
         return;
     }
@@ -286,48 +286,40 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     const float distance = (to - from).Length();
     const float width = static_cast<float>(std::max(Screen::Width(), 2));
     const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
-    _isMovingByTweener = true;
+    _move = {to, tweenZoom ? std::optional(targetZoom) : std::nullopt, std::move(callback)};
     OnCameraDrag.Raise();
     StopMomentum();
     _positionTweener->ClearSubscribers();  // of a move that this one takes over
-    _target = to;
-    _onTarget = [this, tweenZoom, targetZoom, callback = std::move(callback)] {
-        OnArrived(tweenZoom, targetZoom, callback);
-    };
-    _positionTweener->AddOnFinished([this] { EndMove(); }, true);
+    _positionTweener->AddOnFinished([this] { Arrive(); }, true);
     _positionTweener->Play(duration, from, to, true);
 }
 
-void UniversalCamera3D::EndMove() { std::exchange(_onTarget, nullptr).SafeInvoke(); }
-
 void UniversalCamera3D::WhenDisabled() {
     _isPressed = false;
-    if (!_isMovingByTweener) return;
+    if (!_move) return;
     // Hidden on its way, as by a screen that opens: it is there when it is seen again, and who waits for it goes on.
-    _positionTweener->Stop();
     _positionTweener->ClearSubscribers();
-    RotationPoint->SetPosition(_target);
-    EndMove();
+    _positionTweener->Stop();
+    RotationPoint->SetPosition(_move->target);
+    Arrive();
 }
 
-void UniversalCamera3D::OnArrived(bool tweenZoom, float targetZoom, const Action<>& callback) {
-    _isMovingByTweener = false;
+void UniversalCamera3D::Arrive() {
+    const auto move = *std::exchange(_move, std::nullopt);
     _tellsArrival = true;
     SetDragOffset(RotationPoint->LocalPosition());
-    if (tweenZoom && _zoomTweener) {
-        _zoomTweener->AddOnFinished(callback, true);
-        _zoomTweener->Play(_zoom, targetZoom);
+    if (move.zoom && _zoomTweener) {
+        _zoomTweener->AddOnFinished(move.callback, true);
+        _zoomTweener->Play(_zoom, *move.zoom);
     } else {
-        callback.SafeInvoke();
+        move.callback.SafeInvoke();
     }
 }
 
 void UniversalCamera3D::StopMoveCamera() {
-    if (!_isMovingByTweener) return;
-    _isMovingByTweener = false;
-    _onTarget = nullptr;
-    _positionTweener->Stop();
+    if (!std::exchange(_move, std::nullopt)) return;
     _positionTweener->ClearSubscribers();
+    _positionTweener->Stop();
     SetDragOffset(RotationPoint->LocalPosition());
     RotationPoint->SetLocalPosition(_dragOffset);
     OnCameraMoveFinished.Raise();

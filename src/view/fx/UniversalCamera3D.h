@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/cameras/Camera.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/math/RectOffset.h"
@@ -140,6 +142,12 @@ private:
     struct Limits {
         Vector2 lower, upper;
     };
+    /// By the tweener.
+    struct Move {
+        Vector3 target;
+        std::optional<float> zoom;  // there
+        Action<> callback;
+    };
 
     float Between(InOut values) const noexcept;
     Vector2 Ground(Vector3 offset) const noexcept;
@@ -157,8 +165,7 @@ private:
     void TurnOn(float seconds);
     void Update();
     void RecalculateCameraSize();
-    void EndMove();
-    void OnArrived(bool tweenZoom, float targetZoom, const Action<>& callback);
+    void Arrive();
 
     Link<vantrel::Camera> _camera;
     Link<TweenPosition> _positionTweener;
@@ -172,9 +179,7 @@ private:
     float _zoomCoef = 1;
     float _seenSize = 0, _seenAspect = 0;
     bool _isInited = false, _isPressed = false, _isDrag = false;
-    bool _isMovingByTweener = false;
-    Vector3 _target;     // of that move
-    Action<> _onTarget;  // what comes then
+    std::optional<Move> _move;
     bool _tellsArrival = false;
 };
 

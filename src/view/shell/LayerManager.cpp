@@ -19,10 +19,27 @@ namespace vantrel {
 
 VANTREL_TYPE(LayerElement, Component, "Assets.Core.Views.LayerElement", FIELD(Layer))
 VANTREL_TYPE(LayerManagerRoot, Component, "Assets.Core.Views.LayerManagerRoot", FIELD(ReferenceResolution))
+VANTREL_TYPE(CanvasLayerSetupProvider, Component, "Assets.Core.Views.EngineUI.CanvasLayerSetupProvider",
+    FIELD(UseRootResolution))
 
 void LayerElement::WhenEnabled() { AppView::Current()->Layers()->AttachElementToLayer(Layer); }
 void LayerElement::WhenDisabled() {
     if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(Layer);
+}
+
+void CanvasLayerSetupProvider::WhenStarted() {
+    const auto view = AppView::Current();
+    const auto canvas = Node()->Get<Canvas>();
+    if (!view || !canvas || !Node()->Parent()) return;
+    for (int32_t id = 0; id <= static_cast<int32_t>(LayerId::Tooltips); ++id) {
+        const auto layer = static_cast<LayerId>(id);
+        if (view->Layers()->GetLayerRoot(layer)->Layer() == Node()->Parent()->Layer())
+            canvas->SetWorldCamera(view->Layers()->GetLayerCamera(layer));
+    }
+    if (const auto scaler = UseRootResolution ? Node()->Get<CanvasScaler>() : nullptr) {
+        scaler->ReferenceResolution = view->Layers()->GetMainRootSize();
+        scaler->Apply();
+    }
 }
 
 LayerManager::LayerManager() {

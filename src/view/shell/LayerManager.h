@@ -37,6 +37,15 @@ private:
     void WhenDisabled() override;
 };
 
+/// The canvas of a view that is loaded into another one: drawn by the camera of its layer, as large as all screens.
+class CanvasLayerSetupProvider : public Component {
+    VANTREL_OBJECT(CanvasLayerSetupProvider)
+    bool UseRootResolution = true;
+
+protected:
+    void WhenStarted() override;
+};
+
 /// The layers of the interface: each a node with its own camera, which is switched off while nothing is open there.
 /// They are made when the first of them is needed, anew in each scene.
 class LayerManager : public Object {

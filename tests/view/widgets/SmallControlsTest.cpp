@@ -1,6 +1,5 @@
-#include "view/widgets/SmallControls.h"
-
 #include "engine/cameras/Camera.h"
+#include "engine/widgets/Image.h"
 #include "view/fx/ArcCamera.h"
 #include "view/fx/CameraTools.h"
 #include "view/widgets/WidgetsFixture.h"

@@ -1,0 +1,41 @@
+#include "view/fx/PreviewRotationController.h"
+
+#include <cmath>
+
+#include "base/Register.h"
+#include "view/shell/SceneTools.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(PreviewRotationController, Component, "Assets.Mobile.Views.EngineUI.Controls.PreviewRotationController",
+    FIELD(ScrollArea), FIELD(Mask), FIELD(RotationTarget), FIELD(RotationRate), FIELD(MinAngle), FIELD(MaxAngle))
+
+void PreviewRotationController::WhenCreated() {
+    if (RotationTarget) return;
+    for (auto node = Node(); node; node = node->Parent())
+        for (const auto& holder : node->GetAll<ComponentHolder>())
+            if (holder->Tag == "PreviewCameraHolder") RotationTarget = holder->HoldedComponent.As<Transform>();
+}
+
+void PreviewRotationController::OnDrag(PointerEvent& event) {
+    if (RotationTarget) {
+        auto angles = RotationTarget->LocalAngles();
+        const float angle = std::fmod(angles.y + event.delta.x * RotationRate + 360, 360.0f);
+        // Beyond its range it stays at the nearer end.
+        const auto distance = [=](float end) { return std::abs(std::remainder(angle - end, 360.0f)); };
+        const bool isWithin = angle >= MinAngle && angle <= MaxAngle;
+        angles.y = isWithin ? angle : distance(MinAngle) <= distance(MaxAngle) ? MinAngle : MaxAngle;
+        RotationTarget->SetLocalAngles(angles);
+    }
+    if (Mask && ScrollArea) MoveMask(event.delta.x);
+}
+
+void PreviewRotationController::MoveMask(float delta) {
+    const float width = ScrollArea->Width();
+    Mask->SetSize(0, width * 2);
+    auto place = Mask->LocalPosition();
+    place.x = width > 0 ? std::remainder(place.x + delta, width) : 0;
+    Mask->SetLocalPosition(place);
+}
+
+}
