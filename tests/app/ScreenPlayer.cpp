@@ -300,8 +300,11 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         const auto taker = TakerAt(at);
         _obstacle = "There lies " + (taker ? std::string(taker->Path().View()) : "nothing");
         if (!taker || !(taker->IsBelow(node) || node->IsBelow(taker))) {
+            // It lies beyond the edge of a page, or below a bar.
+            const auto page = node->GetInParents<ScrollView>();
+            const auto hit = Pointers::HitAt(at).node;
             const auto height = static_cast<float>(Screen::Height());
-            if ((at.y < 0 || at.y > height) && node->GetInParents<ScrollView>()) {
+            if (page && (!hit || !hit->IsBelow(page->Content->Node())) && std::abs(height / 2 - at.y) > height / 8) {
                 const float way = std::clamp(height / 2 - at.y, -height / 3, height / 3);
                 Swipe({at.x, height / 2 - way / 2}, {at.x, height / 2 + way / 2});
             }
