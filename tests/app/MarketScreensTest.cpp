@@ -1,13 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "core/AppModel.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/UserCitySkinData.h"
+#include "net/game/ServerTimeManager.h"
 #include "screens/forms/MarketStates.h"
+#include "services/text/LocalizedText.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -34,6 +39,26 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
     player.Await([&] { return credits() == before; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto event = New<GlobalEvent>();
+    const auto discount = New<GlobalEventStaticDiscountData>();
+    discount->TypeIds = {static_cast<int32_t>(StaticDiscountTypeId::Boosters)};
+    discount->DiscountValue = 20;
+    discount->ActiveEventText = New<LocalizedText>("Cheaper boosters");
+    event->GlobalEventStaticDiscountData = discount;
+    const auto dates = New<EventDateFilter>();
+    dates->DateTo = AppModel::ServerTime().UtcNow() + TimeSpan::FromHours(3);
+    event->DateFilter = dates;
+    AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set({event}, nullptr);
+
+    player.Tap("Buttons/Market");
+    player.Await("BlackMarketForm/Window/Content/Discounts/0/Title", "Cheaper boosters -20%");
+    player.Await("BlackMarketForm/Window/Content/Tabs/Items/Discount/Mark/Value", "-20%");
+    player.TakePicture("MarketDiscount");
 }
 
 TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {

@@ -11,9 +11,6 @@ class UserReadGuard;
 class AllianceNoteContext : public SimpleContext {
     VANTREL_OBJECT(AllianceNoteContext)
 public:
-    /// Which of the two ways a list locks.
-    VANTREL_NESTED_ENUM(ButtonType, int32_t, JoinAcademy = 0, SendRequest = 1)
-
     StringProperty AllianceName, ShortName, Logo, MembersCount, ClanCityName, RequiredLevel;
     LongProperty MembersCountNumber;
     IntProperty RequiredLevelNumber, CityLevel, AllianceLanguage;

@@ -27,7 +27,6 @@ public:
         Action<> Callback;  // when the event ends
     };
     StringProperty Name, Duration, ShortDuration, DeadlineTimeText;
-    IntProperty Amount;
     IntProperty EventTypeId;
     IntProperty EventStateId{-1};
 
@@ -52,7 +51,7 @@ private:
 };
 
 #define VANTREL_GLOBAL_EVENT_MEMBERS                                                                                       \
-    FIELD(Name), FIELD(Duration), FIELD(ShortDuration), FIELD(DeadlineTimeText), FIELD(Amount), FIELD(EventTypeId),        \
+    FIELD(Name), FIELD(Duration), FIELD(ShortDuration), FIELD(DeadlineTimeText), FIELD(EventTypeId),                       \
         FIELD(EventStateId), METHOD(Click)
 
 /// A quest that is a gift.

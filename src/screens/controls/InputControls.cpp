@@ -8,13 +8,13 @@ namespace vantrel {
 VANTREL_TYPE(DropDownItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.DropDownItemContext",
     FIELD(Selected), FIELD(TextValue), METHOD(OnClickCallback))
 VANTREL_TYPE(DropDownContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.DropDownContext",
-    FIELD(DropDownList), FIELD(CurrValue), FIELD(DropDownVisibility), METHOD(OnOpenClick), METHOD(OnSelectItem))
+    FIELD(DropDownList), FIELD(CurrValue), FIELD(DropDownVisibility), METHOD(OnOpenClick))
 VANTREL_TYPE(SwitchButtonContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.SwitchButtonContext",
     FIELD(IsOn), METHOD(OnSwitch))
 VANTREL_TYPE(RateStarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.RateStarContext",
     FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(StarsHolderContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.StarsHolderContext",
-    FIELD(RateStars), FIELD(Rating), FIELD(IsCorrectRating))
+    FIELD(RateStars), FIELD(IsCorrectRating))
 VANTREL_TYPE(TextSearchControllContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TextSearchControllContext",
     FIELD(SearchText), METHOD(ClickSearch))
 

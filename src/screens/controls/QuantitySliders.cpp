@@ -13,9 +13,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SliderControlBaseContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.SliderControlBaseContext",
-    FIELD(InputSelectorValue), FIELD(MaxQuantity), FIELD(MinQuantity), FIELD(MinQuantityLabel), FIELD(SliderStopValue),
-    FIELD(SliderSelectorValue), METHOD(IncreaseSelectedQuantity), METHOD(DecreaseSelectedQuantity))
+VANTREL_TYPE(SliderControlBaseContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Controls.SliderControlBaseContext", FIELD(InputSelectorValue),
+    FIELD(MaxQuantity), FIELD(MinQuantity), FIELD(MinQuantityLabel), FIELD(SliderSelectorValue),
+    METHOD(IncreaseSelectedQuantity), METHOD(DecreaseSelectedQuantity))
 VANTREL_TYPE(BlackMarketSliderContext, SliderControlBaseContext, "Assets.Mobile.ViewModel.Base.Controls.BlackMarketSliderContext")
 VANTREL_TYPE(TroopsSliderContext, SliderControlBaseContext, "Assets.Mobile.ViewModel.Base.Controls.TroopsSliderContext",
     FIELD(SpareCount), FIELD(FringeValue))

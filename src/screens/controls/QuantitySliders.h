@@ -38,7 +38,6 @@ public:
     IntProperty MaxQuantity;
     IntProperty MinQuantity;
     IntProperty MinQuantityLabel;
-    IntProperty SliderStopValue;
     DoubleProperty SliderSelectorValue;
     /// With the quantity, after every move.
     Notice<int32_t> OnSelectedValueChanged;
