@@ -76,8 +76,15 @@ void SetProposedPrices(const List<Ref<SubscriptionDto>>& subscriptions) {
     }
 }
 
+void LogError(const PaymentError& error) {
+    Log.ErrorFormat("PaymentManager operation failed: [Code={0}] [ErrorCode={1}] [Message={2}]",
+                    static_cast<int32_t>(error.Code), error.Code, error.Message);
+}
+
 /// Shown to the player, with what he can do about it.
-void ProcessError(const PaymentError& error) {
+void Tell(const PaymentError& error) {
+    LogError(error);
+    SetEditState(UserEditState::Unblocked);
     if (error.Code == EPaymentErrorCode::InAppUserCanceled) {
         if (AppModel::IsActive()) FacebookTrackingManager::LogPurchaseCancelled(BillingHelper::UserSocialId());
         return;
@@ -158,6 +165,7 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
         return std::tuple(each->Type, each->PeriodInMonths);
     })
                                       : nullptr;
+    _work = Work::None;
     _products = products ? products.Clone() : nullptr;
     {
         const std::lock_guard lock(_lock);
@@ -176,7 +184,7 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
     case DeviceOSId::iOs:
     case DeviceOSId::Android:
         if (!_plugin) return OnProductsChange.Enqueue();
-        _isBusy = _isSilent = true;
+        _work = Work::Loads;
         try {
             _plugin->LoadStore(ids);
         } catch (...) {
@@ -194,7 +202,7 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
 
 void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& ask) {
     if (!_plugin) return;
-    _isBusy = true;
+    _work = Work::Sells;
     try {
         ask(*_plugin);
     } catch (...) {
@@ -221,7 +229,7 @@ void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription,
 
 void PaymentsManager::ProcessLost() {
     // The main scene may be there before the store has told what it holds.
-    _isLostAwaited = _isSilent;
+    _isLostAwaited = _work == Work::Loads;
     if (_isLostAwaited || !HasPayments()) return;
     Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());
     ProcessPurchases(_pending);
@@ -386,13 +394,18 @@ void PaymentsManager::OnInitCompleteSuccess() { Log.Info("OnInitCompleteSuccess"
 
 void PaymentsManager::OnInitFailed(const PaymentError& error) {
     Log.Info("OnInitFailed");
-    _isBusy = false;
     Fail(error);
+}
+
+void PaymentsManager::OnLoaded() {
+    // The player may have bought something between the two reports of a loaded store.
+    auto loads = Work::Loads;
+    _work.compare_exchange_strong(loads, Work::None);
 }
 
 void PaymentsManager::OnStoreProductsLoadSuccess(const List<Ref<Product>>& products) {
     Log.InfoFormat("Store products loading success: [Products={0}]", CountOf(products));
-    _isBusy = _isSilent = false;
+    OnLoaded();
     if (products) {
         const auto find = [&](const String& id) {
             return products.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
@@ -422,14 +435,13 @@ void PaymentsManager::OnStoreProductsLoadSuccess(const List<Ref<Product>>& produ
 
 void PaymentsManager::OnStorePurchasesLoadSuccess(const Purchases& purchases) {
     Log.InfoFormat("Store purchases loading success: [Purchases={0}]", CountOf(purchases));
-    _isBusy = _isSilent = false;
+    OnLoaded();
     _pending = purchases;
     OnPurchasesChange.Enqueue();
     if (_isLostAwaited) ProcessLost();
 }
 
 void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
-    _isBusy = false;
     if (_attemptToLoadStore-- < 1) return Fail(error);
     Log.WarnFormat("PaymentManager load store failed: [Code={0}] [ErrorCode={1}] [Message={2}]. Start next attempt",
                    static_cast<int32_t>(error.Code), error.Code, error.Message);
@@ -448,7 +460,7 @@ void PaymentsManager::LoadStoreAgain() {
 }
 
 void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
-    _isBusy = false;
+    _work = Work::None;
     if (purchases.IsNullOrEmpty()) {
         Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
         // What the player has paid for is in the store.
@@ -469,7 +481,6 @@ void PaymentsManager::OnPurchaseFailed(const PaymentError& error) {
     Log.Info("OnPurchaseFailed");
     if (error.Code == EPaymentErrorCode::InAppItemAlreadyOwned && _pending)
         for (const auto& each : _pending) Log.ErrorFormat("[UP]. product = [{0}]", each->ProductId);
-    _isBusy = false;
     Fail(error);
 }
 
@@ -483,7 +494,7 @@ void PaymentsManager::OnConsumeSuccess() {
 void PaymentsManager::OnConsumeFailed(const PaymentError& error) {
     Log.Info("OnConsumeFailed");
     OnNotConsumed();
-    Fail(error);
+    Tell(error);
 }
 
 void PaymentsManager::OnErrorOccurred(const PaymentError& error) {
@@ -491,11 +502,10 @@ void PaymentsManager::OnErrorOccurred(const PaymentError& error) {
 }
 
 void PaymentsManager::Fail(const PaymentError& error) {
-    Log.ErrorFormat("PaymentManager operation failed: [Code={0}] [ErrorCode={1}] [Message={2}]",
-                    static_cast<int32_t>(error.Code), error.Code, error.Message);
-    if (std::exchange(_isSilent, false)) return;
-    SetEditState(UserEditState::Unblocked);
-    ProcessError(error);
+    if (_work.exchange(Work::None) == Work::Loads)
+        LogError(error);
+    else
+        Tell(error);
 }
 
 }

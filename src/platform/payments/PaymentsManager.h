@@ -35,7 +35,7 @@ public:
     const UserEvent<> OnPurchasesFailed{"PaymentsManager.OnPurchasesFailed"};
 
     /// Whether the store is at work. From any thread.
-    bool IsBusy() const noexcept { return _isBusy || _isConsuming; }
+    bool IsBusy() const noexcept { return _work != Work::None || _isConsuming; }
     /// Whether the store holds purchases that `ProcessLost` would send.
     bool HasPayments() const { return !_pending.IsNullOrEmpty(); }
     /// From any thread.
@@ -100,6 +100,9 @@ protected:
 private:
     static constexpr int32_t MaxAttemptsCount = 1;
 
+    /// What the store does. Nobody asked it to load, so nobody is told when that fails.
+    enum class Work { None, Loads, Sells };
+
     void Buy(const Action<IPaymentsPlugin&>& ask);
     void ProcessPurchases(const Purchases& purchases);
     void AddPending(const Ref<Purchase>& purchase);
@@ -112,12 +115,12 @@ private:
     void OnNotConsumed();
     void LoadStoreAgain();
     void Fail(const PaymentError& error);
+    void OnLoaded();
 
     Ref<IPaymentsPlugin> _plugin;
     int32_t _attemptToLoadStore = MaxAttemptsCount;
-    std::atomic<bool> _isBusy = false;  // loads or sells
+    std::atomic<Work> _work = Work::None;
     std::atomic<bool> _isConsuming = false;
-    bool _isSilent = false;  // while it loads: nobody asked for it, so nobody is told of a failure
     bool _isLostAwaited = false;
     List<Ref<IapProduct>> _products;
     Purchases _pending;  // as the store has them
