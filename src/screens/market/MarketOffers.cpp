@@ -432,6 +432,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     } else if (skin.HasBankOffer) {
         offer.Use = [typeId](int32_t) { TemporarySectorSkinHelper::OpenOffer(typeId); };
         offer.UseText = Text("forms-temporarySkin-toOffer");
+    } else {
+        offer.Description = Format("{0}\n{1}", offer.Description, Text("forms-temporarySkin-noOffer"));
     }
     return offer;
 }
