@@ -94,7 +94,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
 
 TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     ScreenPlayer player({"hospital_enabled"});
-    Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free}); });
+    Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Massacre}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
     player.Tap("Healing/Content/Healing/Losses/Actions/All");
@@ -102,6 +102,9 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     player.Tap("Healing/Content/Healing/Losses/Actions/Free");
     player.Await("Healing/Content/Healing/Losses/Empty");
     player.TakePicture("HospitalEmpty");
+    player.Tap("HospitalForm/Tabs/Massacre");
+    player.Await("Massacre/Content/Massacre/Banner/Ways/Revive");
+    player.TakePicture("HospitalMassacre");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
