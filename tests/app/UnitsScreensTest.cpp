@@ -9,6 +9,7 @@
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/heroes/UserResurrectionData.h"
 #include "model/heroes/UserSkillData.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
@@ -68,7 +69,7 @@ void LoseTroops(UserGameData& data, std::initializer_list<LossesType> types) {
 }
 
 TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
-    ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled"});
+    ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:3"});
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Paid}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
@@ -77,6 +78,17 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Tap("Healing/Content/Healing/Heal/Most");
     player.Await("Healing/Content/Healing/Heal/Start");
     player.TakePicture("HealingSelected");
+    // Others wait while the first are healed.
+    const auto inQueue = [] {
+        const auto user = AppModel::ReadUser();
+        return user.Troops().Healing() ? user.Troops().Healing().Count() : 0;
+    };
+    for (const int32_t groups : {1, 2}) {
+        player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
+        player.Tap("Healing/Content/Healing/Heal/Start");
+        player.Await([&] { return inQueue() == groups; });
+    }
+    player.TakePicture("HealingQueue");
     player.Tap("HospitalForm/Tabs/Hospital");
     player.Await("Hospital/Content/Losses/List/0");
     player.Tap("Hospital/Content/Losses/Actions/All");

@@ -184,17 +184,9 @@ void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealing
     _payment.Require(user, user.Shop().GetHealingPrice(troops, input->Instant), "Not enought resources");
     if (input->Instant) return;
 
-    TimeSpan length = user.Resurrection().GetHealingTime(troops);
-    if (const auto& queue = user.Troops().Healing()) {
-        if (queue.Count() >= Settings()->MaxHealingQueueSize)
-            throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
-                                       "Healing queue limit reached (count)");
-        for (const auto& healing : queue) {
-            const auto finish = ConstructionObjInfo::FinishTimeOf(*healing);
-            length += finish ? std::max(*finish - user.Normalization().Time(), TimeSpan())
-                             : user.Resurrection().GetHealingTime(*healing->Troops);
-        }
-    }
+    if (user.Resurrection().IsHealingQueueFull())
+        throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached, "Healing queue limit reached (count)");
+    const auto length = user.Resurrection().GetHealingQueueTime() + user.Resurrection().GetHealingTime(troops);
     if (length > user.Technologies().GetHospitalHealingQueueLimit())
         throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
                                    "Healing queue limit reached (time)");

@@ -157,6 +157,22 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
     return TimeSpan(ToInt64(std::floor(static_cast<double>(sum) / (1 + bonus / 100))));
 }
 
+bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
+    const auto& data = GameData().TroopsData;
+    return data && data->HealingTroops && data->HealingTroops.Count() >= AppModel::Settings().Features()->Hospital->MaxHealingQueueSize;
+}
+
+TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
+    TimeSpan sum;
+    const auto& data = GameData().TroopsData;
+    if (!data || !data->HealingTroops) return sum;
+    for (const auto& healing : data->HealingTroops) {
+        const auto finish = ConstructionObjInfo::FinishTimeOf(*healing);
+        sum += finish ? std::max(*finish - GameData().NormalizationTime, TimeSpan()) : GetHealingTime(*healing->Troops);
+    }
+    return sum;
+}
+
 Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealing(int64_t id) const {
     const auto& data = GameData().TroopsData;
     const auto& all = data ? data->HealingTroops : nullptr;

@@ -46,6 +46,10 @@ public:
     /// Of the free losses that there is room for.
     double GetFreeLossesPowerLimit() const;
     TimeSpan GetHealingTime(const Troops& troops) const;
+    /// No more groups can wait.
+    bool IsHealingQueueFull() const;
+    /// Until all are healed that wait or are being healed.
+    TimeSpan GetHealingQueueTime() const;
     /// Troops that wait or are being healed; null when there are none with that id.
     Ref<TroopsHealing> GetHealing(int64_t id) const;
 };

@@ -115,10 +115,12 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     const auto price = troops ? GetRowPrice(user, *troops) : HospitalPrice();
     PriceHealing->Set(price.Sum, {.Missing = price.Missing});
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
-    QueueTimeCurrent.Set(Tell(price.Time));
-    IsOverQueue.Set(price.Time > limit);
-    QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(price.Time.TotalSeconds() / limit.TotalSeconds(), 1.0)) : 0);
-    IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && !_healing.Get(user) && HealingImmpossibleAlert.Value() == "");
+    const auto time = user.Resurrection().GetHealingQueueTime() + price.Time;
+    QueueTimeCurrent.Set(Tell(time));
+    IsOverQueue.Set(time > limit);
+    QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0)) : 0);
+    IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && !user.Resurrection().IsHealingQueueFull() &&
+                        HealingImmpossibleAlert.Value() == "");
 }
 
 void HealingTabContext::OnButtonHealingClick() {
@@ -135,7 +137,8 @@ void HealingTabContext::OnButtonHealingTroopsEnd() {
 
 void HealingTabContext::OnButtonMaxClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    auto left = user.Technologies().GetHospitalHealingQueueLimit().TotalSeconds();
+    const auto free = user.Technologies().GetHospitalHealingQueueLimit() - user.Resurrection().GetHealingQueueTime();
+    double left = std::max(free.TotalSeconds(), 0.0);
     for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
         const auto row = (*HospitalItems)[i];
         const double each = user.Resurrection().GetHealingTime(*New<Troops>(row->TypeId(), 1)).TotalSeconds();

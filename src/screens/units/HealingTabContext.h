@@ -17,8 +17,9 @@ public:
 
     /// They have to be healed.
     BoolProperty HasQueue;
-    // Of what is selected.
+    /// Of what is selected.
     Child<ResourcesContext> PriceHealing;
+    /// Until all are healed, these with them.
     StringProperty QueueTimeCurrent;
     /// "" where healing takes no time.
     StringProperty QueueTimeMax;
