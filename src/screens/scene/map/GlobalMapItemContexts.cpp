@@ -33,6 +33,7 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/rules/AllianceCityHelper.h"
 #include "screens/rules/AvatarHelper.h"
+#include "screens/rules/MissingNotes.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
@@ -64,10 +65,10 @@ VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
              FIELD(IsDestroyed))
 VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext", FIELD(Name), FIELD(Level),
-             FIELD(Relation), FIELD(AvatarAbr))
+             FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr))
 VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext", FIELD(CityName), FIELD(Level),
-             FIELD(AvatarAbr), FIELD(Relation), FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
+             FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr), FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
 
 void GlobalMapItemContext::OpenPopup(PopupType type, const Ref<const Object>& shown) {
     AppViewModel::Popups()->Open(type, Ref(const_cast<Object*>(shown.Get())));
@@ -90,12 +91,6 @@ static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNot
 static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     if (!allianceId) return MapRelation::None;
     return allianceId == user.Alliance().UserAllianceId() ? MapRelation::Own : MapRelation::Enemy;
-}
-
-/// "" when nobody holds it, or nothing is known of them.
-static String AbbreviationOf(std::optional<int64_t> allianceId) {
-    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
-    return note && !String::IsNullOrEmpty(note->ShortName) ? Format("[{0}]", note->ShortName) : String("");
 }
 
 // Bases.
@@ -265,12 +260,24 @@ void GlobalMapMonsterContext::OpenMenu() {
     if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, Note());
 }
 
+void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId) {
+    Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
+    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    ShowAllianceLogo.Set(note != nullptr);
+    AvatarAbr.Set(note && !String::IsNullOrEmpty(note->ShortName) ? Format("[{0}]", note->ShortName) : String(""));
+    if (note)
+        AllianceEmblem->Set(note->Logo, note->Id, note->Name);
+    else if (allianceId)
+        MissingNotes::AwaitAlliance(*allianceId, [self = Weak(this)] {
+            if (const auto item = self.Lock()) item->MarkAsDirty();
+        });
+}
+
 void GlobalMapTowerLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     Name.Set(Note()->Name);
     Level.Set(Note()->Level());
-    Relation.Set(static_cast<int32_t>(RelationOf(user, Note()->OccupantAllianceId)));
-    AvatarAbr.Set(AbbreviationOf(Note()->OccupantAllianceId));
+    ShowHolder(user, Note()->OccupantAllianceId);
 }
 
 void GlobalMapTowerLocationContext::OpenMenu() {
@@ -288,9 +295,7 @@ void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     CityName.Set(Note()->Name);
     Level.Set(Note()->Level());
-    const auto owner = Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt;
-    AvatarAbr.Set(AbbreviationOf(owner));
-    Relation.Set(static_cast<int32_t>(RelationOf(user, owner)));
+    ShowHolder(user, Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt);
     if (Note()->CityInfo) GlobalMapImageProperty.Set(AllianceCityHelper::GetCityStateIndex(user, Note()));
 }
 

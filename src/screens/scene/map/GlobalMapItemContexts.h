@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/controls/AllianceEmblemContext.h"
 #include "screens/scene/map/MapProperties.h"
 #include "viewmodel/RefreshableContext.h"
 
@@ -157,15 +158,25 @@ protected:
     void OnRefresh(const UserReadGuard& user) override;
 };
 
+/// What alliances hold.
+class GlobalMapHeldLocationContext : public GlobalMapLocationNoteContext {
+public:
+    /// Of the alliance that holds it.
+    IntProperty Relation;
+    Child<AllianceEmblemContext> AllianceEmblem;
+    BoolProperty ShowAllianceLogo;
+    /// "[ABC]" of that alliance.
+    StringProperty AvatarAbr;
+
+protected:
+    void ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId);
+};
+
 /// A tower, which alliances fight for.
-class GlobalMapTowerLocationContext : public GlobalMapLocationNoteContext {
+class GlobalMapTowerLocationContext : public GlobalMapHeldLocationContext {
     VANTREL_OBJECT(GlobalMapTowerLocationContext)
     StringProperty Name;
     IntProperty Level;
-    /// Of the alliance that holds it.
-    IntProperty Relation;
-    /// "[ABC]" of that alliance.
-    StringProperty AvatarAbr;
 
     void OpenMenu() override;
 
@@ -174,12 +185,10 @@ protected:
 };
 
 /// An alliance's city.
-class GlobalMapAllianceCityContext : public GlobalMapLocationNoteContext {
+class GlobalMapAllianceCityContext : public GlobalMapHeldLocationContext {
     VANTREL_OBJECT(GlobalMapAllianceCityContext)
     StringProperty CityName;
     IntProperty Level;
-    StringProperty AvatarAbr;
-    IntProperty Relation;
     /// How it looks: by its level, or a number of 100 and more for a look of its own.
     IntProperty GlobalMapImageProperty;
     /// It is new, and nobody may attack it.
