@@ -155,7 +155,9 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
 
     // The way to a tower by its number, and home again.
     player.Tap("Ways/GoTo");
-    player.Await("Tools/GoTo/Keys");
+    player.Tap("Tools/GoTo/Places/Practice");
+    EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CurrentPosition.Value(), MapPosStruct());
+    player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Inputs/Tower");
     for (const char* key : {"2", "0", "0", "5"}) player.Tap(std::string("Tools/GoTo/Keys/") + key);
     player.TakePicture("MapKeys");

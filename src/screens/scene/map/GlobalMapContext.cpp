@@ -45,7 +45,8 @@ VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
              FIELD(SectorTransfer), FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
              FIELD(ExternalBuildings), FIELD(MapCoordinates),
              FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
-             FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
+             FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick),
+             METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
              METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
 
 GlobalMapContext::GlobalMapContext() {
@@ -240,6 +241,17 @@ void GlobalMapContext::OnGoHomeClick() {
     CurrentPosition.Set(UserPosition.Value());
     CurrentTowersPosition.Set(UserPosition.Value());
     UnitInfo->Hide();
+}
+
+void GlobalMapContext::OnGoMapOwnSector() {
+    MapPosInput->OnHide();
+    CloseTools();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+}
+
+void GlobalMapContext::OnGoToDemoUserClick() {
+    MapPosInput->OnHide();
+    CurrentPosition.Set(MapPosStruct());
 }
 
 void GlobalMapContext::OnGoToButtonClick() { MapPosInput->OnShowHide(); }

@@ -70,6 +70,10 @@ public:
     void Show(MapPosStruct pos, GlobalMapStates mode);
 
     void OnGoHomeClick();
+    /// On the map of bases.
+    void OnGoMapOwnSector();
+    /// Where everybody may practise.
+    void OnGoToDemoUserClick();
     void OnGoToButtonClick();
     void OnSwitchModeClick();
     void OnNotes();

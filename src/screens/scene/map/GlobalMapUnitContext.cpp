@@ -135,7 +135,7 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowWay(BaseOf(unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
-    IsTargetYou.Set(unit.TargetUserId == AppModel::UserId());
+    IsTargetYou.Set(unit.TargetIsUser() && unit.TargetUserId == AppModel::UserId());
     ShowEnds(unit.DepartureTime(), unit.ArrivalTime(), unit.OwnerUserId,
              unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Attack);
 }

@@ -16,7 +16,7 @@ VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase, "Assets.Mobile.ViewMode
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
     const auto& unit = CurrentState()->KnownUnit();
-    CanShowTroops.Set(unit && unit->TroopsPayload);
+    CanShowTroops.Set(unit && unit->TroopsPayload && !unit->TradingPayload && !CurrentState()->IsTargetYou);
 }
 
 void GlobalMapUnitMenuContext::OnShowTroops() {

@@ -11,7 +11,7 @@ class GlobalMapUnitMenuContext : public PopupContext<GlobalMapUnitContext> {
     VANTREL_OBJECT(GlobalMapUnitMenuContext)
 public:
     Child<VariableContext<GlobalMapUnitContext>> Marker;
-    /// It is known what troops they are.
+    /// Not of those that come to the player.
     BoolProperty CanShowTroops;
 
     void OnShowTroops();
