@@ -30,7 +30,7 @@ VANTREL_TYPE(PromotionButtonContext, SimpleContext, nullptr,
     FIELD(TabIndex), FIELD(HasSpecial), FIELD(NewCount), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(MainSceneOffersContext, RefreshableContext, nullptr,
     FIELD(PromotionButtons), FIELD(FreePacksCount), FIELD(IsVipAvailable), FIELD(IsVipActive), FIELD(VipLevel),
-    FIELD(VipTime), FIELD(HasVipQuest), FIELD(VipQuestTime), METHOD(OnFreePackClick), METHOD(OnVipClick), METHOD(OnVipQuestClick))
+    FIELD(VipTime), FIELD(HasVipQuest), FIELD(VipQuestName), FIELD(VipQuestTime), METHOD(OnFreePackClick), METHOD(OnVipClick), METHOD(OnVipQuestClick))
 
 using Offers = List<Ref<UserPromotionOffer>>;
 
@@ -98,6 +98,18 @@ static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     return nullptr;
 }
 
+static const char* NameOf(const QuestState& quest) {
+    switch (quest.PrototypeId) {
+        case VipQuest::JoinVipSupport: return "popups-vipSupport-icon-join";
+        case VipQuest::VipOfferPrototypeId: return "popups-vipSupport-icon-vipOffer";
+        case VipQuest::Birthday: return "popups-vipSupport-icon-birthday";
+        case VipQuest::Anniversary:
+        case VipQuest::SecondAnniversary:
+        case VipQuest::ThirdAnniversary: return "popups-vipSupport-icon-anniversary";
+        default: return "popups-vipSupport-icon-inactivity";
+    }
+}
+
 void MainSceneOffersContext::Refresh(const UserReadGuard& user) {
     PromotionButtons->Set(GetTabs(user, {this, &MainSceneOffersContext::MarkAsDirty}));
     const auto packs = user.Promotions().GetFreeRetentionPomotions();
@@ -113,6 +125,7 @@ void MainSceneOffersContext::Refresh(const UserReadGuard& user) {
     _vipQuest = UserRef(user, FindVipQuest(user));
     HasVipQuest.Set(!_vipQuest.IsNull());
     const auto& quest = _vipQuest.Get(user);
+    if (quest) VipQuestName.SetLocalizedValue(NameOf(*quest));
     VipQuestTime->Set(quest && quest->PrototypeId == VipQuest::VipOfferPrototypeId ? quest->TimeDeadline : std::nullopt,
                       DateFormatModes::Short, {}, {this, &MainSceneOffersContext::MarkAsDirty});
 }

@@ -37,6 +37,7 @@ class MainSceneOffersContext : public RefreshableContext {
     IntProperty VipLevel;
     Child<CountdownTimerContext> VipTime;
     BoolProperty HasVipQuest;
+    StringProperty VipQuestName;  // a word for its occasion
     Child<CountdownTimerContext> VipQuestTime;  // if that ends
 
     void OnFreePackClick();

@@ -25,6 +25,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/navigation/NavigationNews.h"
 #include "services/settings/FeatureSettings.h"
@@ -37,8 +38,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
-    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(EventsCount), FIELD(AllianceHelpRequestsCount), FIELD(HasAlliancePrize),
-    FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(IsNewMastery),
+    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(EventsCount), FIELD(AllianceHelpRequestsCount), FIELD(AllianceActivityIcon),
+    FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(TroopsPurchaseDiscount), FIELD(IsNewMastery),
     METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
     METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick), METHOD(OnTechsButtonClick))
 
@@ -77,17 +78,27 @@ static MailTab GetMailTab(const UserReadGuard& user) {
     return user.Messages().GetGlobalMessagesUnreadCount() > 0 ? MailTab::News : MailTab::VantrelReports;
 }
 
+static bool HasTroopsDiscount(const UserReadGuard& user) {
+    return user.GlobalEvents().StaticDiscounts->Get(StaticDiscountTypeId::BlackMarketTroops) &&
+           user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
+}
+
 bool NavigationNews::HasDiscount(const UserReadGuard& user) {
+    if (HasTroopsDiscount(user)) return true;
     const auto& discounts = *user.GlobalEvents().StaticDiscounts;
     for (const auto& member : EnumTableOf<StaticDiscountTypeId>().members) {
         const auto type = static_cast<StaticDiscountTypeId>(member.value);
-        if (!discounts.Get(type)) continue;
-        if (type == StaticDiscountTypeId::BlackMarketTroops &&
-            user.Experience().Level() < StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel)
-            continue;
+        if (!discounts.Get(type) || type == StaticDiscountTypeId::BlackMarketTroops) continue;
         if (type != StaticDiscountTypeId::FutureResurrection || user.FutureCity().FutureCityAvailable()) return true;
     }
     return false;
+}
+
+static AllianceActivityType GetActivity(const UserReadGuard& user) {
+    const auto& activity = user.Alliance().Activity();
+    if (!activity.IsEnabled()) return AllianceActivityType::NoPrize;
+    if (activity.HasActiveAward()) return AllianceActivityType::Prize;
+    return activity.GetClanShutownTime() ? AllianceActivityType::Shutdown : AllianceActivityType::NoPrize;
 }
 
 static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
@@ -103,17 +114,20 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     EventsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + EventsCount);
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
-    HasAlliancePrize.Set(user.Alliance().Activity().HasActiveAward());
+    AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
     ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetAllBuildings().Count([](const auto& building) {
         return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
     }));
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
+    TroopsPurchaseDiscount.Set(HasTroopsDiscount(user));
     IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
 }
 
 void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }
 void MainNavigationContext::OnGoToSectorClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(); }
-void MainNavigationContext::OnShowBlackMarketClick() { Open(FormType::BlackMarketForm); }
+void MainNavigationContext::OnShowBlackMarketClick() {
+    Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+}
 void MainNavigationContext::OnShowUnitShopClick() { Open(FormType::UnitShopForm); }
 void MainNavigationContext::OnShowCommandCenterClick() { Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector)); }
 void MainNavigationContext::OnShowMailClick() { Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUserOrUseCurrent()))); }

@@ -4,6 +4,9 @@
 
 namespace vantrel {
 
+/// What has come of the alliance's activity: it is to be closed for lack of it, nothing yet, or a prize for the player.
+VANTREL_ENUM(AllianceActivityType, int32_t, Shutdown = 0, NoPrize = 1, Prize = 2)
+
 /// The buttons below the sector and the map, with what waits behind them.
 class MainNavigationContext : public RefreshableContext {
     VANTREL_OBJECT(MainNavigationContext)
@@ -17,10 +20,11 @@ public:
     /// News to all players.
     IntProperty EventsCount;
     IntProperty AllianceHelpRequestsCount;
-    /// The alliance was active, and the player can claim his prize for it.
-    BoolProperty HasAlliancePrize;
+    IntProperty AllianceActivityIcon;
     IntProperty ExternalBuildingsBrokenCount;
     BoolProperty BlackMarketDiscount;
+    /// On the market's troops alone.
+    BoolProperty TroopsPurchaseDiscount;
     /// The player can choose what his wisdom brings.
     BoolProperty IsNewMastery;
 
