@@ -28,6 +28,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentRoundData.h"
 #include "model/quests/TournamentStatsType.h"
+#include "screens/bank/OfferTexts.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
@@ -74,7 +75,8 @@ VANTREL_TYPE(GlobalEventPvEGeneralsItemContext, GlobalEventSelectorItemContextBa
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPvEGeneralsItemContext")
 VANTREL_TYPE(GlobalEventPersonalEventItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPersonalEventItemContext")
-VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase, "Assets.Mobile.ViewModel.Base.Controls.PromoGiftItemContext")
+VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase, "Assets.Mobile.ViewModel.Base.Controls.PromoGiftItemContext",
+    FIELD(GiftIconName))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
@@ -369,6 +371,7 @@ void PromoGiftItemContext::Set(const UserReadGuard& user, const Ref<UserPromotio
     const auto& look = offer->InterfaceSettings();
     const auto title = look && look->TitleId ? AppModel::Promotions().Content->GetLocalization(*look->TitleId) : String();
     Name.Set(String::IsNullOrEmpty(title) ? Text("specialOffer-PromotionTitleName") : title);
+    GiftIconName.Set(OfferTexts::GetBanner(*offer));
 }
 std::optional<DateTime> PromoGiftItemContext::GetExpirationTime(const UserReadGuard& user) { return _offer.Get(user)->ValidTill; }
 void PromoGiftItemContext::Click() { AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(_offer)); }

@@ -157,6 +157,9 @@ protected:
 /// A gift among the offers.
 class PromoGiftItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(PromoGiftItemContext)
+    /// "" for the usual one.
+    StringProperty GiftIconName;
+
     void Set(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
     const UserRef<UserPromotionOffer>& Offer() const noexcept { return _offer; }
     void Click() override;
