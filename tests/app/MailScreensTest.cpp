@@ -107,7 +107,7 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Enter();
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
-    player.Await("Navigation/Chat/Count");
+    player.Await("Navigation/Chat/Pages/0/Lines/0");
     Look("ChatStrip");
     player.Tap("Navigation/Chat");
     player.Await("ChatForm/Rooms/0");  // his alliance's

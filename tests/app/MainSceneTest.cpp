@@ -22,6 +22,8 @@
 #include "model/sector/SectorWrapper.h"
 #include "platform/payments/PaymentsManager.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/scene/MainSceneManager.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -74,6 +76,11 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
     player.Await("ChatForm/Region/Languages/Chosen");
+    // Whatever room the player chooses there, the strip shows it as well.
+    player.Tap("ChatForm/Rooms/0");
+    EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Tab(), ChatTab::Global);
+    AppViewModel::Forms()->Close();
+    player.TakePicture("ChatRoomChosen");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -33,12 +33,14 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/notifications/ClipboardManager.h"
 #include "screens/rules/AvatarHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -58,7 +60,8 @@ VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatCon
 VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext", FIELD(Text),
              FIELD(Messages), METHOD(OnClick))
 VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.BottomChatContext",
-             FIELD(ChatTabItems), FIELD(PageIndex), FIELD(UnreadMessagesCount))
+             FIELD(ChatTabItems), FIELD(PageIndex), FIELD(VipSupportQuestInProgress),
+             FIELD(UnreadMessagesCount))
 
 // A message.
 
@@ -122,6 +125,8 @@ void ChatTabContext::Set(const State& state) {
     IsSelected.Set(state.IsSelected);
 }
 
+static Ref<MainSceneChatContext> Chosen() { return AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat; }
+
 // The form.
 
 static Ref<AllianceChatRoomData> GetRoomData(const UserReadGuard& user, std::optional<AllianceChatRoomId> room) {
@@ -148,13 +153,23 @@ void ChatContext::SetUp() { Languages->OnItemSelected.Subscribe({this, &ChatCont
 
 void ChatContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-chatForm-caption");
-    if (!CurrentState) CurrentState = New<ChatState>(ChatRooms::GetDefault(user));
     Languages->Set(LanguageHelper::GetEnabledLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
     }),
                    static_cast<int32_t>(ChatRooms::GetRegionalLanguage(user)));
     AskForBans(user);
 }
+
+void ChatContext::OnEnabled() {
+    _shown = Tab();
+    Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged);
+}
+
+void ChatContext::OnDisabled() {
+    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
+}
+
+ChatTab ChatContext::Tab() { return Chosen()->Tab(); }
 
 void ChatContext::AskForBans(const UserReadGuard& user) const {
     auto rooms = List<String>::New();
@@ -183,15 +198,13 @@ void ChatContext::Subscribe(const UserReadGuard& user) {
 void ChatContext::Refresh(const UserReadGuard& user) {
     MessageLimit.Set(ChatSendMessageCmd::MaxMessageLength);
     const auto available = ChatRooms::Available(user);
-    if (!available.Contains(Tab()))
-        CurrentState->TabToOpen = available.Contains(ChatTab::Alliance) ? ChatTab::Alliance : ChatTab::Global;
     ShowMessages(user);
     Tabs->Set(available.Select([&](ChatTab tab) {
         return ChatTabContext::State{tab,
                                      GetTitle(user, tab),
                                      tab == Tab() ? 0 : ChatRooms::GetUnreadCount(user, tab),
                                      tab == Tab(),
-                                     {this, &ChatContext::SelectTab}};
+                                     [](ChatTab chosen) { Chosen()->Select(chosen); }};
     }));
     ShowRegional.Set(Tab() == ChatTab::Regional);
     const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
@@ -244,20 +257,19 @@ static bool OfferVipQuest() {
 void ChatContext::Close() {
     if (AppModel::IsActive() && !OfferVipQuest() && VipSupportWrapperReadOnly::IsVipRatingVisible())
         AppViewModel::Popups()->Open(PopupType::VipRatePopup);
-    FormContext::Close();
+    FormContextBase::Close();
 }
 
 void ChatContext::OnBackClick() {
     // What lies over the chat goes first, and the player stays.
     if (AppViewModel::CloseOpenedPopupOnBackClick(nullptr) || AppViewModel::WaitingView()->Active) return;
-    FormContext::OnBackClick();
+    FormContextBase::OnBackClick();
     if (AppModel::IsActive()) OfferVipQuest();
 }
 
-void ChatContext::SelectTab(ChatTab tab) {
-    _drafts[Tab()] = Message;
-    CurrentState->TabToOpen = tab;
-    Message.Set(_drafts.contains(tab) ? _drafts[tab] : String(""));
+void ChatContext::OnTabChanged() {
+    _drafts[std::exchange(_shown, Tab())] = Message;
+    Message.Set(_drafts.contains(_shown) ? _drafts[_shown] : String(""));
     MarkAsDirty();
 }
 
@@ -350,7 +362,15 @@ void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
         Text.SetLocalizedValue(Placeholders[static_cast<int32_t>(tab)]);
 }
 
-void BottomChatItemContext::OnClick() { AppViewModel::Forms()->Open(FormType::ChatForm, New<ChatState>(_tab)); }
+void BottomChatItemContext::OnClick() {
+    Chosen()->Select(_tab);
+    AppViewModel::Forms()->Open(FormType::ChatForm);
+}
+
+void BottomChatContext::OnEnabled() { Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged); }
+void BottomChatContext::OnDisabled() {
+    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
+}
 
 void BottomChatContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::Chat().OnChatUpdated);
@@ -362,12 +382,20 @@ void BottomChatContext::Subscribe(const UserReadGuard& user) {
 }
 
 void BottomChatContext::Refresh(const UserReadGuard& user) {
-    const auto tabs = ChatRooms::Available(user);
-    ChatTabItems->Set(user, tabs);
-    UnreadMessagesCount.Set(tabs.Sum([&](ChatTab tab) { return ChatRooms::GetUnreadCount(user, tab); }));
-    const auto before = std::exchange(_tabs, tabs);
-    if (std::ranges::equal(before, tabs)) return;
-    PageIndex.Set(tabs.IndexOf(ChatRooms::GetDefault(user)));
+    _tabs = ChatRooms::Available(user);
+    ChatTabItems->Set(user, _tabs);
+    VipSupportQuestInProgress.Set(user.VipSupport().HasUserJoined());
+    UnreadMessagesCount.Set(user.VipSupport().GetUnreadMessagesCount());
+    ShowPage();
+}
+
+void BottomChatContext::ShowPage() {
+    const int32_t page = _tabs.IndexOf(Chosen()->Tab());
+    if (page >= 0) PageIndex.Set(page);
+}
+
+void BottomChatContext::OnSwiped() {
+    if (PageIndex < _tabs.Count()) Chosen()->Select(_tabs[PageIndex]);
 }
 
 }

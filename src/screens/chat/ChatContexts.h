@@ -66,7 +66,8 @@ private:
     State _state{};
 };
 
-class ChatContext : public FormContext<ChatState> {
+/// `FormType::ChatForm`
+class ChatContext : public FormContextBase {
     VANTREL_OBJECT(ChatContext)
 public:
     Child<ContextList<ChatTabContext>> Tabs;
@@ -94,10 +95,14 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
-    ChatTab Tab() const { return CurrentState->TabToOpen; }
-    void SelectTab(ChatTab tab);
+    static ChatTab Tab();
+    /// The player, or his alliance, has chosen another room.
+    void OnTabChanged();
+    const Action<> _onTabChanged{this, &ChatContext::OnTabChanged};
     void ShowMessages(const UserReadGuard& user);
     void AskForBans(const UserReadGuard& user) const;
     std::optional<DateTime> GetBanEnd(const UserReadGuard& user) const;
@@ -107,6 +112,7 @@ private:
     void OpenRoomSettings(AllianceChatRoomId room);
 
     std::unordered_map<ChatTab, String> _drafts;
+    ChatTab _shown{};
 };
 
 /// The newest messages of a room, on the main screen. A tap opens the room.
@@ -129,14 +135,22 @@ class BottomChatContext : public RefreshableContext {
     Child<ContextList<BottomChatItemContext>> ChatTabItems;
     /// The page that is shown. The player may swipe to others.
     IntProperty PageIndex;
-    /// Of all rooms.
+    /// He takes part in the support for important players.
+    BoolProperty VipSupportQuestInProgress;
+    /// Its answers.
     IntProperty UnreadMessagesCount;
 
 protected:
+    void SetUp() override { PageIndex.OnChange.Subscribe({this, &BottomChatContext::OnSwiped}); }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
+    void OnSwiped();
+    void ShowPage();
+    const Action<> _onTabChanged{this, &BottomChatContext::ShowPage};
     List<ChatTab> _tabs = List<ChatTab>::New();
 };
 

@@ -17,13 +17,6 @@ enum class Language : int32_t;
 
 VANTREL_ENUM(ChatTab, int32_t, Global = 0, Regional = 1, Alliance = 2, AllianceMain = 3, AllianceTrusted = 4, Vip = 5)
 
-/// `FormType::ChatForm`
-class ChatState : public Object {
-public:
-    ChatTab TabToOpen;
-    explicit ChatState(ChatTab tab = ChatTab::Global) : TabToOpen(tab) {}
-};
-
 /// Which rooms of the chat the player has, and what is new there.
 class ChatRooms {
 public:

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneContext",
     FIELD(MainSceneMode), FIELD(SceneTransitionActive), FIELD(IsSoundEnabled), FIELD(IsMusicEnabled),
     FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap),
-    FIELD(Notifications), FIELD(LevelUpManager), FIELD(GeneralLevelUpManager), FIELD(Purchases), FIELD(Vip), FIELD(DailyRewards),
+    FIELD(Chat), FIELD(Notifications), FIELD(LevelUpManager), FIELD(GeneralLevelUpManager), FIELD(Purchases), FIELD(Vip), FIELD(DailyRewards),
     FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening), FIELD(AutoAcademyInvite))
 
 void MainSceneContext::Initialize(const UserReadGuard&) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/bank/PurchasesProcessingContext.h"
+#include "screens/chat/MainSceneChatContext.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/AutoAcademyInviteContext.h"
@@ -29,6 +30,7 @@ public:
     LongProperty UserAllianceId{-1};
     Child<VantrelSectorHolder> Sector;
     Child<GlobalMapContext> GlobalMap;
+    Child<MainSceneChatContext> Chat;
     Child<NotificationsContext> Notifications;
     Child<LevelUpManagerContext> LevelUpManager;
     Child<GeneralLevelUpManagerContext> GeneralLevelUpManager;

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "screens/chat/ChatRooms.h"
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+/// The room of the chat that the player looks at, in the strip of the main screen as well as in the chat itself.
+class MainSceneChatContext : public RefreshableContext {
+    VANTREL_OBJECT(MainSceneChatContext)
+public:
+    /// A `ChatTab`, mostly one that he has.
+    IntProperty CurrentTab;
+
+    ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }
+    void Select(ChatTab tab) { CurrentTab.Set(static_cast<int32_t>(tab)); }
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+
+private:
+    /// After a change of the rooms that he has.
+    ChatTab Choose(const List<ChatTab>& before) const;
+
+    List<ChatTab> _tabs = List<ChatTab>::New();
+    /// Where people talk is known.
+    bool _hasMessages = false;
+};
+
+}
