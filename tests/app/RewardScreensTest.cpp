@@ -30,7 +30,10 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     AppModel::EditUser().Experience().LevelUp(3);
     player.Await("LevelUpPopup/Box/Rewards/0");
     player.TakePicture("LevelUp");
-    player.Tap("LevelUpPopup/Box/Ok");
+    // However he leaves it.
+    Input::TellKey(InputKey::Back, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
     player.Await("OpenedFeaturePopup/Box/Ok");
     player.TakePicture("OpenedFeature");
     player.Tap("OpenedFeaturePopup/Box/Ok");

@@ -71,8 +71,8 @@ void LevelUpContext::Set() {
     MoreFeatures.Set(std::max(opened.Count() - Fitting, 0));
 }
 
-void LevelUpContext::ClosePopup() {
-    PopupContext::ClosePopup();
+void LevelUpContext::OnClosed() {
+    if (!AppModel::IsActive()) return;
     CurrentState()->Callback.SafeInvoke();
     const int32_t level = CurrentState()->NewLevel;
     if (!OpenedFeature::GetForPopup(level)) return;

@@ -21,7 +21,8 @@ class LevelUpContext : public PopupContext<LevelUpState> {
     Child<ContextList<PlayerLevelInfoDetailsItemContext>> OpenedFeatures;
     IntProperty MoreFeatures;
 
-    void ClosePopup() override;
+    /// Goes on to what he has unlocked.
+    void OnClosed() override;
 
 protected:
     void Set() override;
