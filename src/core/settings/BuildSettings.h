@@ -40,6 +40,8 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     Ref<vantrel::LoginServers> LoginServers = New<vantrel::LoginServers>();
     /// The maker's support centre, "https://..."; empty where there is none.
     String SupportUrl;
+    /// The form there for questions about this game, and the category with its answers: "360001-Vantrel".
+    String SupportTicketForm, SupportCategory;
     /// The maker's site with the terms of use.
     String LegalUrl;
     /// Where videos are, "https://..."; empty where there are none.
@@ -65,6 +67,8 @@ public:
     static Ref<vantrel::LoginServers> LoginServers() { return BuildSettings::Instance()->LoginServers; }
     static String LegalUrl() { return BuildSettings::Instance()->LegalUrl; }
     static String SupportUrl() { return BuildSettings::Instance()->SupportUrl; }
+    static String SupportTicketForm() { return BuildSettings::Instance()->SupportTicketForm; }
+    static String SupportCategory() { return BuildSettings::Instance()->SupportCategory; }
     static String VideoServiceUrl() { return BuildSettings::Instance()->VideoServiceUrl; }
     static String VideoLinkKey() { return BuildSettings::Instance()->VideoLinkKey; }
     static bool HasDeveloperTools() { return BuildSettings::Instance()->DeveloperTools != 0; }

@@ -79,7 +79,7 @@ void HelpContext::Initialize(const UserReadGuard& user) {
     if (AppViewModel::AppView()->IsVideoAvailable())
         LearningVideoYoutubeId.Set(Localizer::Instance()->Localize(Format("forms-settings-help-{0}", "video_id")));
     IsForumEnabled.Set(HasLocalization("forum-baseUrl"));
-    IsSupportEnabled.Set(HasLocalization("kayako-ticketsUrl"));
+    IsSupportEnabled.Set(SupportUtility::IsAvailable());
     auto links = List<const HelpLinkContext::Page*>::New();
     for (const auto& page : Pages) {
         const bool isFacebook = page.Button == GuideButtonType::Facebook;

@@ -27,7 +27,7 @@ VANTREL_TYPE(BluelightChestRewardPopupContext, PopupContextRefreshableBase,
 void ItemDescriptionContext::Set() {
     Text.Set(CurrentState()->Text);
     AdditionalInformation.Set(CurrentState()->AdditionalInformation);
-    ShowFAQButton.Set(!String::IsNullOrEmpty(CurrentState()->ArticleId));
+    ShowFAQButton.Set(SupportUtility::IsAvailable() && !String::IsNullOrEmpty(CurrentState()->ArticleId));
 }
 
 void ItemDescriptionContext::OnFaqClick() {

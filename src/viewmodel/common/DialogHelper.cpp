@@ -1,7 +1,7 @@
 #include "viewmodel/common/DialogHelper.h"
 
-#include "core/settings/BuildSettings.h"
 #include "services/text/Localizer.h"
+#include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {
 
@@ -68,7 +68,7 @@ T ResultByText(const Button<T> (&all)[N], const String& text) {
 List<DialogResult> DialogHelper::FetchButtons(DialogResult buttons) { return Among(Buttons, buttons); }
 List<ErrorDialogResult> DialogHelper::FetchButtons(ErrorDialogResult buttons) {
     // Some builds have no support centre.
-    if (String::IsNullOrEmpty(BuildSettingsConfig::SupportUrl())) buttons = buttons & ~ErrorDialogResult::Support;
+    if (!SupportUtility::IsAvailable()) buttons = buttons & ~ErrorDialogResult::Support;
     return Among(ErrorButtons, buttons);
 }
 String DialogHelper::FetchButtonTextByResult(DialogResult result) { return TextByResult(Buttons, result); }

@@ -10,18 +10,19 @@ namespace vantrel {
 
 static constinit Logger Log("SupportUtility");
 
-static void Open(const char* page) {
-    const auto site = BuildSettingsConfig::SupportUrl();
-    if (String::IsNullOrEmpty(site)) return Log.Warn("This build has no support centre");
-    AppViewModel::AppView()->OpenUrl(site + page);
+bool SupportUtility::IsAvailable() { return !String::IsNullOrEmpty(BuildSettingsConfig::SupportUrl()); }
+
+static void Open(const String& page) {
+    if (!SupportUtility::IsAvailable()) return Log.Warn("This build has no support centre");
+    AppViewModel::AppView()->OpenUrl(BuildSettingsConfig::SupportUrl() + page);
 }
 
 void SupportUtility::OpenSupport(bool closeForms) {
     if (closeForms) AppViewModel::CloseAllPopups();
-    Open("/hc/en-us/requests/new");
+    Open(Format("/hc/en-us/requests/new?ticket_form_id={0}", BuildSettingsConfig::SupportTicketForm()));
 }
 
-void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories"); }
+void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories/" + BuildSettingsConfig::SupportCategory()); }
 
 void SupportUtility::OpenLegalPage(const char* page) {
     constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es", "ja", "ko"};
