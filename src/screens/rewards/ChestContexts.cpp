@@ -27,6 +27,7 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/OfferPacksHelper.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -34,6 +35,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -173,13 +175,26 @@ void SessionChestLoyaltyIconContext::Refresh(const UserReadGuard& user) {
     IsAvaliable.Set(AppModel::Settings().Features()->SessionChest->Enabled && user.SessionChest().HasData());
     if (!IsAvaliable) return;
     const auto time = user.SessionChest().NextChestFinishTime();
-    IsFinished.Set(time <= user.Normalization().Time());
-    Timer->Set(time, DateFormatModes::Short, {.IgnoreWeeks = true}, {this, &SessionChestLoyaltyIconContext::MarkAsDirty});
+    const bool isInSector = AppViewModelOf<MainSceneManager>::Impl()->Context()->SectorActive();
+    IsFinished.Set(isInSector && time <= user.Normalization().Time());
+    Timer->Set(isInSector ? std::optional(time) : std::nullopt, DateFormatModes::ThreeValues, {},
+               {this, &SessionChestLoyaltyIconContext::MarkAsDirty});
+}
+
+void SessionChestLoyaltyIconContext::OnEnabled() {
+    AppViewModelOf<MainSceneManager>::Impl()->Context()->MainSceneMode.OnChange.Subscribe(_onSceneChanged);
+}
+void SessionChestLoyaltyIconContext::OnDisabled() {
+    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Unsubscribe(_onSceneChanged);
 }
 
 void SessionChestLoyaltyIconContext::OnClick() {
-    if (IsFinished) return AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup);
-    const auto time = AppModel::ReadUserOrUseCurrent().SessionChest().NextChestFinishTime();
+    DateTime time;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        time = user.SessionChest().NextChestFinishTime();
+        if (time <= user.Normalization().Time()) return AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup);
+    }
     AppViewModel::Popups()->Open(PopupType::TimerPopup,
                                  New<TimerState>(Localizer::Instance()->Localize("popup-sessionChest-titleTimer"), time));
 }

@@ -64,7 +64,9 @@ private:
 /// Leads to that chest from the main screen.
 class SessionChestLoyaltyIconContext : public RefreshableContext {
     VANTREL_OBJECT(SessionChestLoyaltyIconContext)
+public:
     BoolProperty IsAvaliable;
+    // In the sector; the map has neither.
     BoolProperty IsFinished;
     Child<CountdownTimerContext> Timer;
 
@@ -73,6 +75,11 @@ class SessionChestLoyaltyIconContext : public RefreshableContext {
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    const Action<> _onSceneChanged{this, &SessionChestLoyaltyIconContext::MarkAsDirty};
 };
 
 /// A chest that payments have earned, with what is inside.

@@ -30,8 +30,8 @@ void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!AppModel::Settings().Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
-    const bool isHigher = level > std::exchange(_level, level);
-    if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isHigher) return;
+    const bool isOther = level != std::exchange(_level, level);
+    if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isOther) return;
     if (const auto info = StaticData::Current()->VipData->GetVipLevelInfo(level))
         AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup, New<VipLevelUpState>(info));
 }
