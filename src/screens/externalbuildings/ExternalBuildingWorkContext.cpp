@@ -1,5 +1,7 @@
 #include "screens/externalbuildings/ExternalBuildingWorkContext.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -29,7 +31,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr, FIELD(Job), FIELD(IsPending))
+VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr, FIELD(Job), FIELD(IsPending), FIELD(PendingProgress))
 VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
     FIELD(Name), METHOD(OnImageClick))
 
@@ -50,6 +52,12 @@ void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto building = Find(user);
     const auto status = ExternalBuildingsHelper::UpdateStatus(building);
     IsPending.Set(status.Status == BuildingStatus::Pending);
+    if (IsPending) {
+        const auto next = building->LevelInfo(1);
+        const double minutes = next ? next->ConstructionMinutes : 0;
+        const double left = minutes > 0 ? building->ConstructionLeftTime->TotalMinutes() / minutes : 1;
+        PendingProgress.Set(static_cast<float>(std::clamp(1 - left, 0.0, 1.0)));
+    }
     Job->Set(user, status.IsNeedSubscribe ? BoostState::ForExternalBuilding(building->Id) : nullptr);
 }
 

@@ -14,6 +14,8 @@ public:
     Child<JobContext> Job;
     /// It waits for its turn: something else is built.
     BoolProperty IsPending;
+    /// How far it has come by then, from 0 to 1.
+    FloatProperty PendingProgress;
 
     void Set(ExternalBuildingTypeId type);
 

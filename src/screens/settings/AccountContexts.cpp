@@ -40,7 +40,7 @@ namespace vantrel {
 VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Name), FIELD(Email),
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
              METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
-             METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnInviteFriends),
+             METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends),
              FIELD(CanInviteFriends), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
              METHOD(OnViberFriends),
              FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing),
@@ -111,6 +111,10 @@ void ProfileContext::OnUserExistingAccount() {
 }
 
 void ProfileContext::OnLogoutWithoutLogout() { Restart(LoginParams::With(AuthOption::InteractionRequired)); }
+
+void ProfileContext::OnSignIn() {
+    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LoginWithAccount));
+}
 
 void ProfileContext::OnLogout() {
     const auto account = AppModel::Auth().GetCurrent();

@@ -37,6 +37,7 @@ public:
     void OnLogout();
     /// Enters as somebody else, but stays logged in here.
     void OnLogoutWithoutLogout();
+    void OnSignIn();
     void OnInviteFriends();
     void OnFacebookClick();
     void OnViberClick();

@@ -44,13 +44,17 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
     }
     IsQuestAvailable.Set(!isLocked && quests.Count() > 0);
     IsCompletedAvailable.Set(!isLocked && isCompleted);
-    IsInProgress.Set(!isLocked && _nextRefreshTime);
+    _isInProgress = !isLocked && _nextRefreshTime;
 }
 
+/// As `Sector/Helicopter/Landing` takes.
+static constexpr double LandingSeconds = 3;
+
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
-    if (IsLocked) return;
+    if (IsLocked) return void(IsInProgress.Set(false));
     if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
     const auto left = _nextRefreshTime ? *_nextRefreshTime - user.Normalization().Time() : TimeSpan();
+    IsInProgress.Set(_isInProgress && left.TotalSeconds() > LandingSeconds);
     TimerText.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 

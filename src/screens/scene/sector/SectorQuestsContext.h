@@ -18,6 +18,7 @@ public:
     BoolProperty IsQuestAvailable;
     /// Its reward waits.
     BoolProperty IsCompletedAvailable;
+    /// One goes on, but for its last seconds, in which the helicopter lands.
     BoolProperty IsInProgress;
     /// Until the first of them is over, or there are new ones.
     StringProperty TimerText;
@@ -30,6 +31,7 @@ public:
 private:
     const DailyQuestKind _kind;
     std::optional<DateTime> _nextRefreshTime;
+    bool _isInProgress = false;
 };
 
 /// Daily quests, as they stand in the sector.
