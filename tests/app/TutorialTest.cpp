@@ -86,6 +86,9 @@ TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
     player.Await("WizardPopup/Tooltip");
     Manager().MakeForceStepCall(8003, true);
     ReadOn();
+    AwaitPointerAt("ActionPanel/Buttons/TrainingButton");
+    player.TakePicture("TutorialPanel");
+    player.Tap("ActionPanel/Buttons/TrainingButton");
     AwaitStep(9000);
     AwaitPointerAt("Buttons/Map");
     player.TakePicture("TutorialMap");

@@ -17,6 +17,7 @@ VANTREL_TYPE(WizardSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wi
              FIELD(PlaySound), FIELD(IntroStep), FIELD(OutroStep), FIELD(IntroVoices), FIELD(OutroVoices), METHOD(Stop))
 VANTREL_TYPE(WizardSimpleSoundClient, Component, "Assets.Mobile.Views.Base.Controls.Wizard.WizardSimpleSoundClient",
              FIELD(PlaySound), FIELD(ResourcesPath), METHOD(Init))
+VANTREL_TYPE(StoryVoice, Component, nullptr, FIELD(PlaySound), FIELD(Track))
 
 static Link<SoundAsset> SoundOf(const Link<SceneNode>& node) { return node ? node->Get<SoundAsset>() : nullptr; }
 
@@ -104,6 +105,11 @@ void WizardSimpleSoundClient::TryPlaySound() {
         WizardSoundLoader::LoadAudioClip(track, PlayWith(PlaySound), false);
     else if (!String::IsNullOrEmpty(ResourcesPath))
         Play(PlaySound, SoundOf(BuiltIn::Load<SceneNode>(ResourcesPath + track)));
+}
+
+void StoryVoice::WhenEnabled() {
+    const auto play = [this](const Link<SoundAsset>& sound) { Play(PlaySound, sound); };
+    WizardSoundLoader::LoadAudioClip(Track, play, true);
 }
 
 }

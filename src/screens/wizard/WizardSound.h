@@ -60,4 +60,15 @@ private:
     EventSubscriber _subscriber;
 };
 
+/// Tells a story in the player's language as long as its node is shown, where the program comes with a voice for it.
+class StoryVoice : public Component {
+    VANTREL_OBJECT(StoryVoice)
+    Link<vantrel::PlaySound> PlaySound;
+    String Track;
+
+protected:
+    void WhenEnabled() override;
+    void WhenDisabled() override { PlaySound->Stop(); }
+};
+
 }

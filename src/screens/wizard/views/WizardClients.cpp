@@ -6,6 +6,7 @@
 #include "screens/wizard/WizardPopupManager.h"
 #include "screens/wizard/WizardSound.h"
 #include "screens/wizard/views/WizardPopup.h"
+#include "view/binding/families/CommandBindings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -25,7 +26,7 @@ VANTREL_WIZARD_CLIENT(WizardPopupActiveElement, WizardStepClient,
     FIELD(Target), FIELD(AllowOnlyClick), FIELD(DenyClick), FIELD(PointerTemplate), FIELD(Arrow), FIELD(Paddings))
 VANTREL_TYPE(WizardPopupActionElement::ActionDescription, Object, nullptr, FIELD(Actions))
 VANTREL_WIZARD_CLIENT(WizardPopupActionElement, WizardStepClient,
-    FIELD(Actions), FIELD(OnlyOnClick), FIELD(DoActionIfIsNotActiveElement))
+    FIELD(Actions), FIELD(ExternalCallback), FIELD(OnlyOnClick), FIELD(DoActionIfIsNotActiveElement))
 VANTREL_WIZARD_CLIENT(WizardPopupClickHandler, Component, FIELD(Action))
 VANTREL_WIZARD_CLIENT(WizardOnEventCancelerClient, Component, FIELD(RunOnSteps), FIELD(Stage))
 
@@ -137,6 +138,10 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
     if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
+    if (ExternalCallback) {
+        ExternalCallback->OnClick();
+        OnRunFinished();
+    }
     if (!Actions || ActiveStepIndex() < 0 || ActiveStepIndex() >= Actions.Count() || !IsActive()) return;
     const auto& action = Actions[ActiveStepIndex()]->Actions;
     if (action.IsNullOrEmpty()) return;

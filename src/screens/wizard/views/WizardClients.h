@@ -16,6 +16,7 @@
 namespace vantrel {
 
 class Animator;
+class OnClickBinding;
 
 /// Looks at the current step whenever it changes, and when its node is shown. A manager that comes later is awaited.
 class WizardClient : public Component {
@@ -154,6 +155,8 @@ class WizardPopupActionElement : public Implements<WizardStepClient, ITakesPoint
         List<int32_t> Actions;
     };
     List<Ref<ActionDescription>> Actions;
+    /// Called before them; then the step is done.
+    Link<OnClickBinding> ExternalCallback;
     bool OnlyOnClick = false;
     /// Not while the assistant points at this node.
     bool DoActionIfIsNotActiveElement = false;

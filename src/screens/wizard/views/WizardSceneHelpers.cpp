@@ -1,0 +1,29 @@
+#include "screens/wizard/views/WizardSceneHelpers.h"
+
+#include "base/Register.h"
+#include "screens/scene/actionpanel/ActionPanelView.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(WizardActionPanelHelper, WizardStepClient, "Assets.Mobile.Views.Base.Controls.Wizard.WizardActionPanelHelper",
+    FIELD(ActionPanel))
+VANTREL_TYPE(WizardOfferClose, Component, "Assets.Mobile.Views.EngineUI.Controls.Wizard.UUIWizardOfferClose", FIELD(Wizards))
+
+void WizardActionPanelHelper::RunImplementation(const Action<>&) { ActionPanel->ClosePanel(); }
+void WizardActionPanelHelper::OnEnabled() { ActionPanel->OnStateChanged.Subscribe(_onPanel); }
+void WizardActionPanelHelper::OnDisabled() {
+    if (ActionPanel) ActionPanel->OnStateChanged.Unsubscribe(_onPanel);
+}
+void WizardActionPanelHelper::OnPanel(bool isOpened) {
+    if (isOpened && ActiveStepIndex() >= 0) OnRunFinished();
+}
+
+void WizardOfferClose::WhenEnabled() {
+    const auto& manager = WizardManager::Instance();
+    if (manager && manager->HasActiveWizard() && Wizards && Wizards.Contains(manager->ActiveWizardId()))
+        AppViewModel::ModalPopups()->Close(PopupType::TriggerPopup);
+}
+
+}
