@@ -142,14 +142,8 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
     return datas.OrderBy([&](const auto& data) { return placeOf(*data->Offer.Get(user)); });
 }
 
-void BankFormContext::MarkOffersAsSeen() {
-    if (!AppModel::IsActive()) return;
-    for (int32_t i = 0; i < Offers->Count(); ++i) (*Offers)[i]->OnMarkAsRead();
-}
-
 void BankFormContext::OnTabIndexChange() {
     if (TabNavigation->CurrentIndex() == TabIndex) return;
-    MarkOffersAsSeen();
     TabNavigation->SetCurrentIndex(TabIndex);
     NotEmptyState()->TargetOffer.Reset();
     ResetCamera.Set();

@@ -47,10 +47,8 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void OnDisabled() override { MarkOffersAsSeen(); }
 
 private:
-    void MarkOffersAsSeen();
     void OnTabIndexChange();
     void OnFormClosed(FormType type);
     /// In the order in which the tab shows them.
