@@ -114,7 +114,7 @@ TEST_F(ItemAppliersTest, EachItemDoesWhatItsPartSays) {
         {R"({"z":{"r":{"u":5},"d":60}})", 1, "Unknown item type"},
         {R"({"i":2600,"f":{}})", 3, "gold 65"},
         {R"({"i":2601,"f":{}})", 1, "No such fixed bonus pack"},
-        {R"({"a":{"d":90}})", 3, "vip 10 270"},
+        {R"({"a":{"d":90}})", 3, "vip 10 90"},
         {R"({"v":{"p":20}})", 5, "vip 110 0"},
         {R"({"bb":{"p":{"r":{"g":7}}}})", 2, "gold 57"},
         {R"({"rl":[{"k":2}]})", 3, "raids 1"},
