@@ -18,7 +18,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonAbilitiesSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesSelectContext",
-    FIELD(SelectedAbilitiesCount), FIELD(SelectedVipAbilitiesCount), FIELD(MaxAbilitiesCount), FIELD(SimpleAbilities),
+    FIELD(SelectedAbilitiesCount), FIELD(MaxAbilitiesCount), FIELD(SimpleAbilities),
     FIELD(VipAbilities), FIELD(ShowSimpleAbilities), FIELD(ShowVipAbilities), METHOD(OnSaveChanges), METHOD(OnShowSimpleAbilities),
     METHOD(OnShowVipAbilities))
 
@@ -60,7 +60,6 @@ void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
     const bool isLimited = AppModel::Settings().Features()->Dragon->ActiveAbilitiesLimitEnabled;
     const int32_t places = user.Dragon().Data().MaxActiveAbilitites;
     SelectedAbilitiesCount.Set(all);
-    SelectedVipAbilitiesCount.Set(vips);
     MaxAbilitiesCount.Set(isLimited ? places : 0);
     if (!isLimited) return;
     const auto lock = [&](const ContextList<Item>& list) {

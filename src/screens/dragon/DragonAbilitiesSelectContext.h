@@ -13,7 +13,7 @@ class DragonAbilitiesSelectContext : public FormContext<DragonAbilitiesSelectSta
 public:
     using Item = DragonBonusSelectionListItemContext;
 
-    IntProperty SelectedAbilitiesCount, SelectedVipAbilitiesCount;
+    IntProperty SelectedAbilitiesCount;
     /// 0 where there is no limit.
     IntProperty MaxAbilitiesCount;
     Child<ContextList<Item>> SimpleAbilities, VipAbilities;

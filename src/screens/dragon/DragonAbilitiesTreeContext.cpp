@@ -19,10 +19,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonAbilitiesTreeItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeItemContext",
-    FIELD(AbilityId), FIELD(TreeNumber), FIELD(IsVip), FIELD(IsLocked), FIELD(IsWizardTarget), METHOD(OnOpenCallback))
+    FIELD(EffectTypeId), FIELD(IsVip), FIELD(IsLocked), FIELD(IsWizardTarget), METHOD(OnOpenCallback))
 VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeRowContext", FIELD(Elements))
 VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeContext",
-    FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(ScrollReset), FIELD(IsSecondTreeResearched), METHOD(OnUp))
+    FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(IsSecondTreeResearched), METHOD(OnUp))
 
 void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
@@ -31,7 +31,7 @@ void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) 
     IsWizardTarget.Set(_type && QuestsUtils::Hints().QuestTechTypeId == _type->Id);
     if (_type) {
         AbilityId.Set(_type->Id);
-        TreeNumber.Set(static_cast<int32_t>(_type->TreeId));
+        EffectTypeId.Set(static_cast<int32_t>(_type->EffectTypeId));
         IsVip.Set(_type->GroupId == AbilityGroupId::Vip);
         Name.Set(LocalizedText::TextOf(_type->Name));
     }
@@ -88,9 +88,6 @@ void DragonAbilitiesTreeContext::Refresh(const UserReadGuard& user) {
     }));
 }
 
-void DragonAbilitiesTreeContext::OnUp() {
-    ScrollIndex.Set(0);
-    ScrollReset.Set();
-}
+void DragonAbilitiesTreeContext::OnUp() { ScrollIndex.Set(0); }
 
 }

@@ -12,7 +12,7 @@ class AbilityType;
 class DragonAbilitiesTreeItemContext : public TreeElementContext {
     VANTREL_OBJECT(DragonAbilitiesTreeItemContext)
 public:
-    IntProperty AbilityId, TreeNumber;
+    IntProperty AbilityId, EffectTypeId;
     BoolProperty IsVip, IsLocked;
     /// A quest leads here.
     BoolProperty IsWizardTarget;
@@ -42,7 +42,6 @@ class DragonAbilitiesTreeContext : public RefreshableContext {
     IntProperty DragonPoints;
     Child<ContextList<DragonAbilitiesTreeRowContext>> AbilitiesTreeRows;
     IntProperty ScrollIndex;
-    TriggerProperty ScrollReset;
     BoolProperty IsSecondTreeResearched;
 
     void OnUp();

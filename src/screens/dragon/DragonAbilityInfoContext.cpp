@@ -36,9 +36,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonAbilityRequiredItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityRequiredItemContext",
-    FIELD(AbilityId), FIELD(Level), FIELD(Name), METHOD(OnOpenRequired))
+    FIELD(EffectTypeId), FIELD(Level), FIELD(Name), METHOD(OnOpenRequired))
 VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityInfoContext",
-    FIELD(AbilityId), FIELD(TreeNumber), FIELD(Level), FIELD(MaxLevel), FIELD(Description), FIELD(IsDeveloped), FIELD(CurrentBonus),
+    FIELD(EffectTypeId), FIELD(Level), FIELD(MaxLevel), FIELD(Description), FIELD(IsDeveloped), FIELD(CurrentBonus),
     FIELD(NextBonus), FIELD(RequiredObjects), FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(ResourcesPrice),
     FIELD(ResourcesInstantPrice), FIELD(DragonResourcesPrice), FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds),
     FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick))
@@ -50,11 +50,12 @@ static void OpenAbility(int32_t typeId) {
 
 void DragonAbilityRequiredItemContext::Set(const Ref<const RequiredAbility>& required) {
     const auto type = AbilityTypeOf(required->AbilityTypeId);
-    AbilityId.Set(required->AbilityTypeId);
+    _typeId = required->AbilityTypeId;
+    EffectTypeId.Set(type ? static_cast<int32_t>(type->EffectTypeId) : 0);
     Level.Set(required->RequiredLevel);
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
 }
-void DragonAbilityRequiredItemContext::OnOpenRequired() { OpenAbility(AbilityId); }
+void DragonAbilityRequiredItemContext::OnOpenRequired() { OpenAbility(_typeId); }
 
 void DragonAbilityInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Dragon().OnChanged);
@@ -76,8 +77,7 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     if (std::exchange(_lastLevel, level) < level) return Leave();
 
     TitleText.SetLocalizedValue("forms-dragonAbilityInfo-abilityTitle", LocalizedText::TextOf(type->Name));
-    AbilityId.Set(type->Id);
-    TreeNumber.Set(static_cast<int32_t>(type->TreeId));
+    EffectTypeId.Set(static_cast<int32_t>(type->EffectTypeId));
     Level.Set(level);
     MaxLevel.Set(type->LevelsCount());
     Description.Set(LocalizedText::TextOf(type->Description));

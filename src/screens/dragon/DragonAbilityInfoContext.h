@@ -16,18 +16,21 @@ class RequiredAbility;
 /// An ability that has to be researched before.
 class DragonAbilityRequiredItemContext : public SimpleContext {
     VANTREL_OBJECT(DragonAbilityRequiredItemContext)
-    IntProperty AbilityId, Level;
+    IntProperty EffectTypeId, Level;
     StringProperty Name;
 
     void Set(const Ref<const RequiredAbility>& required);
     void OnOpenRequired();
+
+private:
+    int32_t _typeId = 0;
 };
 
 /// What an ability of the dragon gives, and the buttons to research it.
 class DragonAbilityInfoContext : public FormContext<DragonAbilityInfoState> {
     VANTREL_OBJECT(DragonAbilityInfoContext)
 public:
-    IntProperty AbilityId, TreeNumber;
+    IntProperty EffectTypeId;
     IntProperty Level, MaxLevel;
     StringProperty Description;
     BoolProperty IsDeveloped;

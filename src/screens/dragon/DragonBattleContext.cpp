@@ -22,8 +22,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(DragonInfoAnimationContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoAnimationContext",
-    FIELD(AnimationState), FIELD(AnimationTrigger), FIELD(UnitModelId), FIELD(UnitLoadTrigger), FIELD(MissTrigger),
-    FIELD(CriticalTrigger), FIELD(Damage), FIELD(Points), FIELD(ShowDragon))
+    FIELD(AnimationState), FIELD(AnimationTrigger), FIELD(UnitModelId), FIELD(MissTrigger),
+    FIELD(CriticalTrigger), FIELD(Damage), FIELD(Points))
 VANTREL_TYPE(DragonBattleContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBattleContext",
     FIELD(Health), FIELD(MaxHealth), FIELD(HealthPart), FIELD(Points), FIELD(IsKilled), FIELD(Energy), FIELD(BattlesExpired),
     FIELD(ShowPopup), FIELD(IsWaiting), FIELD(EnergyRefreshTime), FIELD(EnergyPrice), FIELD(PrizePoints), FIELD(OnHitTaken),
@@ -39,7 +39,7 @@ void DragonInfoAnimationContext::SetDragonAnimationState(const UserReadGuard& us
 void DragonInfoAnimationContext::LoadUnit(int32_t unitModelId, bool dead) {
     using enum MonsterAnimationStates;
     AnimationState.Set(static_cast<int32_t>(dead ? InstantDeath : Idle));
-    if (!UnitModelId.Set(unitModelId)) UnitLoadTrigger.Set(!UnitLoadTrigger);
+    UnitModelId.Set(unitModelId);
 }
 
 void DragonInfoAnimationContext::ShowHit(double currentHp, const vantrel::Hit& hit) {

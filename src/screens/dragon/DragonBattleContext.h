@@ -18,12 +18,9 @@ class DragonInfoAnimationContext : public SimpleContext {
     IntProperty AnimationState;
     TriggerProperty AnimationTrigger;
     IntProperty UnitModelId{-1};
-    /// Changes when the same monster comes anew.
-    BoolProperty UnitLoadTrigger;
     TriggerProperty MissTrigger, CriticalTrigger;
     // Of the last hit.
     IntProperty Damage, Points;
-    BoolProperty ShowDragon;
 
     void SetDragonAnimationState(const UserReadGuard& user);
     void LoadUnit(int32_t unitModelId, bool dead);

@@ -19,8 +19,8 @@ namespace vantrel {
 static constinit Logger Log("DragonBonusListItemContext");
 
 VANTREL_TYPE(DragonBonusListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusListItemContext",
-    FIELD(AbilityState), FIELD(AbilityId), FIELD(TreeNumber), FIELD(Name), FIELD(SimpleName), FIELD(IsVip), FIELD(Level),
-    FIELD(EffectTypeId), FIELD(BonusValue), FIELD(BonusTroopId), METHOD(OnOpenAbility))
+    FIELD(AbilityState), FIELD(AbilityId), FIELD(Name), FIELD(IsVip), FIELD(Level),
+    FIELD(EffectTypeId), FIELD(BonusValue), METHOD(OnOpenAbility))
 VANTREL_TYPE(DragonBonusSelectionListItemContext, DragonBonusListItemContext,
     "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusSelectionListItemContext",
     FIELD(TroopName), FIELD(ActivationPrice), FIELD(IsSelected), FIELD(IsLocked), METHOD(OnSelectCallback))
@@ -37,26 +37,23 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     EffectTypeId.Set(type ? static_cast<int32_t>(type->EffectTypeId) : 0);
     if (!type) {
         Name.Set("");
-        SimpleName.Set("");
         Level.Set(0);
         BonusValue.Set(0);
-        BonusTroopId.Set(0);
+        BonusTroopId = 0;
         return;
     }
-    TreeNumber.Set(static_cast<int32_t>(type->TreeId));
     Name.Set(LocalizedText::TextOf(type->Name));
-    SimpleName.SetLocalizedValue(Format("form-dragonInfo-abilitySimpleName_{0}", type->Id));
     Level.Set(state.Level.value_or(ability->Level()));
 
     const auto info = type->GetLevelInfo(Level);
     const auto bonus = info ? info->Bonus : nullptr;
     if (type->EffectTypeId != AbilityEffectTypeId::TroopsInstantly) {
-        BonusTroopId.Set(0);
+        BonusTroopId = 0;
         BonusValue.Set(bonus ? bonus->EffectValue : 0);
         return;
     }
     const auto troops = bonus && bonus->Troops ? bonus->Troops->CountByType.FirstOrDefault() : Troops::Counts::Pair();
-    BonusTroopId.Set(troops.Key);
+    BonusTroopId = troops.Key;
     BonusValue.Set(static_cast<double>(troops.Value));
 }
 

@@ -19,15 +19,14 @@ class DragonBonusListItemContext : public SimpleContext {
     };
 
     IntProperty AbilityState;
-    IntProperty AbilityId, TreeNumber;
+    IntProperty AbilityId;
     StringProperty Name;
-    StringProperty SimpleName;  // what it does, in short
     BoolProperty IsVip;
     IntProperty Level;
     IntProperty EffectTypeId;
     DoubleProperty BonusValue;
     /// Whom it brings, if that is what it does.
-    IntProperty BonusTroopId;
+    int32_t BonusTroopId = 0;
 
     void Set(const UserReadGuard& user, const State& state);
     void OnOpenAbility();

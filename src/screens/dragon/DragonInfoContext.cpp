@@ -29,7 +29,7 @@ namespace vantrel {
 
 VANTREL_TYPE(DragonInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoTabContext",
     FIELD(Name), FIELD(DragonIsActive), FIELD(Abilities), FIELD(LeftTime), FIELD(UserDragonResources), FIELD(Price),
-    FIELD(HasSelectedAbility), METHOD(OnChangeName), METHOD(OnSelectAbilities), METHOD(OnActivateDragon))
+    METHOD(OnChangeName), METHOD(OnSelectAbilities), METHOD(OnActivateDragon))
 VANTREL_TYPE(ChangeDragonNamePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.ChangeDragonNamePopupContext",
     FIELD(NewName), FIELD(Price), METHOD(OnRename), METHOD(ClosePopup))
 VANTREL_TYPE(DragonInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoContext",
@@ -50,7 +50,6 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
 
     auto chosen = dragon.SelectedAbilities();
     if (!chosen) chosen = List<int32_t>::New();
-    HasSelectedAbility.Set(chosen.Count() > 0);
     const auto price = dragon.GetActivationPrice(chosen);
     Price->Set(price, {.Missing = data.Resources ? price->Clone()->Substract(*data.Resources) : nullptr});
     RefreshOnNormalized(user);
@@ -157,7 +156,6 @@ void DragonInfoContext::OnTabChanged() {
     HelpText.SetLocalizedValue(tab == DragonTab::Info     ? "forms-dragonInfo-infoTabHelp"
                                : tab == DragonTab::Battle ? "forms-dragonInfo-battleTabHelp"
                                                           : "forms-dragonInfo-treeTabHelp");
-    AnimationContext->ShowDragon.Set(tab != DragonTab::Battle);
     if (tab == DragonTab::Info) AnimationContext->SetDragonAnimationState(AppModel::ReadUserOrUseCurrent());
 }
 

@@ -22,7 +22,6 @@ public:
     /// For which they work, or would.
     StringProperty LeftTime;
     Child<DragonResourcesContext> UserDragonResources, Price;
-    BoolProperty HasSelectedAbility;
 
     void OnChangeName();
     void OnSelectAbilities();
