@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingLevelBonusContext, SimpleContext, nullptr, FIELD(BonusType), FIELD(Text), FIELD(Resources))
+VANTREL_TYPE(ExternalBuildingLevelBonusContext, SimpleContext, nullptr, FIELD(Text), FIELD(Resources))
 VANTREL_TYPE(ExternalBuildingBonusesContext, SimpleContext, nullptr,
     FIELD(CurrentBonus), FIELD(NextBonus), FIELD(IsMaxLevel), FIELD(IsFirstLevel), FIELD(IsAvailable), METHOD(OnMoreInformationClick))
 VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr, FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
@@ -47,7 +47,6 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user, const Ref
     const auto bonus = ExternalBuildingsHelper::GetLevelParams(user, *level);
     const auto type = bonus.BonusType;
     const auto text = Format("controls-externalBuildingBonus-{0}", type);
-    BonusType.Set(static_cast<int32_t>(type));
     Resources->Set(type == Resource ? level->Resources : nullptr);
     if (type == TroopsAttack || type == TroopsDefence || type == TroopsSpeed)
         Text.SetLocalizedValue(text, DescribeTroops(*level->TroopsBonus));

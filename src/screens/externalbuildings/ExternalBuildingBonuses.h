@@ -13,7 +13,6 @@ class ExternalBuildingLevelInfo;
 class ExternalBuildingLevelBonusContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingLevelBonusContext)
     /// An `ExternalBuildingBonusType`
-    IntProperty BonusType;
     StringProperty Text;
     /// What a mine produces in an hour.
     Child<ResourcesContext> Resources;

@@ -43,7 +43,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
-    FIELD(Description), FIELD(LevelString), FIELD(Status), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses), FIELD(Work),
+    FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses), FIELD(Work),
     FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews), FIELD(ActionDuration),
     FIELD(ShowChangeStateAction), FIELD(ActionButtonText), FIELD(CanMoveToStorage), METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
 VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
@@ -92,7 +92,7 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         LevelString.Set("");
     else
         LevelString.SetFormat("{0}/{1}", level, type->LevelsCount());
-    Status.Set(static_cast<int32_t>(status));
+    _status = status;
     StatusText.Set(ExternalBuildingsHelper::GetStatusText(status));
     const auto& buildings = user.ExternalBuildings();
     ScrewsCount.SetFormat("{0}/{1}", ToInt64(buildings.GetScrews()), ToInt64(buildings.GetCommandCenterScrewsLimit()));
@@ -170,7 +170,7 @@ void ExternalBuildingInfoTabContext::Place() {
 
 void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
-    switch (static_cast<BuildingStatus>(Status.Value())) {
+    switch (_status) {
         case BuildingStatus::None:
             // A place may be bought for a while only: it isn't before it can be used.
             if (IsBuilderBusy()) return;

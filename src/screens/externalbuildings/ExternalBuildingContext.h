@@ -18,8 +18,6 @@ public:
     StringProperty Description;
     /// "2/5", or "" before it is built.
     StringProperty LevelString;
-    /// A `BuildingStatus`
-    IntProperty Status;
     StringProperty StatusText;
     /// That the player has, and how many he has room for.
     StringProperty ScrewsCount;
@@ -53,6 +51,7 @@ private:
     static bool IsBuilderBusy();
 
     ExternalBuildingTypeId _type{};
+    BuildingStatus _status{};
     std::optional<int32_t> _buildingId;
 };
 

@@ -22,16 +22,15 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralSkillContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralSkillContext",
-    FIELD(SkillType), FIELD(Level), FIELD(Name), FIELD(Power))
+    FIELD(Level), FIELD(Name), FIELD(Power))
 VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
-    FIELD(GeneralId), FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(LevelProgress),
-    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element), FIELD(Attack), FIELD(CriticalHit), FIELD(StateIndex),
-    FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxLevel), FIELD(IsMaxAwakingLevel), FIELD(IsMaxLevelSkills),
+    FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(LevelProgress),
+    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element), FIELD(Attack), FIELD(CriticalHit),
+    FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel), FIELD(IsMaxLevelSkills),
     FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed), FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills),
     METHOD(OnClick), METHOD(OnRevive))
 
 void GeneralSkillContext::Set(const Params& params) {
-    SkillType.Set(params.SkillType);
     Level.Set(params.SkillLevel);
     Name.SetLocalizedValue(Format("forms-generalsCenter-skill-{0}", GeneralSkillTypeId{params.SkillType}));
     if (GeneralExtensions::IsResourcesGeneral(params.GeneralType))

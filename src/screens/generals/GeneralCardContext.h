@@ -15,7 +15,7 @@ class GeneralSkillContext : public SimpleContext {
         int32_t SkillType, SkillLevel;
         double Power;
     };
-    IntProperty SkillType, Level;
+    IntProperty Level;
     StringProperty Name, Power;
 
     void Set(const Params& params);

@@ -33,14 +33,14 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralActivityPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralActivityPopupContext",
-    FIELD(StateIndex), FIELD(Title), FIELD(General), FIELD(IsRewardEnabled), FIELD(Reward), METHOD(ClosePopup))
+    FIELD(Title), FIELD(General), FIELD(Reward), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralSkillLevelUpPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GeneralSkillLevelUpPopupContext", FIELD(GeneralName), FIELD(Skill), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralBusyPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralBusyPopupContext",
-    FIELD(General), FIELD(Price), FIELD(HasReviveItems), FIELD(IsAvailableInPack), METHOD(TryOpenBankOffer), METHOD(OnRevive), METHOD(ClosePopup))
+    FIELD(General), FIELD(Price), FIELD(IsAvailableInPack), METHOD(TryOpenBankOffer), METHOD(OnRevive), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralsEventRewardItem, Context, "Assets.Mobile.ViewModel.Base.Controls.GeneralsEventRewardItem", FIELD(Rank), FIELD(Reward))
 VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralsEventInfoPopupContext",
-    FIELD(Rewards), METHOD(ClosePopup))
+    FIELD(Rewards))
 VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Price), FIELD(FullRefreshTime),
     METHOD(OnRefreshClick), METHOD(ClosePopup))
@@ -49,10 +49,9 @@ void GeneralActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto general = user.Generals().Get(CurrentState()->GeneralId);
     General->Set(user, general);
-    IsRewardEnabled.Set(general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding &&
-                        user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0);
-    if (IsRewardEnabled) Reward->Set(StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)]->MaxLevelReward);
-    StateIndex.Set(static_cast<int32_t>(CurrentState()->InfoState));
+    const bool isRewarded = general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding &&
+                            user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0;
+    if (isRewarded) Reward->Set(StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)]->MaxLevelReward);
     Title.SetLocalizedValue(Format("popups-generalsActivity-{0}", CurrentState()->InfoState));
 }
 
@@ -80,7 +79,7 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
     const auto general = user.Generals().Get(CurrentState->GeneralId);
     if (general && general->IsDead()) {
         General->Set(user, general);
-        HasReviveItems.Set(user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0);
+        HasReviveItems = user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0;
         IsAvailableInPack.Set(FindOfferOfRevival(user) != nullptr);
         return Price->Set(user.Shop().GetGeneralRevivePrice(general->Id));
     }

@@ -11,11 +11,9 @@ enum class GeneralRank : int32_t;
 /// What has become of a general.
 class GeneralActivityPopupContext : public PopupContext<GeneralActivityState> {
     VANTREL_OBJECT(GeneralActivityPopupContext)
-    IntProperty StateIndex;
     StringProperty Title;
     Child<GeneralItemContext> General;
     /// During an event, for the last level.
-    BoolProperty IsRewardEnabled;
     Child<ResourcesContext> Reward;
 
 protected:
@@ -38,7 +36,7 @@ class GeneralBusyPopupContext : public PopupContextRefreshable<GeneralBusyState>
     Child<GeneralItemContext> General;
     Child<ResourcesContext> Price;
     /// The player has items for it.
-    BoolProperty HasReviveItems;
+    bool HasReviveItems = false;
     /// The bank sells them in an offer.
     BoolProperty IsAvailableInPack;
 

@@ -19,7 +19,7 @@ namespace vantrel {
 VANTREL_TYPE(GeneralDescriptionPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralDescriptionPopupContext",
     FIELD(Name), FIELD(Description), FIELD(Skills), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralCollectionFullInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralCollectionFullInfoItemContext",
-    FIELD(GeneralType), FIELD(Rarity), FIELD(Name), FIELD(Description), FIELD(IsAvailable), METHOD(OnClick))
+    FIELD(GeneralType), FIELD(Name), FIELD(Description), FIELD(IsAvailable), METHOD(OnClick))
 VANTREL_TYPE(GeneralFullCollectionItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralFullCollectionItemContext",
     FIELD(Title), FIELD(GeneralsCollection))
 VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.GeneralsCollectionFormContext",
@@ -57,7 +57,7 @@ void GeneralDescriptionPopupContext::Set() {
 
 void GeneralCollectionFullInfoItemContext::Set(GeneralTypeId type, GeneralRarity rarity, bool isAvailable) {
     GeneralType.Set(static_cast<int32_t>(type));
-    Rarity.Set(static_cast<int32_t>(rarity));
+    _rarity = rarity;
     Name.Set(GeneralsHelper::GetGeneralName(type));
     Description.Set(GeneralsHelper::GetGeneralSpecialisationName(type));
     IsAvailable.Set(isAvailable);
@@ -65,7 +65,7 @@ void GeneralCollectionFullInfoItemContext::Set(GeneralTypeId type, GeneralRarity
 
 void GeneralCollectionFullInfoItemContext::OnClick() {
     AppViewModel::Popups()->Open(PopupType::GeneralDescriptionPopup,
-                                 New<GeneralDescriptionState>(GeneralTypeId{GeneralType.Value()}, GeneralRarity{Rarity.Value()}));
+                                 New<GeneralDescriptionState>(GeneralTypeId{GeneralType.Value()}, _rarity));
 }
 
 void GeneralFullCollectionItemContext::Set(const UserReadGuard& user, GeneralRarity rarity) {

@@ -28,12 +28,15 @@ protected:
 class GeneralCollectionFullInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(GeneralCollectionFullInfoItemContext)
 public:
-    IntProperty GeneralType, Rarity;
+    IntProperty GeneralType;
     StringProperty Name, Description;
     BoolProperty IsAvailable;
 
     void Set(GeneralTypeId type, GeneralRarity rarity, bool isAvailable);
     void OnClick();
+
+private:
+    GeneralRarity _rarity{};
 };
 
 /// All generals of a rarity.

@@ -21,9 +21,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(IntroSceneContext, SimpleContext, "Assets.Mobile.ViewModel.Intro.NewIntroSceneContext",
-    FIELD(ShowProgress), FIELD(ShowLanguageButton), FIELD(Language), FIELD(IntroText), FIELD(FirstString),
+    FIELD(ShowProgress), FIELD(ShowLanguageButton), FIELD(IntroText), FIELD(FirstString),
     FIELD(SecondString), FIELD(ThirdString), FIELD(NewGameButtonText), FIELD(OrvandiIdButtonText), FIELD(Description),
-    FIELD(Type), FIELD(Count), FIELD(CanUseFacebook), FIELD(IsViberUser), METHOD(OnNewGame),
+    FIELD(Count), FIELD(CanUseFacebook), FIELD(IsViberUser), METHOD(OnNewGame),
     METHOD(OnOpenLoginPopup), METHOD(OnFacebookLogin), METHOD(OnViberClick), METHOD(OnLanguagePopup))
 
 void IntroSceneContext::OnEnabled() {
@@ -35,7 +35,6 @@ void IntroSceneContext::OnEnabled() {
     Description.SetLocalizedValue("introLoadingScene-gift-description");
     if (const auto welcome = AppModel::Settings().WelcomeScreenData()) {
         ThirdString.SetLocalizedValue("introLoadingScene-mainText-thirdLine", welcome->UsersCount);
-        Type.Set(welcome->GiftType);
         if (welcome->GiftCount > 0) Count.Set(welcome->GiftCount);
     }
     Language.Set(static_cast<int32_t>(AppModel::GetCurrentLanguage()));

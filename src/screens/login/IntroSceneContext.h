@@ -22,7 +22,6 @@ class IntroSceneContext : public SimpleContext {
     StringProperty OrvandiIdButtonText;
     // The gift that waits for a new player.
     StringProperty Description;
-    IntProperty Type;
     StringProperty Count;
 
     // The networks that the device has.

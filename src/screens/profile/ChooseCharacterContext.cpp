@@ -33,10 +33,10 @@ namespace vantrel {
 VANTREL_TYPE(CharacterBonusItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.CharacterBonusItemContext",
     FIELD(BonusName), FIELD(BonusValue))
 VANTREL_TYPE(SelectCharacterItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.SelectCharacterItemContext",
-    FIELD(Avatar), FIELD(RaceTitle), FIELD(IsMale), FIELD(Selected), METHOD(OnSelect))
+    FIELD(Avatar), FIELD(RaceTitle), FIELD(Selected), METHOD(OnSelect))
 VANTREL_TYPE(ChooseCharacterFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Vantrel.Forms.ChooseCharacter.VantrelChooseCharacterFormContext",
-    FIELD(Characters), FIELD(Character), FIELD(RaceIndex), FIELD(HeroIndex), FIELD(RaceTitle), FIELD(Name), FIELD(Description),
+    FIELD(Characters), FIELD(Character), FIELD(RaceTitle), FIELD(Name), FIELD(Description),
     FIELD(Bonuses), FIELD(ShowInfo), FIELD(ShowUseButton), FIELD(Quantity), FIELD(ItemTitle), FIELD(Price), METHOD(OnShowInfo),
     METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem), METHOD(GoToCharacterInventory))
 
@@ -104,7 +104,6 @@ static const char* TitleOf(Race race) {
 
 void SelectCharacterItemContext::Set(const CharacterInfo& character) {
     Avatar.Set(character.Id);
-    IsMale.Set(character.CharacterGender == Gender::Male);
     RaceTitle.SetLocalizedValue(TitleOf(character.CharacterRace));
 }
 
@@ -146,7 +145,6 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     if (!character) return;
     Name.Set(LocalizedText::TextOf(character->Name));
     Description.Set(LocalizedText::TextOf(character->Description));
-    RaceIndex.Set(static_cast<int32_t>(character->CharacterRace));
     RaceTitle.SetLocalizedValue(TitleOf(character->CharacterRace));
     Character->Set(id, false);
     Character->ResetCameraTrigger.Set();

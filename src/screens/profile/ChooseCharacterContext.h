@@ -32,7 +32,7 @@ class SelectCharacterItemContext : public SimpleContext {
     VANTREL_OBJECT(SelectCharacterItemContext)
     IntProperty Avatar;
     StringProperty RaceTitle;
-    BoolProperty IsMale, Selected;
+    BoolProperty Selected;
     Action<int32_t> OnClick;
 
     void Set(const CharacterInfo& character);
@@ -46,7 +46,7 @@ public:
     Child<ContextList<SelectCharacterItemContext>> Characters;
     // The one looked at.
     Child<CharacterContext> Character;
-    IntProperty RaceIndex, HeroIndex;
+    IntProperty HeroIndex;
     StringProperty RaceTitle, Name, Description;
     Child<ContextList<CharacterBonusItemContext>> Bonuses;
     BoolProperty ShowInfo;

@@ -21,8 +21,7 @@ class InvitationItemContext : public SimpleContext {
 /// A game world, and who the player is there.
 class ServerInfoContext : public SimpleContext {
     VANTREL_OBJECT(ServerInfoContext)
-    IntProperty ServerIcon;
-    StringProperty ServerName, ServerLocalName, ServerPopulation;
+    StringProperty ServerName, ServerPopulation;
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;
     Child<ContextList<InvitationItemContext>> Invitations;
