@@ -54,7 +54,8 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     const auto configuration = Clone(StaticData::Current());
     const auto technology = Clone(StaticData::GetObjectType(Fury));
     const auto sale = Clone(technology->SaleableInfo);
-    sale->RequiredObjects = JsonMain::FromJsonStr<List<Ref<const RequiredObject>>>(R"([{"r": 1, "t": 1161, "l": 1, "c": 1}])");
+    sale->RequiredObjects = JsonMain::FromJsonStr<List<Ref<const RequiredObject>>>(
+        R"([{"r": 1, "t": 1161, "l": 1, "c": 1}, {"r": 1, "t": 108, "l": 6, "c": 1}])");
     technology->SaleableInfo = sale;
     auto types = configuration->SceneObjectTypes.Where([](const auto& type) { return type->Id != Fury; });
     types.Add(technology);
@@ -64,6 +65,8 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     AppModel::EditUser().Technologies()[Fury]->SetType(technology);
     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
     player.Await("TechInfoForm/Window/Content/Drawing/List/2/Price");
+    // What is on its way can be had sooner.
+    player.Await("TechInfoForm/Window/Content/Requirements/List/0/Boost");
     player.TakePicture("TechDrawing");
     player.Tap("TechInfoForm/Window/Content/Drawing/List/1");
     player.Await("MissingResourcesAdvancedPopup");

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -10,28 +11,35 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rules/BuildingInfoHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(RelatedObjItemContext, Context, "Assets.Mobile.ViewModel.Controls.RelatedObjItemContext",
-    FIELD(TypeId), FIELD(GroupId), FIELD(Name), FIELD(Level), FIELD(ShowAvatar), FIELD(ButtonVisibility),
-    FIELD(SceneObjectInProgress), METHOD(OnOpenRequired), METHOD(OnOpenRelated))
+    FIELD(TypeId), FIELD(GroupId), FIELD(Name), FIELD(Level), FIELD(ShowAvatar), FIELD(ButtonVisibility), FIELD(Job),
+    METHOD(OnOpenRequired), METHOD(OnOpenRelated))
 
 static void Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
 
-void RelatedObjItemContext::Set(int32_t level) {
+void RelatedObjItemContext::ShowText(Groups group, const String& name, const String& level) {
     _type = nullptr;
-    GroupId.Set(static_cast<int32_t>(Groups::PlayerLevel));
-    Name.Set("");
-    Level.SetLocalizedValue("controls-requiredPlayerLevel-requiredLevel", level);
+    GroupId.Set(static_cast<int32_t>(group));
+    Name.Set(name);
+    Level.Set(level);
     ButtonVisibility.Set(false);
     ShowAvatar.Set(false);
+}
+
+void RelatedObjItemContext::Set(int32_t level) {
+    ShowText(Groups::PlayerLevel, "", Localizer::Instance()->Localize("controls-requiredPlayerLevel-requiredLevel", level));
 }
 
 void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
@@ -55,38 +63,51 @@ void RelatedObjItemContext::Set(const Ref<const SceneObjectType>& type) {
     Level.Set("");
 }
 
+void RelatedObjItemContext::Set(const Supported& troops) {
+    ShowType(troops.Type);
+    Level.SetFormat("+{0}", troops.Bonus);
+}
+
 void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const RequiredObject>& required) {
     _own.Reset();
-    SceneObjectInProgress.Set(false);
-    if (required->RequiredType == RequiredType::Achievement) {
-        _type = nullptr;
-        GroupId.Set(static_cast<int32_t>(Groups::Achievement));
-        Name.SetLocalizedValue("forms-buildingInfo-requiredAchievement");
-        ButtonVisibility.Set(false);
-        return;
-    }
+    Job->Set(user, nullptr);
+    if (required->RequiredType == RequiredType::Achievement)
+        return ShowText(Groups::Achievement, Localizer::Instance()->Localize("forms-buildingInfo-requiredAchievement"), "");
     const auto type = StaticData::GetObjectType(required->TypeId);
-    if (required->RequiredType != RequiredType::SceneObject || !type) return;
+    if (required->RequiredType != RequiredType::SceneObject || !type) return ShowText(Groups::Achievement, "", "");
     ShowType(type);
     _requiredLevel = required->Level;
     Level.SetLocalizedValue("controls-requiredObject-buildingLevel", required->Level);
     const auto objects = type->IsBuilding() ? user.Sector().Buildings() : user.Technologies().Get();
     _own.Set(user, objects.FirstOrDefault(
                        [&](const auto& object) { return object->TypeId == type->Id && object->InProgress(); }));
-    SceneObjectInProgress.Set(!_own.IsNull());
+    if (!_own.IsNull()) Job->Set(user, BoostState::For(_own));
+}
+
+bool RelatedObjItemContext::OpenOwnScreen() const {
+    if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id, 0)) return false;
+    switch (_type->Id) {
+        case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
+        case BuildingTypeId::BuildingIdCommandCenter: Open(FormType::CommandCenter, New<CommandCenterState>()); return true;
+        case BuildingTypeId::BuildingIdResearchCenter:
+            Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::Info, true));
+            return true;
+        case BuildingTypeId::BuildingIdIndustrialRadar: AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); return true;
+        case BuildingTypeId::BuildingIdBunker: Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); return true;
+        default: return false;
+    }
 }
 
 void RelatedObjItemContext::OnOpenRelated() {
     if (!_type) return;
-    if (_type->IsBuilding())
-        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
-    else
-        FormManagerExtensions::OpenObjectInfo(_type);
+    if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);
+    if (!OpenOwnScreen()) Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
 }
 
 void RelatedObjItemContext::OnOpenRequired() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);
+    if (OpenOwnScreen()) return;
     if (!_own.IsNull()) return Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_own));
     UserRef<SceneObject> highest;
     std::optional<int32_t> slot;

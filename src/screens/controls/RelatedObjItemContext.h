@@ -2,8 +2,7 @@
 
 #include <optional>
 
-#include "model/player/UserRef.h"
-#include "viewmodel/RefreshableContext.h"
+#include "screens/boosts/JobContext.h"
 
 namespace vantrel {
 
@@ -23,12 +22,19 @@ public:
     StringProperty Level;
     BoolProperty ShowAvatar;
     BoolProperty ButtonVisibility;
-    /// The player is building or researching it now.
-    BoolProperty SceneObjectInProgress;
+    /// The player is building or researching it now, and can speed it up.
+    Child<JobContext> Job;
+
+    /// Troops that others support.
+    struct Supported {
+        Ref<const SceneObjectType> Type;
+        double Bonus;
+    };
 
     /// The player must reach a level.
     void Set(int32_t level);
     void Set(const Ref<const SceneObjectType>& type);
+    void Set(const Supported& troops);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
     /// What the player has of it, or what he would get.
@@ -37,6 +43,10 @@ public:
 
 private:
     void ShowType(const Ref<const SceneObjectType>& type);
+    /// Without anything to open.
+    void ShowText(Groups group, const String& name, const String& level);
+    /// Some buildings have one. False for others, and for one that isn't built yet.
+    bool OpenOwnScreen() const;
 
     Ref<const SceneObjectType> _type;
     int32_t _requiredLevel = 0;

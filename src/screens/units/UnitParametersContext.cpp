@@ -204,7 +204,9 @@ void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     const auto* support = type.TroopsInfo->SupportParameters.Get();
     ShowStrategist.Set(support);
     if (!support) return StrategistGroup->Clear();
-    StrategistGroup->Set(TroopsWrapperReadOnly::GetStrategySupportTypes(type));
+    StrategistGroup->Set(TroopsWrapperReadOnly::GetStrategySupportTypes(type).Select([&](const auto& troops) {
+        return RelatedObjItemContext::Supported{troops, TroopsWrapperReadOnly::GetStrategySupportBonus(type, troops->Id)};
+    }));
     StrategistUnitsCapacity.SetFormat("{0} {1}", support->Capacity, Text("forms-unitInfo-strategistBonusMeasures"));
     const auto show = [this](double most, const char* key) { StrategistMaxBonus.SetFormat("+{0} {1}", most, Text(key)); };
     switch (type.TroopsInfo->KindId) {
