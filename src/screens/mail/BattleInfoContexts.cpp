@@ -164,10 +164,19 @@ static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& re
     return troops;
 }
 
+/// Why there is nobody in their list.
+static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
+    const auto& [initial, losses] = troops;
+    if (initial && initial->IsEmpty())
+        return order == TroopsOrderId::Intelligence ? "forms-commandCenter-no_intelligence" : "forms-commandCenter-no_army";
+    if (initial || (losses && !losses->IsEmpty())) return "forms-commandCenter-NoTroops";
+    return losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
+}
+
 static void Show(const UserReadGuard& user, BattleSideContext& side, const SideTroops& troops,
                  const TroopsPowerInfo& losses, const TroopsContext::Params& params) {
     side.Troops->Set(user, TroopCounts(troops.Initial), TroopCounts(troops.Losses), params);
-    side.Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
+    side.Troops->EmptyText.SetLocalizedValue(GetEmptyText(troops, params.OrderId));
     side.AttackLosses.Set(Round(losses.Attack));
     side.DefenseLosses.Set(Round(losses.Defence));
     side.ReconLosses.Set(Round(losses.Recon));
@@ -201,7 +210,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     const auto power = TroopsPower::GetPowerParams(user, result);
     const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
     Show(user, *Own, own, TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), false, power),
-         {.OwnerType = TroopsOwnerType::Own, .Power = power,
+         {.OwnerType = TroopsOwnerType::Own, .OrderId = result.AttackerTroopsOrder, .Power = power,
           .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser, user.Id(), showsWholeAttack)});
 
     // Who occupies a deposit meets only those who attack, where the two are apart.
@@ -213,6 +222,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses), false),
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
           .OwnerType = TroopsOwnerType::Foreign,
+          .OrderId = result.AttackerTroopsOrder,
           .Ranks = GetRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser : result.AttackerTroopsTiersInfosByUser, {}, true)});
 }
 
