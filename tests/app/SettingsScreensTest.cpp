@@ -24,6 +24,12 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(std::string("Settings") + tab);
     }
+    player.Tap("SettingsForm/Tabs/Account");
+    player.Tap("SettingsForm/Pages/Account/Content/Free/Bind");
+    player.Await("OrvandiSignInPopup/Box/SignIn");
+    player.TakePicture("AccountWays");
+    player.Tap("OrvandiSignInPopup/Box/Connect");
+    player.Await("LoginForm");
     for (const auto form : {FormType::LoginForm, FormType::RegistrationForm}) {
         AppViewModel::Forms()->Open(form);
         for (int i = 0; i < 10; ++i) Engine::Frame();

@@ -23,6 +23,7 @@
 #include "screens/controls/PopupQueue.h"
 #include "screens/forms/GeneralsStates.h"
 #include "screens/forms/NoticeStates.h"
+#include "screens/login/GamesService.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/GeneralsHelper.h"
@@ -96,7 +97,7 @@ static void AnnounceLevel() {
     FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
     AppModel::Advertising().TryReportReachesLevel(level);
     AppModel::Advertising().FirebaseLevelUp(level);
-    AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup, New<LevelUpState>(oldLevel, level));
+    AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup, New<LevelUpState>(oldLevel, level, &GamesService::OfferLogin));
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
@@ -104,6 +105,7 @@ void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
 }
 
 void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
+    GamesService::LoginQuietly(user.Experience().Level());
     if (user.Experience().OldLevel) AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
 }
 

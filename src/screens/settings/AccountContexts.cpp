@@ -2,16 +2,13 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticData.h"
 #include "model/player/SceneObject.h"
-#include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserSocialData.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/web/WebHelper.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/social/FacebookAccountInfo.h"
 #include "platform/social/FacebookManager.h"
@@ -20,6 +17,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/login/FacebookHelper.h"
+#include "screens/login/GamesService.h"
 #include "screens/login/ViberHelper.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
@@ -39,13 +37,15 @@ namespace vantrel {
 
 VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Name), FIELD(Email),
              FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
-             METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnRegister), METHOD(OnUserExistingAccount),
+             METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnOrvandiClick),
              METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends),
              FIELD(CanInviteFriends), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
              METHOD(OnViberFriends),
              FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing),
              METHOD(OnFacebookClick),
              METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
+VANTREL_TYPE(OrvandiSignInPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.OrvandiSignInPopupContext",
+             METHOD(OnSignUp), METHOD(OnSignIn), METHOD(OnConnect), METHOD(ClosePopup))
 VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),
              FIELD(SecondDescription), FIELD(ActionText), FIELD(EMail), FIELD(Password), METHOD(OnActionClick),
              METHOD(OnRestorePassword))
@@ -62,7 +62,7 @@ static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManag
 
 // The account.
 
-static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
+static Ref<IAchievmentsPlugin> Games() { return GamesService::Plugin(); }
 
 void ProfileContext::Subscribe(const UserReadGuard&) {
     const auto& facebook = *AppModel::Social().Facebook;
@@ -104,11 +104,7 @@ void ProfileContext::OnSendNewEmail() {
     Do(New<SendConfirmationEmailCmd>()->IfOk([] { Show("forms-settings-profile-confirmationEmailSent"); }));
 }
 
-void ProfileContext::OnRegister() { AppViewModel::Forms()->Open(FormType::RegistrationForm); }
-
-void ProfileContext::OnUserExistingAccount() {
-    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
-}
+void ProfileContext::OnOrvandiClick() { AppViewModel::Popups()->Open(PopupType::OrvandiSignInPopup); }
 
 void ProfileContext::OnLogoutWithoutLogout() { Restart(LoginParams::With(AuthOption::InteractionRequired)); }
 
@@ -172,19 +168,27 @@ void ProfileContext::OnGooglePlayClick() {
         Games()->Logout();
         return MarkAsDirty();
     }
-    Games()->Login(true, [self = Ref(this)](bool isIn, bool isGranted) {
-        self->MarkAsDirty();
-        if (isIn)
-            AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
-        else
-            Show(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
-                           : "forms-settings-profile-googlePlayServiceNotGranted");
-    });
+    GamesService::Login([self = Ref(this)] { self->MarkAsDirty(); });
 }
 
 void ProfileContext::OnGooglePlayAchievementsClick() { Games()->ShowAchievements(); }
 
 // With an e-mail account.
+
+void OrvandiSignInPopupContext::OnSignUp() {
+    AppViewModel::Forms()->Open(FormType::RegistrationForm);
+    ClosePopup();
+}
+
+void OrvandiSignInPopupContext::OnSignIn() {
+    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LoginWithAccount));
+    ClosePopup();
+}
+
+void OrvandiSignInPopupContext::OnConnect() {
+    AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
+    ClosePopup();
+}
 
 void LoginContext::Refresh(const UserReadGuard&) {
     const bool links = NotEmptyState()->ShowState == LoginState::Operation::LinkAccount;

@@ -3,7 +3,7 @@
 #include "base/Enum.h"
 #include "screens/profile/InvitationContexts.h"
 #include "screens/profile/ViralitySharingContext.h"
-#include "viewmodel/FormContext.h"
+#include "viewmodel/PopupContext.h"
 
 namespace vantrel {
 
@@ -31,9 +31,8 @@ public:
     void OnChangeEmail();
     void OnChangePassword();
     void OnSendNewEmail();
-    void OnRegister();
-    /// The player has an e-mail account already.
-    void OnUserExistingAccount();
+    /// The ways to an e-mail account.
+    void OnOrvandiClick();
     void OnLogout();
     /// Enters as somebody else, but stays logged in here.
     void OnLogoutWithoutLogout();
@@ -57,6 +56,15 @@ public:
 
     Operation ShowState;
     explicit LoginState(Operation operation = Operation::LoginWithAccount) : ShowState(operation) {}
+};
+
+/// `PopupType::OrvandiSignInPopup`: a new e-mail account, or one that the player has.
+class OrvandiSignInPopupContext : public PopupContextBase {
+    VANTREL_OBJECT(OrvandiSignInPopupContext)
+    void OnSignUp();
+    /// Enters as whoever it belongs to.
+    void OnSignIn();
+    void OnConnect();
 };
 
 /// Enters with an e-mail account, or binds the game's account to it.

@@ -5,7 +5,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingKinds.h"
@@ -38,7 +37,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/payments/CrossPromotionManager.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -46,6 +44,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/VipStates.h"
+#include "screens/login/GamesService.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
@@ -233,21 +232,13 @@ static Button SocialQuest(const UserReadGuard& user) {
                           "mainScene-friends");
 }
 
-static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
-
 static void ShowAchievements() {
-    if (Games()->IsAuthenticated()) return Games()->ShowAchievements();
-    Games()->Login(true, [](bool success, bool granted) {
-        if (!success)
-            return Tell(granted ? "forms-settings-profile-googlePlayServiceLoginError"
-                                : "forms-settings-profile-googlePlayServiceNotGranted");
-        AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
-        Games()->ShowAchievements();
-    });
+    const Action<> show = [] { GamesService::Plugin()->ShowAchievements(); };
+    GamesService::Plugin()->IsAuthenticated() ? show() : GamesService::Login(show);
 }
 
 static Button Achievements(const UserReadGuard&) {
-    if (!AppModel::Settings().Features()->GooglePlayButtonEnabled || !Games()->IsAvailable()) return {};
+    if (!AppModel::Settings().Features()->GooglePlayButtonEnabled || !GamesService::Plugin()->IsAvailable()) return {};
     return SideButton{"mainScene-achievements", "Pictures/Rewards/Points", &ShowAchievements};
 }
 

@@ -1,0 +1,46 @@
+#include "screens/login/GamesService.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "platform/social/SocialManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.GooglePlayContext", METHOD(OnClickCallback), METHOD(ClosePopup))
+
+Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
+
+void GamesService::Login(const Action<>& onLoggedIn) {
+    Plugin()->Login(true, [onLoggedIn](bool isIn, bool isGranted) {
+        if (!isIn)
+            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
+                isGranted ? "forms-settings-profile-googlePlayServiceLoginError" : "forms-settings-profile-googlePlayServiceNotGranted"));
+        AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
+        onLoggedIn.SafeInvoke();
+    });
+}
+
+void GamesService::LoginQuietly(int32_t level) {
+    if (level >= SocialManager::AppearanceLevel && !Plugin()->IsAuthenticated()) Plugin()->Login(false);
+}
+
+void GamesService::OfferLogin() {
+    if (Plugin()->IsAvailable() && !Plugin()->IsAuthenticated() &&
+        AppModel::ReadUserOrUseCurrent().Experience().Level() == SocialManager::AppearanceLevel)
+        AppViewModel::Alerts()->Open(PopupType::GooglePlayPopup);
+}
+
+void GooglePlayContext::OnClickCallback() {
+    ClosePopup();
+    GamesService::Login();
+}
+
+}
