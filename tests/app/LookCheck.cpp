@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <ranges>
 #include <regex>
+#include <span>
 
 #include "engine/cameras/Camera.h"
 #include "engine/device/Screen.h"
@@ -18,6 +20,8 @@ namespace vantrel {
 namespace {
 
 constexpr float SmallestText = 28, SmallestButton = 110, Tolerance = 1.5f;
+/// Of the text to what is behind it. Large letters need less.
+constexpr float Contrast = 4.5f, ContrastOfLarge = 3, Large = 42;
 
 /// On the screen, in pixels.
 struct Box {
@@ -44,14 +48,38 @@ Box BoxOf(const RectTransform& rectangle, const Camera* camera) {
     return box;
 }
 
+float LuminanceOf(Color32 color) {
+    const auto part = [](uint8_t value) {
+        const float light = static_cast<float>(value) / 255;
+        return light <= 0.04045f ? light / 12.92f : std::pow((light + 0.055f) / 1.055f, 2.4f);
+    };
+    return 0.2126f * part(color.r) + 0.7152f * part(color.g) + 0.0722f * part(color.b);
+}
+
+float ContrastOf(float a, float b) { return (std::max(a, b) + 0.05f) / (std::min(a, b) + 0.05f); }
+
 class Check {
 public:
-    explicit Check(Canvas& canvas)
-        : _canvas(canvas), _camera(canvas.Mode() == CanvasMode::ScreenOverlay ? nullptr : canvas.WorldCamera().Get()) {}
+    Check(Canvas& canvas, const Texture& screen)
+        : _canvas(canvas), _camera(canvas.Mode() == CanvasMode::ScreenOverlay ? nullptr : canvas.WorldCamera().Get()),
+          _screen(screen) {}
 
-    void Run(std::vector<std::string>& to) {
+    /// Whether it darkens the whole screen.
+    bool HasShade() const {
+        std::vector<Canvas::Shown> shown;
+        _canvas.Gather(shown);
+        return std::ranges::any_of(shown, [&](const auto& each) {
+            const Box box = BoxOf(each.graphic->Rectangle(), _camera);
+            return each.graphic->Color().a * each.alpha > 0.3f && !dynamic_cast<Text*>(each.graphic) &&
+                   box.Width() >= static_cast<float>(Screen::Width()) - 1 && box.Height() >= static_cast<float>(Screen::Height()) - 1;
+        });
+    }
+
+    /// `above` is what hides it, and then what hides those below it.
+    void Run(std::vector<Box>& above, std::vector<std::string>& to) {
         _to = &to;
         std::vector<Canvas::Shown> shown;
+        std::vector<Box> own;
         _canvas.Gather(shown);
         for (const auto& each : shown) {
             const Box whole = BoxOf(each.graphic->Rectangle(), _camera);
@@ -61,9 +89,15 @@ public:
             if (seen.IsEmpty() || each.alpha < 0.1f) continue;
             // What is scrolled half out of sight is looked at when it is in it.
             const bool isWhole = seen.Holds(whole, Tolerance);
-            if (auto* text = dynamic_cast<Text*>(each.graphic)) CheckText(*text, isWhole || !each.mask);
+            if (auto* text = dynamic_cast<Text*>(each.graphic))
+                CheckText(*text, isWhole || !each.mask, isWhole ? each.alpha : 0);
+            else if (each.graphic->Color().a * each.alpha > 0.8f)
+                own.push_back(seen), Hide({&own.back(), 1});
             if (isWhole) CheckButton(*each.graphic, seen);
         }
+        Hide(above);
+        CheckLines();
+        above.insert(above.end(), own.begin(), own.end());
     }
 
 private:
@@ -71,7 +105,61 @@ private:
         _to->push_back(std::string(what) + ": " + std::string(graphic.Node()->Path().View()) + " (" + detail + ")");
     }
 
-    void CheckText(Text& text, bool isWhole) {
+    /// What is read.
+    struct Line {
+        Text* text;
+        Box letters;
+        float size;
+    };
+
+    Box LettersOf(const Text& text) const {
+        Box box{INFINITY, INFINITY, -INFINITY, -INFINITY};
+        for (const auto& vertex : text.Mesh().Vertices) {
+            const auto world = text.Node()->Transform()->ToWorld().Point(vertex.position);
+            const auto at = _camera ? _camera->WorldToScreen(world) : world;
+            box = {std::min(box.left, at.x), std::min(box.bottom, at.y), std::max(box.right, at.x), std::max(box.top, at.y)};
+        }
+        return box;
+    }
+
+    void Hide(std::span<const Box> boxes) {
+        std::erase_if(_lines, [&](const Line& line) {
+            return std::ranges::any_of(boxes, [&](const Box& box) { return !box.With(line.letters).IsEmpty(); });
+        });
+    }
+
+    void CheckLines() {
+        for (size_t i = 0; i < _lines.size(); ++i) {
+            const auto& line = _lines[i];
+            CheckContrast(line);
+            for (size_t j = 0; j < i; ++j) {
+                const Box both = line.letters.With(_lines[j].letters);
+                // Their boxes have some air above and below the letters.
+                if (both.Width() > 3 && both.Height() > 0.3f * std::min(line.letters.Height(), _lines[j].letters.Height()))
+                    Add("Text on text", *line.text, std::string(line.text->GetText().View()) + " on " +
+                                                        std::string(_lines[j].text->GetText().View()));
+            }
+        }
+    }
+
+    /// What is grey as it can't be used yet has its own colour all the same.
+    void CheckContrast(const Line& line) {
+        const auto& [left, bottom, right, top] = line.letters;
+        const auto at = [&](float x, float y) {
+            return LuminanceOf(_screen.At(std::clamp(static_cast<int32_t>(x), 0, _screen.Width() - 1),
+                                          std::clamp(static_cast<int32_t>(y), 0, _screen.Height() - 1)));
+        };
+        std::vector<float> around;
+        for (float x = left; x <= right; x += 3) around.insert(around.end(), {at(x, bottom - 1), at(x, top + 1)});
+        if (around.empty()) return;
+        std::ranges::sort(around);
+        const float contrast = ContrastOf(LuminanceOf(line.text->Color()), around[around.size() / 2]);
+        if (contrast < (line.size < Large ? Contrast : ContrastOfLarge))
+            Add("Faint text", *line.text,
+                std::to_string(contrast).substr(0, 3) + ", " + std::string(line.text->GetText().View()));
+    }
+
+    void CheckText(Text& text, bool isWhole, float alpha) {
         const auto written = text.GetText();
         if (String::IsNullOrEmpty(written.Trim())) return;
         const std::string shown(written.View());
@@ -80,6 +168,8 @@ private:
         const auto size = static_cast<float>(layout.FontSize()) / unit;
         if (size < SmallestText - 2) Add("Small text", text, std::to_string(static_cast<int>(size)) + ", " + shown);
         if (isWhole && layout.Vertices().size() < 4 * layout.Characters().size()) Add("Cut text", text, shown);
+        const auto* widget = text.Node()->GetInParents<Selectable>().Get();
+        if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed())) _lines.push_back({&text, LettersOf(text), size});
         static const std::regex nonsense(R"(\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");
         if (std::regex_search(shown, nonsense)) Add("Nonsense", text, shown);
     }
@@ -104,15 +194,29 @@ private:
 
     Canvas& _canvas;
     const Camera* const _camera;
+    const Texture& _screen;
     std::vector<std::string>* _to = nullptr;
+    std::vector<Line> _lines;
 };
 
 }
 
-std::vector<std::string> LookCheck::Faults() {
+std::vector<std::string> LookCheck::Faults(const Texture& screen) {
+    auto canvases = Canvas::AllRoots();
+    std::ranges::stable_sort(canvases, {}, [](const Canvas* canvas) {
+        const auto& camera = canvas->WorldCamera();
+        return canvas->Mode() == CanvasMode::ScreenOverlay || !camera ? INFINITY : camera->Depth;
+    });
+    std::vector<Check> seen;
+    for (auto* canvas : canvases) {
+        if (canvas->Mode() == CanvasMode::World) continue;
+        Check check(*canvas, screen);
+        if (check.HasShade()) seen.clear();
+        seen.push_back(check);
+    }
     std::vector<std::string> faults;
-    for (auto* canvas : Canvas::AllRoots())
-        if (canvas->Mode() != CanvasMode::World) Check(*canvas).Run(faults);
+    std::vector<Box> above;
+    for (auto& check : std::views::reverse(seen)) check.Run(above, faults);
     std::ranges::sort(faults);
     faults.erase(std::ranges::unique(faults).begin(), faults.end());
     return faults;

@@ -373,7 +373,7 @@ void ScreenPlayer::TakePicture(std::string_view name) {
     const std::string file = "build/pictures/" + std::string(name);
     std::ofstream(file + ".png", std::ios::binary) << Png::Write(drawing->Screen());
     std::ofstream faults(file + ".txt");
-    for (const auto& fault : LookCheck::Faults()) faults << fault << '\n';
+    for (const auto& fault : LookCheck::Faults(drawing->Screen())) faults << fault << '\n';
 }
 
 }
