@@ -76,6 +76,10 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
     player.Await("ChatForm/Region/Languages/Chosen");
+    player.Swipe({400, 500}, {100, 500});  // on to the alliance's room
+    player.AwaitGone("ChatForm/Region/Languages");
+    player.Swipe({100, 500}, {400, 500});
+    player.Await("ChatForm/Region/Languages");
     // Whatever room the player chooses there, the strip shows it as well.
     player.Tap("ChatForm/Rooms/0");
     EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Tab(), ChatTab::Global);

@@ -30,6 +30,7 @@
 #include "view/binding/families/LoaderBindings.h"
 #include "view/binding/families/SightBindings.h"
 #include "view/binding/families/VirtualLayoutBinding.h"
+#include "view/binding/toolkit/SwipeBindings.h"
 #include "view/layout/VirtualLayout.h"
 #include "view/shell/BaseView.h"
 #include "view/shell/WaitingViewDataContext.h"
@@ -287,7 +288,7 @@ private:
     static Wanted WantedBy(const Component& binding, const Object& owner, const MemberInfo& path) {
         const auto& type = binding.GetType();
         const bool isMain = std::string_view(path.name) == "Path";
-        if (type.Is(OnLongPressBinding::ThisType) || (isMain && type.Is(CommandBinding::ThisType)))
+        if (type.Is(OnLongPressBinding::ThisType) || type.Is(SwipeBinding::ThisType) || (isMain && type.Is(CommandBinding::ThisType)))
             return Wanted::Command;
         if (isMain && (type.Is(SceneContextBinding::ThisType) || type.Is(ContextActivityBinding::ThisType) ||
                        type.Is(AllianceLogoHelperBinding::ThisType)))

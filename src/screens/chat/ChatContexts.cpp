@@ -53,9 +53,9 @@ VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.C
              FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(CopyToClipboard))
 VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
-VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext", FIELD(Tabs), FIELD(Messages),
+VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext", FIELD(Tabs), FIELD(Room), FIELD(Messages),
              FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional),
-             FIELD(Languages), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(SendMessageCallback),
+             FIELD(Languages), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(OnNextRoom), METHOD(OnPreviousRoom), METHOD(SendMessageCallback),
              METHOD(OnAllianceSettings), METHOD(OnAddChat))
 VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext", FIELD(Text),
              FIELD(Messages), METHOD(OnClick))
@@ -171,6 +171,12 @@ void ChatContext::OnDisabled() {
 
 ChatTab ChatContext::Tab() { return Chosen()->Tab(); }
 
+void ChatContext::GoToRoom(int32_t way) {
+    const auto rooms = ChatRooms::Available(AppModel::ReadUserOrUseCurrent());
+    const int32_t room = rooms.IndexOf(Tab()) + way;
+    if (room >= 0 && room < rooms.Count()) Chosen()->Select(rooms[room]);
+}
+
 void ChatContext::AskForBans(const UserReadGuard& user) const {
     auto rooms = List<String>::New();
     const auto add = [&](const String& id) {
@@ -199,6 +205,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     MessageLimit.Set(ChatSendMessageCmd::MaxMessageLength);
     const auto available = ChatRooms::Available(user);
     ShowMessages(user);
+    Room.Set(static_cast<int32_t>(Tab()));
     Tabs->Set(available.Select([&](ChatTab tab) {
         return ChatTabContext::State{tab,
                                      GetTitle(user, tab),

@@ -71,6 +71,8 @@ class ChatContext : public FormContextBase {
     VANTREL_OBJECT(ChatContext)
 public:
     Child<ContextList<ChatTabContext>> Tabs;
+    /// The chosen one, as a `ChatTab`.
+    IntProperty Room;
     Child<ContextList<ChatFormItemContext>> Messages;
     /// What the player is writing; each room has its own.
     StringProperty Message{""};
@@ -83,6 +85,8 @@ public:
     // For the alliance's leader: its rooms.
     BoolProperty ShowAllianceChatSettings, ShowAddChat;
 
+    void OnNextRoom() { GoToRoom(1); }
+    void OnPreviousRoom() { GoToRoom(-1); }
     void SendMessageCallback();
     void OnAllianceSettings();
     void OnAddChat();
@@ -100,6 +104,8 @@ protected:
 
 private:
     static ChatTab Tab();
+    /// So far to the right.
+    static void GoToRoom(int32_t way);
     /// The player, or his alliance, has chosen another room.
     void OnTabChanged();
     const Action<> _onTabChanged{this, &ChatContext::OnTabChanged};

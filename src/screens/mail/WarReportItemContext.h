@@ -33,8 +33,8 @@ public:
     void Delete() override;
     /// The report marks itself as read.
     void ShowDetails() override;
-    void ShowPreviousReportClick() { _onNavigate(_previousId); }
-    void ShowNextReportClick() { _onNavigate(_nextId); }
+    void ShowPreviousReportClick() { if (_previousId) _onNavigate(_previousId); }
+    void ShowNextReportClick() { if (_nextId) _onNavigate(_nextId); }
 
 protected:
     const AdvisersReportsHelper& Adviser() const override;

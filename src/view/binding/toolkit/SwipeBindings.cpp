@@ -1,0 +1,39 @@
+#include "view/binding/toolkit/SwipeBindings.h"
+
+#include "base/Register.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/ScrollView.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SwipeBinding, BaseBinding, nullptr, FIELD(Next), FIELD(Previous))
+VANTREL_TYPE(ScrollMemoryBinding, NumericBinding, nullptr)
+
+void SwipeBinding::RegisterPaths() {
+    RegisterPath(Next);
+    RegisterPath(Previous);
+}
+
+void SwipeBinding::WhenCreated() {
+    BaseBinding::WhenCreated();
+    Node()->GetOrAdd<UUISwipeController>()->Swiped.Subscribe({this, &SwipeBinding::OnSwiped});
+}
+
+void SwipeBinding::OnSwiped(SwipeDirections direction) {
+    if (const auto command = FindCommand(direction == SwipeDirections::Left ? Next : Previous)) command.Execute({});
+}
+
+void ScrollMemoryBinding::ApplyNewValue(double value) {
+    const auto view = Node()->Get<ScrollView>();
+    if (!view || !view->Content) return;
+    if (_shown >= 0) _places[_shown] = view->Content->AnchoredPosition();
+    _shown = static_cast<int32_t>(value);
+    // Once what is shown now has its size.
+    CallLater(0, [this, shown = _shown] {
+        const auto view = Node()->Get<ScrollView>();
+        if (shown == _shown && view && view->Content) view->Content->SetAnchoredPosition(_places[shown]);
+    });
+}
+
+}
