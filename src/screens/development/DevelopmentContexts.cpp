@@ -6,6 +6,7 @@
 #include "core/AppModelOf.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
+#include "model/alliance/AllianceNote.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/map/Unit.h"
 #include "model/messages/BaseNotification.h"
@@ -13,12 +14,17 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "platform/analytics/AdvertisingManager.h"
 #include "platform/analytics/FirebaseManager.h"
 #include "platform/notifications/LocalNotification.h"
 #include "platform/notifications/LocalNotificationManager.h"
 #include "platform/payments/PaymentsManager.h"
 #include "screens/development/TestNotifications.h"
+#include "screens/features/FutureCityContexts.h"
+#include "screens/scene/AutoAcademyInviteContext.h"
+#include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "services/debug/DebugManager.h"
 #include "services/errors/ErrorCode.h"
 #include "services/launch/LaunchManager.h"
@@ -46,7 +52,8 @@ VANTREL_TYPE(LocalNotificationDevelopmentPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.LocalNotificationDevelopmentPopupContext", FIELD(Buttons),
              METHOD(ClosePopup))
 VANTREL_TYPE(ForceLoginPopupContext, PopupContextBase, "Assets.Mobile.Views.Base.Popups.ForceLoginPopupContenxt",
-             FIELD(SocialId), FIELD(AuthKey), FIELD(Email), FIELD(Password), FIELD(ClusterId), METHOD(DoLogin),
+             FIELD(SocialId), FIELD(AuthKey), FIELD(Email), FIELD(Password), FIELD(PasswordHashed), FIELD(ClusterId),
+             METHOD(InvertPasswordHashed), METHOD(DoLogin),
              METHOD(ClosePopup))
 
 static constinit Logger Log("DevelopmentPopup");
@@ -65,9 +72,17 @@ void DevelopmentPopupContext::SetUp() {
     ServerDropDown->OnItemSelected.Subscribe({this, &DevelopmentPopupContext::OnItemSelected});
 }
 
-void DevelopmentPopupContext::Open(PopupType popup) {
+void DevelopmentPopupContext::Open(PopupType popup, const Ref<Object>& state) {
     Close(true);
-    AppViewModel::Alerts()->Open(popup);
+    AppViewModel::Alerts()->Open(popup, state);
+}
+
+static void ReportEvent(const String& name) {
+    try {
+        AppModel::Advertising().Report(ParseEnum<EAdvertisingEvent>(name.View(), true));
+    } catch (const Exception&) {
+        AppViewModel::Dialogs()->OpenMessageBox(Format("Cannot find advertising event with name: '{0}'.", name));
+    }
 }
 
 /// The next request fails with it.
@@ -99,6 +114,22 @@ void DevelopmentPopupContext::OnEnabled() {
         open("Force login", PopupType::ForceLoginPopup),
         open("Rate us", PopupType::AppRatePopup),
         open("Rate the VIP support", PopupType::VipRatePopup),
+        open("Alliances", PopupType::IntroductionClanPopup),
+        open("The map", PopupType::GlobalMapIntroductionPopup),
+        open("Future city: what it takes", PopupType::FutureCityRequirementsPopup),
+        {"Future city: welcome", [this](const String&) { Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(New<UserPrize>(), nullptr)); }},
+        {"Join the academy", [this](const String&) { Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(New<AllianceNote>(), nullptr)); }},
+        run("Tournament between alliances",
+            [this] {
+                Close(true);
+                AppViewModel::Forms()->Open(FormType::CvcTournamentForm);
+            }),
+        run("Move the alliance's city",
+            [this] {
+                Close(true);
+                AllianceCityPlacesContext::Choose();
+            }),
+        {"Report an advertising event", &ReportEvent, true},
         {"Follow a link", &FollowLink, true},
         {"Let the next request fail", &FailWith, true},
         run("Pause the next request", [] { AppModel::Debug().SetPauseForNextCommand(); }),
@@ -162,6 +193,26 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
 
 // Anybody.
 
+/// What was typed last.
+struct ForcedLogin {
+    String SocialId, AuthKey, Email, Password, ClusterId;
+    bool PasswordHashed = false;
+};
+static ForcedLogin& LastLogin() {
+    static auto& last = *new ForcedLogin{"", "", "", "", ""};
+    return last;
+}
+
+void ForceLoginPopupContext::OnEnabled() {
+    const auto& last = LastLogin();
+    SocialId.Set(last.SocialId);
+    AuthKey.Set(last.AuthKey);
+    Email.Set(last.Email);
+    Password.Set(last.Password);
+    PasswordHashed.Set(last.PasswordHashed);
+    ClusterId.Set(last.ClusterId);
+}
+
 void ForceLoginPopupContext::DoLogin() {
     int32_t cluster = 0;
     if (!TryParse(ClusterId.Value().View(), cluster)) return Tell("Failed to force login: invalid clusterId");
@@ -169,7 +220,8 @@ void ForceLoginPopupContext::DoLogin() {
     const bool hasAccount = TryParse(SocialId.Value().View(), id) && AuthKey.Value() != "";
     const bool hasEmail = Email.Value() != "" && Password.Value() != "";
     if (!hasAccount && !hasEmail) return Tell("Failed to force login: invalid input data");
-    const auto hash = LoginParams::HashPassword(Password.Value().View());
+    LastLogin() = {SocialId, AuthKey, Email, Password, ClusterId, PasswordHashed};
+    const auto hash = PasswordHashed ? Password.Value() : LoginParams::HashPassword(Password.Value().View());
     auto params = LoginParams::Default();
     if (hasAccount) {
         const auto user = New<DeviceUser>();

@@ -41,7 +41,7 @@ protected:
 
 private:
     void OnItemSelected();
-    void Open(PopupType popup);
+    void Open(PopupType popup, const Ref<Object>& state = nullptr);
 };
 
 /// Has any notification of the game shown.
@@ -69,8 +69,15 @@ class ForceLoginPopupContext : public PopupContextBase {
     VANTREL_OBJECT(ForceLoginPopupContext)
 public:
     StringProperty SocialId{""}, AuthKey{""}, Email{""}, Password{""}, ClusterId{""};
+    /// The password stands there as the server knows it.
+    BoolProperty PasswordHashed;
 
+    void InvertPasswordHashed() { PasswordHashed.Set(!PasswordHashed); }
     void DoLogin();
+
+protected:
+    /// As they were last time.
+    void OnEnabled() override;
 };
 
 }
