@@ -16,6 +16,7 @@ from .encounters import change_note
 from .game import Game
 from .mailbox import add_message
 from .marches import between, home, is_friend, speed_of, way
+from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .times import DAY_MS, HOUR_MS, SECOND_MS, TICKS_PER_MS
@@ -90,7 +91,7 @@ def some(note: dict[str, Any], share: float) -> Counts:
 
 def attack(game: Game, random: Random, time: int) -> bool:
     enemies, state = players(game, False), game.state["neighbours"]
-    if is_beginner(game) or not enemies or time < state.get("attacked", 0) + ATTACK_PAUSE_MS:
+    if is_beginner(game) or running(game, Effect.Shield) or not enemies or time < state.get("attacked", 0) + ATTACK_PAUSE_MS:
         return False
     state["attacked"] = time
     note, share = random.choice(enemies), random.uniform(0.2, 1.0)

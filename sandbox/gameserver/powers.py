@@ -26,6 +26,7 @@ class Skill(IntEnum):
 
 
 class Effect(IntEnum):
+    Shield = 1
     Research = 16
     Construction = 17
     Money = 24
@@ -60,12 +61,15 @@ def skills(game: Game, kind: Skill) -> float:
     return sum(value for _, value in skill_levels(game, kind))
 
 
+def running(game: Game, *kinds: Effect) -> list[dict[str, Any]]:
+    now = game.data.NormalizationTime
+    return [effect for effect in game.data.EffectData.EffectItems.raw
+            if effect["t"] in kinds and effect.get("a", {}).get("d", 0) > now] if game.data.EffectData else []
+
+
 def effects(game: Game, *kinds: Effect) -> float:
     """Of those that run now."""
-    now = game.data.NormalizationTime
-    running = [effect for effect in game.data.EffectData.EffectItems.raw
-               if effect["t"] in kinds and effect.get("a", {}).get("d", 0) > now] if game.data.EffectData else []
-    return sum(effect["a"].get("v") or 0 for effect in running)
+    return sum(effect["a"].get("v") or 0 for effect in running(game, *kinds))
 
 
 def general_power(game: Game, general: dict[str, Any], skill: int) -> float:

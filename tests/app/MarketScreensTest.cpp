@@ -99,27 +99,27 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Skins));
     // The one for two days that the player has, one that lasts longer, and two that are for good.
-    player.Await("Sections/3/Items/0");
+    player.Await("Sections/4/Items/0");
     player.Swipe({270, 300}, {270, 600});
-    player.Await("Sections/3/Items/2/Details/Name", "Old harbour");
+    player.Await("Sections/4/Items/2/Details/Name", "Old harbour");
     player.TakePicture("Skins");
-    player.Tap("Sections/3/Items/0/Item");
+    player.Tap("Sections/4/Items/0/Item");
     player.Await("TemporarySkinInfoForm/Window/Content/Duration");
     player.TakePicture("SkinInfo");
     player.Tap("TemporarySkinInfoForm/Header/Back");
-    player.Await("Sections/3/Items/0/Details/Buttons/Use");
+    player.Await("Sections/4/Items/0/Details/Buttons/Use");
 
     const auto current = [] { return AppModel::ReadUser().Sector().SkinData()->CurrentSkinTypeId; };
-    player.Tap("Sections/3/Items/2/Details/Buttons/BuyAndUse");
+    player.Tap("Sections/4/Items/2/Details/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([&] { return current() == 2001; });
-    player.Await("Sections/3/Items/2/Details/Buttons/Use/Caption", "Take off");
-    player.Tap("Sections/3/Items/2/Details/Buttons/Use");
+    player.Await("Sections/4/Items/2/Details/Buttons/Use/Caption", "Take off");
+    player.Tap("Sections/4/Items/2/Details/Buttons/Use");
     player.Await([&] { return current() == -1; });
 
-    player.Tap("Sections/3/Items/0/Details/Buttons/Use");
+    player.Tap("Sections/4/Items/0/Details/Buttons/Use");
     player.Await([] { return AppModel::ReadUser().Sector().HasActiveSkin(); });
-    player.Await("Sections/3/Items/0/Details/Left");
+    player.Await("Sections/4/Items/0/Details/Left");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

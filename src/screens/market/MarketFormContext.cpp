@@ -24,7 +24,7 @@
 
 namespace vantrel {
 
-#define VANTREL_MARKET_FORM FIELD(TabIndex), FIELD(Sections), FIELD(IsEmpty)
+#define VANTREL_MARKET_FORM FIELD(TabIndex), FIELD(Sections), FIELD(SectionToShow), FIELD(IsEmpty)
 VANTREL_TYPE(MarketOfferContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
     FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Missed), FIELD(Amount), FIELD(TimeLeft),
     FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText), FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse),
@@ -153,8 +153,8 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     for (const auto category : _tabs[TabIndex.Value()])
         if (auto offers = GetOffers(user, category); offers.Count() > 0) sections.push_back({category, std::move(offers)});
     const auto isOpen = [this](const Section& section) { return section.Category == _open; };
-    if (std::exchange(_isOpening, false) && !sections.empty() && std::none_of(sections.begin(), sections.end(), isOpen))
-        _open = sections[0].Category;
+    const bool isOpening = std::exchange(_isOpening, false);
+    if (isOpening && !sections.empty() && std::none_of(sections.begin(), sections.end(), isOpen)) _open = sections[0].Category;
     IsEmpty.Set(sections.empty());
     Sections->Fill<MarketSectionContext>(sections, false, [&](MarketSectionContext& row, const Section& section) {
         row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
@@ -167,6 +167,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
         };
         row.Items->Set(user, row.IsOpen ? section.Offers : List<MarketOffer>::New());
     });
+    if (isOpening) SectionToShow.Set(static_cast<int32_t>(std::ranges::find_if(sections, isOpen) - sections.begin()));
 }
 
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {

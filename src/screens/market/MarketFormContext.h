@@ -67,6 +67,7 @@ class MarketFormContext : public FormContext<BlackMarketState> {
     VANTREL_OBJECT(MarketFormContext)
     IntProperty TabIndex;
     Child<ContextList<MarketSectionContext>> Sections;
+    IntProperty SectionToShow{-1};  // the one that the form was opened for
     BoolProperty IsEmpty;
 
 protected:

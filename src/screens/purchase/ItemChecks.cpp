@@ -303,6 +303,7 @@ static Objection AgainstScroll(const UserReadGuard& user) {
 }
 
 static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item) {
+    if (!ItemChecks::HasRoom(user, item)) return No("popup-blackMarket-noRoom");
     if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
     if (item.RaidLocationsBonusData) return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
     if (item.ChestData) return AgainstGemChest(user, item);
