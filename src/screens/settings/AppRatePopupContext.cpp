@@ -20,18 +20,22 @@
 namespace vantrel {
 
 VANTREL_TYPE(AppRatePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AppRatePopupContext",
-             FIELD(StarsContext), METHOD(OnRate), METHOD(OnClose))
+             FIELD(StarsContext), METHOD(OnRate), METHOD(OnRateWithoutReview), METHOD(OnClose))
 VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
              "Assets.Mobile.ViewModel.Base.Popups.VipRatePopupContext", FIELD(StarsContext), FIELD(Comment),
              METHOD(OnRate), METHOD(OnClose))
 
-void AppRatePopupContext::OnRate() {
+void AppRatePopupContext::OnRate() { Rate(true); }
+void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }
+
+void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     ClosePopup();
     const auto rating = StarsContext->Rating.Value();
     AppModel::Analytics().LogEvent(vantrel::ToString(EventCategory::Rate), "Player rate application",
                                    "Application rate", rating);
     const auto rate = AppModel::Settings().Features()->Rate;
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
+    if (!isGood && !asksWhatIsWrong) return;
     AppViewModel::Dialogs()->OpenMessageBox(
         Localizer::Instance()->Localize(isGood ? "popups-appRatePopup-rateAppOnPlayStore"
                                                : "popups-appRatePopup-leaveFeedbackViaHelpshift"),

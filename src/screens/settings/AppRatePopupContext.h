@@ -12,10 +12,15 @@ public:
     Child<StarsHolderContext> StarsContext;
 
     void OnRate();
+    /// Nobody asks what was wrong.
+    void OnRateWithoutReview();
     void OnClose();
 
 protected:
     void SetUp() override { StarsContext->Init(5, true); }
+
+private:
+    void Rate(bool asksWhatIsWrong);
 };
 
 /// Asks the player how he likes the support that VIP players have.

@@ -64,7 +64,10 @@ void GiftCodeContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOn
 
 void GiftCodeContext::Refresh(const UserReadGuard& user) {
     const auto blockedTo = user.Gifts().BlockedTo();
+    const bool wasAvailable = IsAvailable;
     IsAvailable.Set(!blockedTo || *blockedTo <= AppModel::ServerTime().UtcNow());
+    // After too many wrong ones.
+    if (wasAvailable && !IsAvailable) AppViewModel::Popups()->Open(PopupType::IncorrectUsageGiftCodePopup);
 }
 
 void GiftCodeContext::OnApplyClick() {
