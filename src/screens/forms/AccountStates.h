@@ -56,6 +56,8 @@ public:
     Ref<GameCluster> Server;
     /// Who the player is there; may be absent.
     Ref<const UserNote> Note;
+    /// How he signs in there; "" where he never was.
+    String SignedInBy;
 };
 
 /// `PopupType::ChooseLanguagePopup` and `PopupType::ChatLanguagePopup`

@@ -26,7 +26,7 @@ VANTREL_TYPE(ServerSelectionPopupContext, PopupContextBase,
              FIELD(DescriptionText), FIELD(IsClustersInfoLoading), FIELD(Servers), METHOD(OnOk), METHOD(OnCancel))
 VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(ServerInfo),
-             METHOD(Click), METHOD(ClosePopup))
+             FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
 
 void ServerSelectionPopupContext::Set() {
     using enum ServerSelectionState::ViewState;
@@ -99,6 +99,18 @@ void ServerSelectionPopupContext::OnCancel() {
         state->OnCancel();
     else
         AppViewModel::Popups()->Open(PopupType::AuthorizationPopup);
+}
+
+void ServerSwitchingPopupContext::Set() {
+    ServerInfo->Set(CurrentState()->Server, CurrentState()->Note);
+    SignedInBy.Set(CurrentState()->SignedInBy);
+    const auto account = AppModel::Auth().GetCurrent();
+    IsGuest.Set(account && account->IsGuest());
+}
+
+void ServerSwitchingPopupContext::OnBind() {
+    ClosePopup();
+    AppViewModel::Popups()->Open(PopupType::OrvandiSignInPopup);
 }
 
 void ServerSwitchingPopupContext::Click() {

@@ -37,12 +37,17 @@ class ServerSwitchingPopupContext : public PopupContext<ServerSwitchingState> {
     VANTREL_OBJECT(ServerSwitchingPopupContext)
 public:
     Child<ServerInfoContext> ServerInfo;
+    StringProperty SignedInBy;
+    /// Only this device knows who he is here.
+    BoolProperty IsGuest;
 
     void Click();
+    /// To the ways to an account that other devices know, too.
+    void OnBind();
 
 protected:
     bool NullableState() const override { return false; }
-    void Set() override { ServerInfo->Set(CurrentState()->Server, CurrentState()->Note); }
+    void Set() override;
 };
 
 }

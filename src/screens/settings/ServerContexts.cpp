@@ -145,6 +145,7 @@ void ServerSelectionItemContext::SwithToServer() {
     const auto state = New<ServerSwitchingState>();
     state->Server = _params.Server;
     state->Note = _note;
+    state->SignedInBy = SignedInBy;
     AppViewModel::Popups()->Open(PopupType::ServerSwitchingPopup, state);
 }
 
