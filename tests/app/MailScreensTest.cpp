@@ -124,8 +124,13 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     Look("ChatUser");
     player.Tap("ChatUserPopup/Box/Answer");
     player.Tap("ChatForm/Rooms/1");
-    player.Await("ChatForm/Region/Languages/Chosen");
+    player.Await("ChatForm/Region/Languages");
     Look("ChatRegion");
+    player.Tap("ChatForm/Region/Languages");
+    player.Await("ChatLanguagePopup/Box/Languages/0");
+    Look("ChatLanguages");
+    player.Tap("ChatLanguagePopup/Box/Languages/0");
+    player.Tap("ChatLanguagePopup/Box/Apply");
     AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup,
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Save");

@@ -75,7 +75,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Swipe({100, 900}, {450, 900});      // from the alliance's
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
-    player.Await("ChatForm/Region/Languages/Chosen");
+    player.Await("ChatForm/Region/Languages");
     player.Swipe({400, 500}, {100, 500});  // on to the alliance's room
     player.AwaitGone("ChatForm/Region/Languages");
     player.Swipe({100, 500}, {400, 500});

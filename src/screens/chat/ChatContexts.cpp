@@ -30,6 +30,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/chat/ChatPopups.h"
+#include "screens/forms/AccountStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/notifications/ClipboardManager.h"
 #include "screens/rules/AvatarHelper.h"
@@ -54,9 +55,9 @@ VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.C
 VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
 VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext", FIELD(Tabs), FIELD(Room), FIELD(Messages),
-             FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional),
-             FIELD(Languages), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(OnNextRoom), METHOD(OnPreviousRoom), METHOD(SendMessageCallback),
-             METHOD(OnAllianceSettings), METHOD(OnAddChat))
+             FIELD(EmptyText), FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional),
+             FIELD(RegionalLanguage), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(OnNextRoom), METHOD(OnPreviousRoom),
+             METHOD(SendMessageCallback), METHOD(OnAllianceSettings), METHOD(OnAddChat), METHOD(OnLanguagePopup))
 VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext", FIELD(Text),
              FIELD(Messages), METHOD(OnClick))
 VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.BottomChatContext",
@@ -149,14 +150,8 @@ static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     return Localizer::Instance()->Localize(Keys[static_cast<int32_t>(tab)]);
 }
 
-void ChatContext::SetUp() { Languages->OnItemSelected.Subscribe({this, &ChatContext::OnLanguage}); }
-
 void ChatContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-chatForm-caption");
-    Languages->Set(LanguageHelper::GetEnabledLanguages().Select([](Language language) {
-        return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
-    }),
-                   static_cast<int32_t>(ChatRooms::GetRegionalLanguage(user)));
     AskForBans(user);
 }
 
@@ -214,6 +209,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
                                      [](ChatTab chosen) { Chosen()->Select(chosen); }};
     }));
     ShowRegional.Set(Tab() == ChatTab::Regional);
+    RegionalLanguage.Set(LanguageHelper::LocalizedName(ChatRooms::GetRegionalLanguage(user)));
     const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
     const auto room = ChatRooms::GetAllianceRoom(Tab());
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
@@ -221,6 +217,17 @@ void ChatContext::Refresh(const UserReadGuard& user) {
                     AppModel::Settings().Features()->ChatRoomsEnabled &&
                     (!GetRoomData(user, AllianceChatRoomId::Main) || !GetRoomData(user, AllianceChatRoomId::Trusted)));
     RefreshOnNormalized(user);
+}
+
+static void ShowIfEmpty(StringProperty& text, ChatTab tab, int32_t count) {
+    static constexpr const char* Sentences[] = {
+        "forms-chatForm-emptyGlobalChatMessage",   "forms-chatForm-emptyRegionalChatMessage",
+        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyAllianceChatMessage",
+        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyVipChatMessage"};
+    if (count > 0)
+        text.Set("");
+    else
+        text.SetLocalizedValue(Sentences[static_cast<int32_t>(tab)]);
 }
 
 void ChatContext::ShowMessages(const UserReadGuard& user) {
@@ -243,6 +250,7 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
             AppModel::Chat().ReadMessage(*message);
         }
     Messages->Set(user, states);
+    ShowIfEmpty(EmptyText, Tab(), states.Count());
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 
@@ -315,11 +323,16 @@ void ChatContext::OnSent(ChatTab tab, const String& text) {
     if (tab == Tab() && Message.Value() == text) Message.Set("");
 }
 
-void ChatContext::OnLanguage() {
+void ChatContext::OnLanguagePopup() {
+    const auto language = ChatRooms::GetRegionalLanguage(AppModel::ReadUserOrUseCurrent());
+    AppViewModel::Popups()->Open(PopupType::ChatLanguagePopup, New<ChooseLanguageState>(language, Action<Language>(this, &ChatContext::OnLanguage)));
+}
+
+void ChatContext::OnLanguage(Language language) {
     const auto user = AppModel::EditUserOrUseCurrent();
     auto settings = user.ChatSettings().Get();
     if (!settings) settings = New<UserChatSettings>();
-    settings->SelectedRegionalChat = LanguageHelper::ToLocale(Language{Languages->Index()});
+    settings->SelectedRegionalChat = LanguageHelper::ToLocale(language);
     user.ChatSettings().Update(settings);
     MarkAsDirty();
 }
@@ -353,20 +366,13 @@ void ChatContext::OnAddChat() {
 
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;
-    static constexpr const char* Placeholders[] = {
-        "forms-chatForm-emptyGlobalChatMessage",   "forms-chatForm-emptyRegionalChatMessage",
-        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyAllianceChatMessage",
-        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyVipChatMessage"};
     _tab = tab;
     auto states = List<ChatFormItemContext::State>::New();
     if (const auto room = ChatRooms::Get(user, tab))
         for (const auto& message : room->Messages.Skip(std::max(room->Messages.Count() - ShownCount, 0)))
             states.Add({.Message = message, .IsAllianceMessage = ChatRooms::GetAllianceRoom(tab).has_value()});
     Messages->Set(user, states);
-    if (states.Count() > 0)
-        Text.Set("");
-    else
-        Text.SetLocalizedValue(Placeholders[static_cast<int32_t>(tab)]);
+    ShowIfEmpty(Text, tab, states.Count());
 }
 
 void BottomChatItemContext::OnClick() {

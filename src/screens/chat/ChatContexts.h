@@ -74,6 +74,8 @@ public:
     /// The chosen one, as a `ChatTab`.
     IntProperty Room;
     Child<ContextList<ChatFormItemContext>> Messages;
+    /// In place of them where nobody has written; otherwise "".
+    StringProperty EmptyText;
     /// What the player is writing; each room has its own.
     StringProperty Message{""};
     IntProperty MessageLimit;
@@ -81,7 +83,7 @@ public:
     StringProperty BanTime;
     /// Of the regional room.
     BoolProperty ShowRegional;
-    Child<DropDownContext> Languages;
+    StringProperty RegionalLanguage;
     // For the alliance's leader: its rooms.
     BoolProperty ShowAllianceChatSettings, ShowAddChat;
 
@@ -90,11 +92,11 @@ public:
     void SendMessageCallback();
     void OnAllianceSettings();
     void OnAddChat();
+    void OnLanguagePopup();
     void Close() override;
     void OnBackClick() override;
 
 protected:
-    void SetUp() override;
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
@@ -112,7 +114,7 @@ private:
     void ShowMessages(const UserReadGuard& user);
     void AskForBans(const UserReadGuard& user) const;
     std::optional<DateTime> GetBanEnd(const UserReadGuard& user) const;
-    void OnLanguage();
+    void OnLanguage(Language language);
     void OnAuthorClick(int64_t userId, const String& name);
     void OnSent(ChatTab tab, const String& text);
     void OpenRoomSettings(AllianceChatRoomId room);

@@ -2,20 +2,25 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatRefresh.h"
+#include "net/game/ServerTimeManager.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(LanguageListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.LanguageListItemContext",
-             FIELD(Name), FIELD(ItemSelected), METHOD(OnClick))
+             FIELD(Name), FIELD(ItemSelected), FIELD(ItemBanned), METHOD(OnClick))
 VANTREL_TYPE(ChooseLanguageContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChooseLanguageContext",
              FIELD(LanguageListItems), METHOD(OnApplyClick), METHOD(ClosePopup))
+VANTREL_TYPE(ChatLanguagePopupContext, ChooseLanguageContext, "Assets.Mobile.ViewModel.Base.Popups.ChatLanguagePopupContext")
 
 void LanguageListItemContext::Set(const State& state) {
     _state = state;
     Name.Set(LanguageHelper::LocalizedName(state.Language));
     ItemSelected.Set(state.Selected);
+    ItemBanned.Set(state.Banned);
 }
 
 List<Language> ChooseLanguageContext::GetLanguages() {
@@ -25,7 +30,7 @@ List<Language> ChooseLanguageContext::GetLanguages() {
 void ChooseLanguageContext::Set() {
     const Action<Language> onClick(this, &ChooseLanguageContext::OnClick);
     LanguageListItems->Set(GetLanguages().Select([&](Language language) {
-        return LanguageListItemContext::State{language, language == CurrentState()->Language, onClick};
+        return LanguageListItemContext::State{language, language == CurrentState()->Language, IsBanned(language), onClick};
     }));
 }
 
@@ -33,6 +38,12 @@ void ChooseLanguageContext::OnClick(Language language) {
     CurrentState()->Language = language;
     for (int32_t i = 0; i < LanguageListItems->Count(); ++i)
         (*LanguageListItems)[i]->ItemSelected.Set((*LanguageListItems)[i]->Language() == language);
+}
+
+bool ChatLanguagePopupContext::IsBanned(Language language) const {
+    const auto& chat = AppModel::Chat();
+    const auto ban = chat.GetBanInfo(chat.GetRegionalRoomId(language));
+    return ban && ban->BannedUntil > AppModel::ServerTime().UtcNow();
 }
 
 void ChooseLanguageContext::OnApplyClick() {

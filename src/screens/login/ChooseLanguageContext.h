@@ -13,10 +13,12 @@ public:
     struct State {
         vantrel::Language Language;
         bool Selected;
+        /// The player may not write in it for a while.
+        bool Banned;
         Action<vantrel::Language> OnItemClick;
     };
     StringProperty Name;
-    BoolProperty ItemSelected;
+    BoolProperty ItemSelected, ItemBanned;
 
     void Set(const State& state);
     vantrel::Language Language() const noexcept { return _state.Language; }
@@ -40,9 +42,17 @@ public:
 protected:
     bool NullableState() const override { return false; }
     void Set() override;
+    virtual bool IsBanned(Language) const { return false; }
 
 private:
     void OnClick(Language language);
+};
+
+/// That of the chat's regional room.
+class ChatLanguagePopupContext : public ChooseLanguageContext {
+    VANTREL_OBJECT(ChatLanguagePopupContext)
+protected:
+    bool IsBanned(Language language) const override;
 };
 
 }

@@ -32,7 +32,7 @@ VANTREL_TYPE(SelectAvatarItemContext, SimpleContext,
              FIELD(ItemSelected), METHOD(OnClick))
 VANTREL_TYPE(SelectAvatarPopupContext, ItemUsagePopupContext,
              "Assets.Mobile.ViewModel.Base.Forms.SelectAvatar.SelectAvatarForHeroContext", FIELD(Avatars),
-             METHOD(OnUseItem))
+             METHOD(OnUseItem), METHOD(OnSelectHero))
 
 void ItemUsagePopupContext::Refresh(const UserReadGuard& user) {
     AmountInStock.Set(user.BlackMarket().GetItemsCount(_itemId));
@@ -54,6 +54,12 @@ void AvailableNameItem::Set(const State& state) {
 }
 
 ChangeNamePopupContext::ChangeNamePopupContext() : ItemUsagePopupContext(900) {}
+
+void ChangeNamePopupContext::OnEnabled() { AppViewModel::Forms()->OnFormStateChanged().Subscribe(_onForm); }
+void ChangeNamePopupContext::OnDisabled() { AppViewModel::Forms()->OnFormStateChanged().Unsubscribe(_onForm); }
+void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
+    if (form && form->IsOpened()) ClosePopup();
+}
 
 void ChangeNamePopupContext::OnUseItem() {
     if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
@@ -113,6 +119,11 @@ void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
 void SelectAvatarPopupContext::Select(int32_t index) {
     _selected = index;
     for (int32_t i = 0; i < Avatars->Count(); ++i) (*Avatars)[i]->ItemSelected.Set((*Avatars)[i]->SpriteIndex == index);
+}
+
+void SelectAvatarPopupContext::OnSelectHero() {
+    Close(true);
+    AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
 }
 
 void SelectAvatarPopupContext::OnUseItem() {

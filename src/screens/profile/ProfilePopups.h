@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/controls/ResourcesContext.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -56,7 +57,14 @@ public:
 
     void OnUseItem();
 
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
 private:
+    /// It makes way for a screen.
+    void OnForm(const Link<IFormState>& form);
+    const Action<Link<IFormState>> _onForm{this, &ChangeNamePopupContext::OnForm};
     void Rename();
     void OnAnswer(const Ref<TrySetSectorNameCmd>& cmd);
     void OnNameClick(const String& name) { NewName.Set(name); }
@@ -88,6 +96,8 @@ public:
     Child<ContextList<SelectAvatarItemContext>> Avatars;
 
     void OnUseItem();
+    /// Others have other portraits.
+    void OnSelectHero();
 
 protected:
     void Refresh(const UserReadGuard& user) override;
