@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/map/LocationNote.h"
@@ -13,20 +15,23 @@
 #include "model/messages/UserContactData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/forms/PurchaseStates.h"
+#include "screens/rules/MissingNotes.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(UserContactsChangePopupContext, PopupContextRefreshableBase,
              "Assets.Mobile.ViewModel.Base.Popups.UserContactsChangePopup.UserContactsChangePopupContext",
-             FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(AvailableNotes),
+             FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(MaxCommentSize), FIELD(AvailableNotes),
              FIELD(IsAlreadyInContacts), METHOD(SaveClick), METHOD(RemoveClick), METHOD(ClosePopup))
 
 UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
@@ -40,6 +45,7 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(0);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
     Groups->Set(groups, std::max(0, static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup())), true);
+    MaxCommentSize.Set(AppModel::Settings().Features()->UserContact->MaxCommentSize);
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
 }
 
@@ -49,12 +55,21 @@ void UserContactsChangePopupContext::Refresh(const UserReadGuard& user) {
     IsAlreadyInContacts.Set(contacts.GetContact(id) != nullptr);
     AvailableNotes.SetFormat("{0}/{1}", contacts.CellsCount(), contacts.CurrentCellsLimit());
     if (const auto location = id.IsLocation() ? AppModel::LocationNotes()[-id.Id] : nullptr) {
-        Name.Set(location->Name);
+        ShowName(location->Name, location->OccupantAllianceId);
         AvatarContext->Set(user, location);
     } else if (const auto note = AppModel::UserNotes()[id.Id]) {
-        Name.Set(note->SectorName);
+        ShowName(note->SectorName, note->AllianceId);
         AvatarContext->Set(user, note);
     }
+}
+
+void UserContactsChangePopupContext::ShowName(const String& name, std::optional<int64_t> allianceId) {
+    const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    Name.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}] {1}", alliance->ShortName, name) : name);
+    if (allianceId && !alliance)
+        MissingNotes::AwaitAlliance(*allianceId, [self = Weak(this)] {
+            if (const auto popup = self.Lock()) popup->MarkAsDirty();
+        });
 }
 
 void UserContactsChangePopupContext::SaveClick() {
@@ -68,13 +83,27 @@ void UserContactsChangePopupContext::SaveClick() {
         ->Execute();
 }
 
+/// No more can be bought.
+static void TellLimit(int32_t limit) {
+    const auto texts = Localizer::Instance();
+    const auto box = New<AlertPopupContextState>();
+    box->Title = texts->Localize("alert-userContacts-notesEnded-title");
+    box->Message = texts->Localize("alert-userContacts-notesEnded-description", limit);
+    box->Buttons = DialogResult::Ok | DialogResult::No;
+    box->SecondButtonText = texts->Localize("alert-userContacts-notesEnded-button-toNotes");
+    box->IsCancellable = true;
+    box->OnDialogResult = [](DialogResult answer) {
+        if (answer == DialogResult::No) AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
 bool UserContactsChangePopupContext::CheckRoom() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
     const auto limit = AppModel::Settings().Features()->UserContact->MaxCellsLimit;
     if (contacts.CellsCount() >= limit)
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("alert-userContacts-notesEnded-description", limit));
+        TellLimit(limit);
     else if (contacts.CellsCount() >= contacts.CurrentCellsLimit())
         OfferMoreRoom();
     else

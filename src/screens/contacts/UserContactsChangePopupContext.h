@@ -12,9 +12,11 @@ class UserContactsChangePopupContext : public PopupContextRefreshable<UserContac
     VANTREL_OBJECT(UserContactsChangePopupContext)
 public:
     Child<AvatarExtendedContext> AvatarContext;
+    /// With that of his alliance.
     StringProperty Name;
     Child<DropDownContext> Groups;
     StringProperty Comment;
+    IntProperty MaxCommentSize;
     /// How many contacts there are, of how many.
     StringProperty AvailableNotes;
     BoolProperty IsAlreadyInContacts;
@@ -28,6 +30,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void ShowName(const String& name, std::optional<int64_t> allianceId);
     /// Nobody is to be robbed of a location.
     UserContactGroupId FirstGroup() const;
     /// True when there is room for one more contact. The player is told what to do about it.
