@@ -434,7 +434,8 @@ public:
             if (line.starts_with("[")) folder = line.substr(1, line.find(']') - 1);
             if (line.empty() || line[0] == '#' || line[0] == '[') continue;
             const auto colon = std::min(line.find(": "), line.size());
-            folders[folder][line.substr(0, colon)] = line.substr(colon);
+            auto& reason = folders[folder][line.substr(0, colon)];
+            if (reason.empty()) reason = line.substr(colon);  // a merge may leave it twice
         }
     }
     void Write() const {
