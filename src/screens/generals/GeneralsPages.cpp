@@ -31,7 +31,7 @@ namespace vantrel {
 
 VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
     FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage), FIELD(FreePlaces),
-    FIELD(CanExtend), FIELD(SelectedGeneral), METHOD(OnCollectionClick), METHOD(OnExtend))
+    FIELD(CanExtend), FIELD(SelectedGeneral), METHOD(OnCollectionClick), METHOD(OnExtend), METHOD(SetUsableFirst))
 VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
 VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
 VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
