@@ -15,6 +15,7 @@
 #include "model/map/MapPos.h"
 #include "model/map/TowerCommands.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/emitters/TowerStage.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -35,9 +36,8 @@ void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& s
     Name.SetFormat("{0} ({1})", target.Name,
                    Localizer::Instance()->Localize("forms-techInfo-level", target.TowerData->Level, StaticData::Current()->TowerData->MaximumTowerLevel));
     Range.Set(MapHelper::GetDistanceString(distance));
-    constexpr double Tolerance = 0.001;  // 100 * 0.57 is less than 57
-    LosesValue.Set(ToInt32(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(distance, source.TowerData->Level, target.TowerData->Level) +
-                           Tolerance));
+    LosesValue.Set(TowerStage::WholeOf(
+        100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(distance, source.TowerData->Level, target.TowerData->Level)));
     Selected.Set(false);
 }
 

@@ -13,11 +13,14 @@
 
 namespace vantrel {
 
-static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources>& price, int32_t parts) {
-    // Parts of a price don't add up to it exactly.
+int32_t TowerStage::WholeOf(double share) {
     constexpr double Tolerance = 0.001;
+    return ToInt32(share + Tolerance);
+}
+
+static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources>& price, int32_t parts) {
     if (!price) return parts;
-    return given ? ToInt32(given->Money / price->Money * parts + Tolerance) : 0;
+    return given ? TowerStage::WholeOf(given->Money / price->Money * parts) : 0;
 }
 
 TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {

@@ -21,6 +21,8 @@ struct TowerStage {
 
     /// One that isn't begun has level 0.
     static TowerStage Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification);
+    /// Of a share that doesn't come out exactly: 100 * 0.57 is less than 57.
+    static int32_t WholeOf(double share);
     /// For the troops that the fortification protects, in percent.
     static int32_t GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level);
 
