@@ -98,6 +98,13 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Await("CreateCooperativeAttackForm/Window/Content/Sector/0");
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
     player.TakePicture("CreateJointAttack");
+    // A refusal leaves the troops chosen.
+    player.server.Post("faults", R"([{"Method": "ScheduleCooperativeAttack", "Code": 5}])");
+    player.Tap("CreateCooperativeAttackForm/Footer/Send");
+    player.Await("ErrorPopup/Box/Buttons/0");
+    player.TakeErrors();
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.AwaitGone("ErrorPopup");
     player.Tap("CreateCooperativeAttackForm/Footer/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     player.TakePicture("JointAttack");
