@@ -68,6 +68,8 @@ void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Messag
     MessageId.Set(message->Header->Id);
     IsRead.Set(message->Header->IsRead);
     DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, false, " "));
+    // Until its kind shows somebody: the row may have been another report's.
+    AvatarContext->AvatarType.Set(-1);
     Message.Set(Adviser().GetReportText(user, *message));
 }
 
