@@ -12,6 +12,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticTowerData.h"
+#include "model/config/StaticUserLevelData.h"
 #include "model/config/TechnologyTypeInfo.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
@@ -147,6 +148,13 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) cons
 
 Ref<Resources> ShopWrapperReadOnly::GetSectorSkinPrice(const SectorSkinType& skinType) const {
     return Resources::Scale(*skinType.Price, (100 - Owner().GlobalEvents->StaticDiscounts->SectorSkins()) / 100);
+}
+
+bool ShopWrapperReadOnly::IsExperienceForSale() const {
+    const auto& market = *Features()->BlackMarket;
+    const int32_t level = Owner().Experience->Level();
+    return market.SaleableExperienceEnabled && level < StaticData::Current()->UserLevelData->PointsForLevel.Count() &&
+           (market.SaleableExperienceMaxLevel == 0 || level < market.SaleableExperienceMaxLevel);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {

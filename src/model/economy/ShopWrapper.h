@@ -131,6 +131,8 @@ public:
     Ref<Resources> GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const;
     Ref<Resources> GetBlackMarketItemPrice(int32_t typeId) const;
     Ref<Resources> GetSectorSkinPrice(const SectorSkinType& skinType) const;
+    /// Up to some level it is.
+    bool IsExperienceForSale() const;
     /// Of the experience up to the next level.
     Ref<Resources> GetExperiencePrice() const;
     /// Throws when no such general is dead.

@@ -130,17 +130,12 @@ static Ref<MainSceneChatContext> Chosen() { return AppViewModelOf<MainSceneManag
 
 // The form.
 
-static Ref<AllianceChatRoomData> GetRoomData(const UserReadGuard& user, std::optional<AllianceChatRoomId> room) {
-    const auto rooms = room && user.Alliance().HasAlliance() ? user.Alliance().Chat().Rooms() : nullptr;
-    return rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(*room)) : nullptr;
-}
-
 /// With the number of those who may read there, for the alliance's rooms.
 static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     const auto members = [&] { return user.Alliance().Membership().Members(); };
     if (tab == ChatTab::Alliance)
         return Format("{0} ({1})", Localizer::Instance()->Localize("forms-chat-alliance-main"), members().Count());
-    if (const auto room = tab > ChatTab::Alliance ? GetRoomData(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
+    if (const auto room = tab > ChatTab::Alliance ? ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
         return Format("{0} ({1})", room->Name, members().Count([&](const auto& member) {
             return room->AllowedRanks.Contains(static_cast<int32_t>(member->RankId));
         }));
@@ -215,7 +210,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
     ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common &&
                     AppModel::Settings().Features()->ChatRoomsEnabled &&
-                    (!GetRoomData(user, AllianceChatRoomId::Main) || !GetRoomData(user, AllianceChatRoomId::Trusted)));
+                    (!ChatRooms::GetSettings(user, AllianceChatRoomId::Main) || !ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted)));
     RefreshOnNormalized(user);
 }
 
@@ -233,7 +228,7 @@ static void ShowIfEmpty(StringProperty& text, ChatTab tab, int32_t count) {
 void ChatContext::ShowMessages(const UserReadGuard& user) {
     const auto room = ChatRooms::Get(user, Tab());
     const auto allianceRoom = ChatRooms::GetAllianceRoom(Tab());
-    const auto data = GetRoomData(user, allianceRoom);
+    const auto data = ChatRooms::GetSettings(user, allianceRoom);
     const auto now = AppModel::ServerTime().UtcNow();
     auto states = List<ChatFormItemContext::State>::New();
     DateTime day;
@@ -292,7 +287,7 @@ std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const 
     const auto id = ChatRooms::GetId(user, Tab());
     const auto info = String::IsNullOrEmpty(id) ? nullptr : AppModel::Chat().GetBanInfo(id);
     if (info && info->BannedUntil > AppModel::ServerTime().UtcNow()) return info->BannedUntil;
-    const auto data = GetRoomData(user, ChatRooms::GetAllianceRoom(Tab()));
+    const auto data = ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(Tab()));
     const auto banned = data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(user.Id()) : nullptr;
     return banned ? std::optional(banned->BannedUntil) : std::nullopt;
 }
@@ -358,7 +353,7 @@ void ChatContext::OnAllianceSettings() { OpenRoomSettings(*ChatRooms::GetAllianc
 
 void ChatContext::OnAddChat() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    OpenRoomSettings(GetRoomData(user, AllianceChatRoomId::Main) ? AllianceChatRoomId::Trusted
+    OpenRoomSettings(ChatRooms::GetSettings(user, AllianceChatRoomId::Main) ? AllianceChatRoomId::Trusted
                                                                  : AllianceChatRoomId::Main);
 }
 

@@ -43,11 +43,6 @@ static String TextOf(TimeSpan time) {
     return FormatHelper::GetDateTimeString(time, DateFormatModes::Full, {.LongNames = true});
 }
 
-static Ref<AllianceChatRoomData> GetRoom(const UserReadGuard& user, AllianceChatRoomId id) {
-    const auto rooms = user.Alliance().HasAlliance() ? user.Alliance().Chat().Rooms() : nullptr;
-    return rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(id)) : nullptr;
-}
-
 // Who wrote.
 
 void ChatUserContext::Subscribe(const UserReadGuard& user) {
@@ -64,7 +59,7 @@ void ChatUserContext::Refresh(const UserReadGuard& user) {
     ShowBanButton.Set(roomId && rank && AppModel::Settings().Features()->AllianceChatModerationEnabled &&
                       user.Alliance().Permissions().HasPermission(*rank, AlliancePermissionType::ChatModerator));
     if (!ShowBanButton) return;
-    const auto room = GetRoom(user, *roomId);
+    const auto room = ChatRooms::GetSettings(user, *roomId);
     const auto banned =
         room && room->BannedMembers ? room->BannedMembers.GetValueOrDefault(CurrentState->UserId) : nullptr;
     const auto left = banned ? banned->BannedUntil - AppModel::ServerTime().UtcNow() : TimeSpan();
@@ -113,7 +108,7 @@ void ChatRankContext::Set(const State& state) {
 void AllianceChatSettingsContext::Set() {
     using enum AllianceMemberRankId;
     const auto id = CurrentState()->Room;
-    const auto room = GetRoom(AppModel::ReadUserOrUseCurrent(), id);
+    const auto room = ChatRooms::GetSettings(AppModel::ReadUserOrUseCurrent(), id);
     const bool isMain = id == AllianceChatRoomId::Main;
     IsNewChat.Set(!room);
     Title.SetLocalizedValue(room ? "popup-chatSettings-changeChatTitle" : "popup-chatSettings-createChatTitle");

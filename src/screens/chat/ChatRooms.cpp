@@ -32,10 +32,14 @@ std::optional<AllianceChatRoomId> ChatRooms::GetAllianceRoom(ChatTab tab) {
     }
 }
 
+Ref<AllianceChatRoomData> ChatRooms::GetSettings(const UserReadGuard& user, std::optional<AllianceChatRoomId> room) {
+    const auto rooms = room && user.Alliance().HasAlliance() ? user.Alliance().Chat().Rooms() : nullptr;
+    return rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(*room)) : nullptr;
+}
+
 /// The leader may read all rooms, the others those of their rank.
 static bool MayRead(const UserReadGuard& user, AllianceChatRoomId roomId) {
-    const auto rooms = user.Alliance().Chat().Rooms();
-    const auto room = rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(roomId)) : nullptr;
+    const auto room = ChatRooms::GetSettings(user, roomId);
     const auto rank = user.Alliance().UserRankId();
     return room && rank &&
            (rank == AllianceMemberRankId::Leader || room->AllowedRanks.Contains(static_cast<int32_t>(*rank)));

@@ -10,6 +10,7 @@
 
 namespace vantrel {
 
+class AllianceChatRoomData;
 class ChatRoom;
 class UserReadGuard;
 enum class AllianceChatRoomId : int32_t;
@@ -26,6 +27,8 @@ public:
     static String GetId(const UserReadGuard& user, ChatTab tab);
     /// Null when nothing is known of it yet.
     static Ref<ChatRoom> Get(const UserReadGuard& user, ChatTab tab);
+    /// What the alliance's leader has set up there; null where he hasn't.
+    static Ref<AllianceChatRoomData> GetSettings(const UserReadGuard& user, std::optional<AllianceChatRoomId> room);
     static int32_t GetUnreadCount(const UserReadGuard& user, ChatTab tab);
     /// Where somebody has written not long ago, the alliance's rooms first.
     static ChatTab GetDefault(const UserReadGuard& user);

@@ -15,9 +15,9 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/rules/Tell.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
@@ -27,8 +27,6 @@ VANTREL_TYPE(AllianceNoteContext, SimpleContext, "Assets.Mobile.ViewModel.Base.C
     FIELD(ShowSendRequestButton), FIELD(SendRequestButtonLocked), FIELD(ShowJoinAllianceButton),
     FIELD(JoinAllianceButtonLocked), FIELD(ShowSuccessfulRequest), FIELD(Emblem), METHOD(OnSendRequest),
     METHOD(OnEnterImmediately))
-
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) { Set(user, AppModel::AllianceNotes()[allianceId]); }
 

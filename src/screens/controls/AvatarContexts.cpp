@@ -30,6 +30,7 @@
 #include "screens/rules/AvatarHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/MissingNotes.h"
+#include "screens/rules/Tell.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -66,8 +67,6 @@ VANTREL_TYPE(CharacterContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Cont
     FIELD(AnimationId), FIELD(CharacterId), FIELD(IsSelected), FIELD(IsPortraitView), FIELD(ResetCameraTrigger))
 VANTREL_TYPE(AllianceActivityContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceActivityContext",
     FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
-
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 static void OfferToGo(const char* question, Action<MainSceneManager&> open) {
     AppViewModel::Dialogs()->OpenMessageBox(

@@ -9,6 +9,7 @@
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNote.h"
@@ -219,9 +220,7 @@ void UserLevelControlContext::Refresh(const UserReadGuard& user) {
         Experience.SetLocalizedValue("forms-currentUserInfo-maxLevel");
         LevelProgress.Set(1);
     }
-    const auto features = AppModel::Settings().Features();
-    IsLevelUpAvailable.Set(features->BlackMarket->SaleableExperienceEnabled && level < points.Count() &&
-                           (features->BlackMarket->SaleableExperienceMaxLevel == 0 || level < features->BlackMarket->SaleableExperienceMaxLevel));
+    IsLevelUpAvailable.Set(user.Shop().IsExperienceForSale());
 }
 
 void UserLevelControlContext::OnBuyLevelUp() { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }

@@ -21,6 +21,7 @@
 #include "model/sector/Troops.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/rules/LocationsHelper.h"
+#include "screens/rules/Tell.h"
 #include "screens/rules/UnitHelper.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -29,7 +30,6 @@
 #include "services/settings/features/MapSettings.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -37,8 +37,6 @@ namespace vantrel {
 VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
     FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned), FIELD(ReturnRightsExitance),
     METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
-
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 void EmitterUnitsTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;

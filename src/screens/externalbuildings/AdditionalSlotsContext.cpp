@@ -18,10 +18,10 @@
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/market/MarketOffers.h"
+#include "screens/rules/Tell.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormNavigation.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -32,11 +32,6 @@ VANTREL_TYPE(AdditionalSlotsContext, PopupContextRefreshableBase,
     FIELD(ActiveItems), FIELD(IsFirstActive), FIELD(ActivationText), METHOD(OnOkCallback))
 
 static constexpr auto Opener = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;
-
-template <class... Args>
-static void Tell(const char* key, const Args&... args) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, args...));
-}
 
 static void OpenPopup(bool isFirstOpen) {
     AppViewModel::Popups()->Open(PopupType::AdditionalSlotsApplyingPopup, New<AdditionalSlotsState>(isFirstOpen));

@@ -25,6 +25,7 @@
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/rules/ExternalBuildingsHelper.h"
+#include "screens/rules/Tell.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -46,8 +47,6 @@ VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(
 VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells),
              FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(TimeToExpire),
              FIELD(ShowAdditionalSlotWarning))
-
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 static String NameOf(ExternalBuildingTypeId id) {
     const auto& configuration = StaticData::Current()->ExternalSlotsData;

@@ -24,6 +24,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
+#include "screens/rules/Tell.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
@@ -50,8 +51,6 @@ VANTREL_TYPE(GemsCraftingControlContext, GemsTabContext,
     "Assets.Mobile.ViewModel.Vantrel.Forms.Gems.VantrelGemsCraftingControlContext",
     FIELD(GemToCraftInfo), FIELD(ResultGemInfo), FIELD(InsertedGemsCount), FIELD(CraftingEnabled), FIELD(CraftAllGemsEnabled),
     METHOD(OnButtonCraftClick), METHOD(OnCraftAllClick))
-
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 static void Offer(const Ref<BuyAndUseItemState>& items) {
     items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items) : Tell("popups-gems-noItems");

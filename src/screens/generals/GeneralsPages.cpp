@@ -21,9 +21,9 @@
 #include "screens/forms/GeneralsStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/Tell.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -50,7 +50,6 @@ using GeneralList = GeneralsHelper::Generals;
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
 static const GeneralRankInfo& RankOf(const UserGeneralInfo& general) { return *Data().RankInfos[static_cast<int32_t>(general.Rank)]; }
 static bool IsAtMaxLevel(const UserGeneralInfo& general) { return GeneralsHelper::IsAtMaxLevel(general); }
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 static GeneralList OnlyAvailable(const UserReadGuard& user, const GeneralList& generals, GeneralImprovingParam improving) {
     return generals.Where([&](const auto& general) { return GeneralsHelper::GetState(user, *general, improving) == Available; });

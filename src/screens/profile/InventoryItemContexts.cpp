@@ -20,10 +20,10 @@
 #include "screens/forms/PurchaseStates.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rules/InventoryHelper.h"
+#include "screens/rules/Tell.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -41,7 +41,6 @@ VANTREL_TYPE(InventoryKeysContext, RefreshableContext, "Assets.Mobile.ViewModel.
     FIELD(Quantity), FIELD(ShowKeys), METHOD(OnOpenKeysInfo))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
 
 static InventorySlotKind KindOf(const SceneObject& item) {
     const auto slot = item.InventoryItemInfo->Slot();

@@ -120,18 +120,10 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-bool PurchaseLevelUpPopupContext::IsExperiencePurchasingAvailable(const UserReadGuard& user) {
-    const auto sale = AppModel::Settings().Features()->BlackMarket;
-    const auto level = user.Experience().Level();
-    return sale->SaleableExperienceEnabled &&
-           (sale->SaleableExperienceMaxLevel == 0 || level < sale->SaleableExperienceMaxLevel) &&
-           level < StaticData::Current()->UserLevelData->PointsForLevel.Count();
-}
-
 void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
 
 void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
-    if (!IsExperiencePurchasingAvailable(user)) return ClosePopup();
+    if (!user.Shop().IsExperienceForSale()) return ClosePopup();
     const auto level = user.Experience().Level();
     const auto span = PointsBefore(level + 1) - PointsBefore(level);
     const auto gained = user.Experience().Experience() - PointsBefore(level);

@@ -58,7 +58,6 @@ class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     /// In gold.
     LongProperty ResourceCount;
 
-    static bool IsExperiencePurchasingAvailable(const UserReadGuard& user);
     void OnClick();
 
 protected:

@@ -19,6 +19,7 @@
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/GamesService.h"
 #include "screens/login/ViberHelper.h"
+#include "screens/rules/Tell.h"
 #include "services/login/AuthCommands.h"
 #include "services/login/AuthManager.h"
 #include "services/login/DeviceAuthState.h"
@@ -51,8 +52,6 @@ VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.Lo
              METHOD(OnRestorePassword))
 VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.RegistrationContext", FIELD(EMail),
              FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
-
-static void Show(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
     return New<GetActionLinkCmd>(action)->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); });
@@ -101,7 +100,7 @@ void ProfileContext::OnChangeEmail() { Do(OpeningLink(LinkAction::ChangeEmail));
 void ProfileContext::OnChangePassword() { Do(OpeningLink(LinkAction::ChangePassword)); }
 
 void ProfileContext::OnSendNewEmail() {
-    Do(New<SendConfirmationEmailCmd>()->IfOk([] { Show("forms-settings-profile-confirmationEmailSent"); }));
+    Do(New<SendConfirmationEmailCmd>()->IfOk([] { Tell("forms-settings-profile-confirmationEmailSent"); }));
 }
 
 void ProfileContext::OnOrvandiClick() { AppViewModel::Popups()->Open(PopupType::OrvandiSignInPopup); }
@@ -210,12 +209,12 @@ static const char* CheckEmail(const String& email) {
 void LoginContext::OnActionClick() {
     if (IsBusy) return;
     const auto email = EMail.Value().Trim();
-    if (const auto* error = CheckEmail(email)) return Show(error);
-    if (Password.Value() == "") return Show("forms-registration-errorEmptyPass");
+    if (const auto* error = CheckEmail(email)) return Tell(error);
+    if (Password.Value() == "") return Tell("forms-registration-errorEmptyPass");
     AppModel::Advertising().Logout();
     if (CurrentState->ShowState == LoginState::Operation::LinkAccount)
         Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
-            Show("forms-settings-signIn-linkSuccess");
+            Tell("forms-settings-signIn-linkSuccess");
             AppViewModel::Forms()->OpenPrevious();
         });
     else
@@ -241,13 +240,13 @@ static void ShowWithRules(const char* key) {
 
 void RegistrationContext::OnSend() {
     const auto email = EMail.Value().Trim();
-    if (const auto* error = CheckEmail(email)) return Show(error);
+    if (const auto* error = CheckEmail(email)) return Tell(error);
     if (Password.Value() == "" || ConfirmPassword.Value() == "")
         return ShowWithRules("forms-registration-errorEmptyPass");
     if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
-    if (!AuthenticateCmd::IsPassword(Password)) return Show("forms-registration-errorInvalidPass");
+    if (!AuthenticateCmd::IsPassword(Password)) return Tell("forms-registration-errorInvalidPass");
     Do(New<ConnectToGlobalIdCmd>(email, Password, true), [] {
-        Show("forms-registration-success");
+        Tell("forms-registration-success");
         AppViewModel::Forms()->OpenPrevious();
     });
 }

@@ -12,14 +12,13 @@
 #include "model/map/MapManager.h"
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/rules/Tell.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -33,7 +32,6 @@ VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext,
              METHOD(OnGoToNearestAllianceCityPlace))
 
 static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));

@@ -1,4 +1,5 @@
 #include "screens/rules/WisdomHelper.h"
+#include "screens/rules/Tell.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 #include <algorithm>
@@ -12,6 +13,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -54,10 +56,8 @@
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
 #include "services/settings/features/MapSettings.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -73,7 +73,6 @@ static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
 }
 static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); }
 
 // Ways.
 
@@ -162,7 +161,7 @@ static Button Generals(const UserReadGuard& user) {
 }
 
 static Button BuyExperience(const UserReadGuard& user) {
-    if (!PurchaseLevelUpPopupContext::IsExperiencePurchasingAvailable(user)) return {};
+    if (!user.Shop().IsExperienceForSale()) return {};
     return SideButton{"mainScene-experience", "Pictures/Rewards/Experience",
                       [] { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }};
 }
