@@ -11,6 +11,7 @@
 #include "model/sector/TemporarySkin.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/TemporarySectorSkinHelper.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 
@@ -18,7 +19,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TemporarySkinInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.TemporarySkinInfoFormContext",
-    FIELD(SkinTypeId), FIELD(DefBonusValue), FIELD(Duration), FIELD(Bonuses), FIELD(IsBuyable), METHOD(OnOpenOffer))
+    FIELD(Picture), FIELD(DefBonusValue), FIELD(Duration), FIELD(Bonuses), FIELD(IsBuyable), METHOD(OnOpenOffer))
 
 static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const TemporarySkinInfoState& state) {
     if (!state.Note) return TrophyDataFactory::Get(user, state.Skin);
@@ -34,7 +35,8 @@ void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     const auto type = StaticData::GetSectorSkinType(typeId);
     if (!type) return;
     TitleText.Set(LocalizedText::TextOf(type->NameLocalized));
-    SkinTypeId.Set(typeId);
+    _typeId = typeId;
+    Picture.Set(GlobalMapSectorsHelper::GetPicture(typeId));
     DefBonusValue.Set(type->DefenceBonusPoints
                           ? Format("{0}", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
                           : String(""));
@@ -43,6 +45,6 @@ void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     Bonuses->Set(GetBonuses(user, state));
 }
 
-void TemporarySkinInfoContext::OnOpenOffer() { TemporarySectorSkinHelper::OpenOffer(SkinTypeId); }
+void TemporarySkinInfoContext::OnOpenOffer() { TemporarySectorSkinHelper::OpenOffer(_typeId); }
 
 }

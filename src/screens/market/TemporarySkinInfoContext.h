@@ -10,7 +10,7 @@ namespace vantrel {
 /// `FormType::TemporarySkinInfoForm`: what a look of the base does that lasts for a while.
 class TemporarySkinInfoContext : public FormContext<TemporarySkinInfoState> {
     VANTREL_OBJECT(TemporarySkinInfoContext)
-    IntProperty SkinTypeId;
+    IntProperty Picture;  // see `GlobalMapSectorsHelper`
     StringProperty DefBonusValue;  // in percent; "" without
     StringProperty Duration;       // "" for somebody else's
     Child<ContextList<TrophyItemContext>> Bonuses;
@@ -20,6 +20,9 @@ class TemporarySkinInfoContext : public FormContext<TemporarySkinInfoState> {
 
 protected:
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    int32_t _typeId = 0;
 };
 
 }

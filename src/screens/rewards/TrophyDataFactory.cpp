@@ -52,6 +52,7 @@
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rewards/ItemPower.h"
 #include "screens/rewards/TrophyKinds.h"
+#include "screens/rules/TemporarySectorSkinHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -235,9 +236,10 @@ private:
         trophy->PromoOrder = order;
         trophy->IsInteractive = !_configuration.SwallowClick;
         const bool isResource = type == Type::Resources || type == Type::ResourcePack;
-        trophy->Picture = isResource              ? ToString(ResourceTypeId{id})
-                          : type == Type::Troops ? ToString(id)
-                                                 : String(TrophyKind::Of(type).PictureOf(id));
+        trophy->Picture = isResource                 ? ToString(ResourceTypeId{id})
+                          : type == Type::Troops     ? ToString(id)
+                          : type == Type::SectorSkin ? Format("Look{0}", TemporarySectorSkinHelper::GetLook(id))
+                                                     : String(TrophyKind::Of(type).PictureOf(id));
         _trophies.Add(trophy);
         return trophy;
     }

@@ -35,6 +35,10 @@ public:
     /// Shows it in the bank.
     static void OpenOffer(int32_t skinTypeId);
 
+    /// Which of the pictures "Look0" to "Look6" shows a skin: there are fewer of them than skins.
+    static int32_t GetLook(int32_t skinTypeId) noexcept { return skinTypeId % LooksCount; }
+    static constexpr int32_t LooksCount = 7;
+
     static void OpenTemporarySkinInfoForm(const Ref<const TemporarySkin>& skin);
 };
 

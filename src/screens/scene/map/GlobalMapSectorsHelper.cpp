@@ -9,6 +9,7 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/UserCitySkinData.h"
+#include "screens/rules/TemporarySectorSkinHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -57,6 +58,11 @@ int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, c
     }
     if (note->SectorSkinId != -1) return note->SectorSkinId;
     return note->Id == 0 ? static_cast<int32_t>(SectorSkins::DemoUser) : GetSectorSkin(note->Level);
+}
+
+int32_t GlobalMapSectorsHelper::GetPicture(int32_t fullSkinId) {
+    constexpr auto Last = static_cast<int32_t>(SectorSkins::Level40);
+    return fullSkinId <= Last ? fullSkinId : Last + 1 + TemporarySectorSkinHelper::GetLook(fullSkinId);
 }
 
 List<Ref<const UserNote>> GlobalMapSectorsHelper::OnePerCell(const List<Note>& notes) {
