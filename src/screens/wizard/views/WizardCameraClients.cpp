@@ -13,8 +13,6 @@
 
 namespace vantrel {
 
-#define VANTREL_WIZARD_CLIENT(Name, Base, ...) VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
-
 VANTREL_WIZARD_CLIENT(WizardStepSectorMoveClient, WizardStepClient,
     FIELD(SectorView), FIELD(Targets), FIELD(TargetObject), FIELD(TweenZoom), FIELD(TargetZoomValue), FIELD(SkipFrames))
 VANTREL_WIZARD_CLIENT(WizardGlobalMapStepClient, WizardStepClient, FIELD(PointerTemplate), FIELD(Target))

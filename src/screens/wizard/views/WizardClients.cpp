@@ -13,8 +13,6 @@
 
 namespace vantrel {
 
-#define VANTREL_WIZARD_CLIENT(Name, Base, ...) VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
-
 VANTREL_TYPE(WizardClient, Component, nullptr)
 VANTREL_WIZARD_CLIENT(WizardStepClient, WizardClient, FIELD(RunOnSteps))
 VANTREL_WIZARD_CLIENT(WizardActivityStepClient, WizardStepClient, FIELD(Target), FIELD(Component), FIELD(Invert))

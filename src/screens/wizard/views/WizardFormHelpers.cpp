@@ -11,8 +11,6 @@
 
 namespace vantrel {
 
-#define VANTREL_WIZARD_CLIENT(Name, Base, ...) VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
-
 VANTREL_TYPE(SimpleWizardFormHelper::WizardTab, Object, nullptr, FIELD(Tab), FIELD(RunStep))
 VANTREL_WIZARD_CLIENT(SimpleWizardFormHelper, Component,
     FIELD(TabManager), FIELD(Wizards), FIELD(CancelStartWizards), FIELD(RunWizardOnSwitchTab), FIELD(AnyTabRunStep),

@@ -7,8 +7,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardActionPanelHelper, WizardStepClient, "Assets.Mobile.Views.Base.Controls.Wizard.WizardActionPanelHelper",
-    FIELD(ActionPanel))
+VANTREL_WIZARD_CLIENT(WizardActionPanelHelper, WizardStepClient, FIELD(ActionPanel))
 VANTREL_TYPE(WizardOfferClose, Component, "Assets.Mobile.Views.EngineUI.Controls.Wizard.UUIWizardOfferClose", FIELD(Wizards))
 
 void WizardActionPanelHelper::RunImplementation(const Action<>&) { ActionPanel->ClosePanel(); }
