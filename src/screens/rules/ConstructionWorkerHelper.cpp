@@ -113,6 +113,11 @@ bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes ty
            (HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice()));
 }
 
+String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withoutItems) {
+    const auto owned = GetItemsCount(user, type);
+    return owned > 0 ? Localizer::Instance()->Localize("actionPanel-hireOwned", owned) : Localizer::Instance()->Localize(withoutItems);
+}
+
 void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {
     const bool isForAWhile = HasAdditionalWorker(AppModel::ReadUserOrUseCurrent(), type);
     isForAWhile ? BuyAdditionalWorker(type) : BuyWorker(type);

@@ -6,6 +6,7 @@
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/Ref.h"
+#include "base/String.h"
 
 namespace vantrel {
 
@@ -33,6 +34,8 @@ public:
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
     /// That one. `onHired` comes when he is there, unless an offer was shown.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
+    /// Of the button for that: `withoutItems`, or with how many such items the player has.
+    static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withoutItems);
     /// There is room for one more, and a way to get him.
     static bool CanHire(const UserReadGuard& user, WorkerTypes type);
     /// For a while, or else for good.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/scene/actionpanel/ActionPanelArmy.h"
+#include "screens/scene/actionpanel/ActionPanelHero.h"
 #include "screens/scene/actionpanel/ActionPanelTracking.h"
 #include "screens/scene/actionpanel/ActionPanelTraining.h"
 #include "screens/scene/actionpanel/ActionPanelWorkers.h"

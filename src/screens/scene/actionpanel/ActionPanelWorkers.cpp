@@ -5,7 +5,6 @@
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeInfo.h"
-#include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSlotData.h"
@@ -13,9 +12,7 @@
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
-#include "model/heroes/InventoryWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/InventoryDestroyerWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/Resources.h"
@@ -48,28 +45,16 @@ VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
 VANTREL_TYPE(ActionPanelResearchItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchItemContext")
-VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText), METHOD(OpenForm),
-    METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelBuildContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildContext", FIELD(Items), FIELD(ExternalBuilders))
 VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelResearchContext", FIELD(Items))
-VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext", FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
 
 /// "Barracks", or "Barracks (3 of 10)" when it has a level already.
 static String NameOf(const SceneObject& item) {
     const auto name = LocalizedText::TextOf(item.Type()->Name);
     if (item.Level() < 1) return name;
     return Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, item.Level(), item.MaxLevel());
-}
-
-/// For a while, by items that the player may have already.
-static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withoutItems) {
-    const auto owned = ConstructionWorkerHelper::GetItemsCount(user, type);
-    return owned > 0 ? Localizer::Instance()->Localize("actionPanel-hireOwned", owned) : Localizer::Instance()->Localize(withoutItems);
 }
 
 // Workers.
@@ -123,8 +108,8 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
         HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
     else
-        HireText.Set(GetHireText(user, WorkerType(), "actionPanel-hire"));
-    AdditionalHireText.Set(GetHireText(user, WorkerType(), "actionPanel-hireForAWhile"));
+        HireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hire"));
+    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhile"));
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         Name.Set(NameOf(*item));
@@ -178,58 +163,6 @@ void ActionPanelResearchItemContext::OnImageClick() {
         AppViewModel::Forms()->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
-// The hero's items.
-
-void ActionPanelInventoryItemContext::Set(const Place& place) {
-    InventoryType.Set(static_cast<int32_t>(place.Type));
-    Destroyerindex.Set(place.DestroyerIndex);
-    MarkAsDirtyAndResubscribe();
-}
-
-Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
-    if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading)) return user.Inventory().GetUpgradingInventoryItem();
-    const auto& workers = user.InventoryDestroyers().Workers();
-    const auto item = Destroyerindex < workers.Count() ? workers[Destroyerindex]->SceneObject : nullptr;
-    return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
-}
-
-bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
-    return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
-           user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
-}
-
-void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
-    ActionPanelBaseItemContext::Subscribe(user);
-    Subscriber.EnableOnNormalized(user);
-    Subscriber.Enable(user.Inventory().OnInventoryChanged);
-    Subscriber.Enable(user.InventoryDestroyers().OnChanged);
-}
-
-void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
-    ActionPanelBaseItemContext::Refresh(user);
-    const auto& item = ItemRef.Get(user);
-    AdditionalHireText.Set(GetHireText(user, WorkerTypes::DestroyWorker, "actionPanel-hire"));
-    ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
-    if (item) {
-        Name.Set(LocalizedText::TextOf(item->Type()->Name));
-    } else {
-        const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
-        Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");
-    }
-    RefreshOnNormalized(user);
-}
-
-void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto& workers = user.InventoryDestroyers();
-    const auto until = Destroyerindex >= workers.GetRegular() ? workers.GetAdditional() : List<DateTime>::New();
-    AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short)
-                                                   : String(""));
-}
-
-void ActionPanelInventoryItemContext::OpenForm() {
-    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
-}
-
 // Tabs.
 
 static String BadgeOf(const BaseWorkerWrapper& workers, int32_t otherBusy = 0, int32_t others = 0) {
@@ -265,6 +198,7 @@ String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
     if (!HasExternalBuilder()) return BadgeOf(user.Workers());
     return BadgeOf(user.Workers(), ExternalBuildingsHelper::FindBuildingInProgress(user) ? 1 : 0, 1);
 }
+
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
@@ -279,32 +213,5 @@ Ref<BoostState> ActionPanelResearchContext::GetNearest(const UserReadGuard& user
 }
 
 String ActionPanelResearchContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Researchers()); }
-void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
-    using Item = ActionPanelInventoryItemContext;
-    InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
-                                          {Item::InventoryTypes::Upgrading, 0}});
-    Skills->Set(List{0});
-    DragonAbilities->Set(List{0});
-}
-
-void ActionPanelHeroContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Inventory().OnInventoryChanged);
-    Subscriber.Enable(user.InventoryDestroyers().OnChanged);
-}
-
-Ref<BoostState> ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
-    return JobOf(user, EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem()));
-}
-
-String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
-    int32_t total = 0, used = 0;
-    for (int32_t i = 0; i < InventoryItems->Count(); ++i) {
-        const auto item = (*InventoryItems)[i];
-        const bool isAtWork = !item->Item().IsNull();
-        total += isAtWork || item->IsAvailable(user);
-        used += isAtWork;
-    }
-    return Format("{0}/{1}", used, total);
-}
 
 }

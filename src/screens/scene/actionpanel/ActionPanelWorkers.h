@@ -3,7 +3,6 @@
 #include "screens/externalbuildings/ExternalBuildingWorkContext.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/scene/actionpanel/ActionPanelItemContext.h"
-#include "screens/scene/actionpanel/ActionPanelStudies.h"
 #include "screens/scene/actionpanel/ActionPanelTabContext.h"
 #include "viewmodel/containers/ContextList.h"
 
@@ -72,37 +71,6 @@ protected:
     String GetWorkerName() const override;
 };
 
-/// An item of the hero that is taken apart, or the one that is improved.
-class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
-    VANTREL_OBJECT(ActionPanelInventoryItemContext)
-public:
-    VANTREL_NESTED_ENUM(InventoryTypes, int32_t, Upgrading = 0, Powdering = 1)
-    struct Place {
-        InventoryTypes Type;
-        int32_t DestroyerIndex;
-    };
-    IntProperty Destroyerindex;
-    IntProperty InventoryType;
-    /// Otherwise the player can get one.
-    BoolProperty ActivatedWorker;
-    /// Until somebody who came for a while leaves.
-    StringProperty AdditionalWorkerLeftTime;
-    StringProperty AdditionalHireText;
-
-    void Set(const Place& place);
-    const UserRef<SceneObject>& Item() const noexcept { return ItemRef; }
-    /// There is somebody who could do it.
-    bool IsAvailable(const UserReadGuard& user) const;
-    void OpenForm();
-    void BuyAdditionalWorker() { ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker); }
-
-protected:
-    Ref<SceneObject> FindItem(const UserReadGuard& user) override;
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-    void RefreshOnNormalized(const UserReadGuard& user) override;
-};
-
 // The tabs.
 
 class ActionPanelBuildContext : public BaseActionPanelTabContext {
@@ -121,20 +89,6 @@ protected:
 class ActionPanelResearchContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelResearchContext)
     Child<ContextList<ActionPanelResearchItemContext>> Items;
-
-protected:
-    void Initialize(const UserReadGuard& user) override;
-    void Subscribe(const UserReadGuard& user) override;
-    Ref<BoostState> GetNearest(const UserReadGuard& user) override;
-    String GetBadge(const UserReadGuard& user) override;
-};
-
-class ActionPanelHeroContext : public BaseActionPanelTabContext {
-    VANTREL_OBJECT(ActionPanelHeroContext)
-    Child<ContextList<ActionPanelInventoryItemContext>> InventoryItems;
-    // One of each.
-    Child<ContextList<ActionPanelSkillContext>> Skills;
-    Child<ContextList<ActionPanelDragonAbilitiesContext>> DragonAbilities;
 
 protected:
     void Initialize(const UserReadGuard& user) override;

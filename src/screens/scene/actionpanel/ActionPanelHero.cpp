@@ -1,0 +1,103 @@
+#include "screens/scene/actionpanel/ActionPanelHero.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
+    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText), METHOD(OpenForm),
+    METHOD(BuyAdditionalWorker))
+VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext", FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
+
+void ActionPanelInventoryItemContext::Set(const Place& place) {
+    InventoryType.Set(static_cast<int32_t>(place.Type));
+    Destroyerindex.Set(place.DestroyerIndex);
+    MarkAsDirtyAndResubscribe();
+}
+
+Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
+    if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading)) return user.Inventory().GetUpgradingInventoryItem();
+    const auto& workers = user.InventoryDestroyers().Workers();
+    const auto item = Destroyerindex < workers.Count() ? workers[Destroyerindex]->SceneObject : nullptr;
+    return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
+}
+
+bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
+    return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
+           user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
+}
+
+void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
+    ActionPanelBaseItemContext::Subscribe(user);
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
+    Subscriber.Enable(user.InventoryDestroyers().OnChanged);
+}
+
+void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
+    ActionPanelBaseItemContext::Refresh(user);
+    const auto& item = ItemRef.Get(user);
+    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker, "actionPanel-hire"));
+    ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
+    if (item) {
+        Name.Set(LocalizedText::TextOf(item->Type()->Name));
+    } else {
+        const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
+        Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");
+    }
+    RefreshOnNormalized(user);
+}
+
+void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto& workers = user.InventoryDestroyers();
+    const auto until = Destroyerindex >= workers.GetRegular() ? workers.GetAdditional() : List<DateTime>::New();
+    AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short)
+                                                   : String(""));
+}
+
+void ActionPanelInventoryItemContext::OpenForm() {
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+}
+
+void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
+    using Item = ActionPanelInventoryItemContext;
+    InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
+                                          {Item::InventoryTypes::Upgrading, 0}});
+    Skills->Set(List{0});
+    DragonAbilities->Set(List{0});
+}
+
+void ActionPanelHeroContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
+    Subscriber.Enable(user.InventoryDestroyers().OnChanged);
+}
+
+Ref<BoostState> ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
+    return JobOf(user, EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem()));
+}
+
+String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
+    int32_t total = 0, used = 0;
+    for (int32_t i = 0; i < InventoryItems->Count(); ++i) {
+        const auto item = (*InventoryItems)[i];
+        const bool isAtWork = !item->Item().IsNull();
+        total += isAtWork || item->IsAvailable(user);
+        used += isAtWork;
+    }
+    return Format("{0}/{1}", used, total);
+}
+
+}
