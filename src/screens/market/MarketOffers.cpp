@@ -1,58 +1,37 @@
 #include "screens/market/MarketOffers.h"
 
-#include <algorithm>
-#include <limits>
-
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
-#include "model/config/TroopsTypeInfo.h"
-#include "model/economy/DefenseCenterWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
-#include "model/heroes/HospitalCommands.h"
-#include "model/heroes/ResurrectionWrapper.h"
-#include "model/map/TroopsPowerParams.h"
-#include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemTypeId.h"
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/BlackMarketWrapper.h"
-#include "model/market/BuyBlackMarketOfferCmd.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/GachaChestCommands.h"
 #include "model/market/ImprovementCommands.h"
-#include "model/market/SkinCommands.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/messages/ContactCommands.h"
 #include "model/messages/KnownUserWrapper.h"
-#include "model/messages/UserContactWrapper.h"
 #include "model/player/ConstructionData.h"
-#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
-#include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserRef.h"
-#include "model/sector/LossesType.h"
-#include "model/sector/SectorSkinType.h"
-#include "model/sector/SectorWrapper.h"
-#include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
-#include "model/sector/UserCitySkinData.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
@@ -67,9 +46,6 @@
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/rules/InventoryHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
-#include "screens/rules/TemporarySectorSkinHelper.h"
-#include "screens/rules/TroopsHelper.h"
-#include "screens/rules/TroopsTexts.h"
 #include "screens/rules/UnitBuyingQuantityHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -79,7 +55,6 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -163,139 +138,6 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         }
     }
     return offer;
-}
-
-// Troops.
-
-static bool IsOf(Categories category, const SceneObjectType& type) {
-    const bool isStrategic = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
-    if (category == Categories::StrategyTroops || isStrategic) return isStrategic && category == Categories::StrategyTroops;
-    using enum TroopsGroupId;
-    switch (type.TroopsInfo->GroupId) {
-        case Infantry:
-        case Infantry2:
-        case Armoured:
-        case Armoured2: return category == Categories::InfantryTroops;
-        case Artillery:
-        case Artillery2:
-        case Aerospace:
-        case Aerospace2:
-        case Missile: return category == Categories::TechnicTroops;
-        default: return false;
-    }
-}
-
-static void BuyTroops(int32_t typeId, int32_t count) {
-    Ref<Resources> price;
-    bool isSafe;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        price = user.Shop().GetBlackMarketPrice(typeId, count);
-        isSafe = user.Troops().IsOperationSafe(typeId, count);
-    }
-    const Action<> buy = [=] {
-        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] {
-            const auto order = New<BuyBlackMarketOfferInput>();
-            order->TypeId = typeId;
-            order->Number = count;
-            New<BuyBlackMarketOfferCmd>(order)->BlockUi()->Execute();
-        }});
-    };
-    if (isSafe) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-ConsumptionPerHourExceedPopup-message"), DialogResult::Ok | DialogResult::Cancel,
-                                            [buy](DialogResult answer) {
-                                                if (answer == DialogResult::Ok) buy();
-                                            });
-}
-
-static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {
-    const auto prize = New<UserPrize>();
-    prize->Troops = New<Troops>(troops.Id, 1);
-    return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
-}
-
-static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
-    const auto& data = *StaticData::Current()->BlackMarketData;
-    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon, isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
-    const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
-    const auto power = isRecon       ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
-                       : isDefensive ? TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals)
-                                     : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
-    MarketOffer offer{.Icon = GetIcon(user, type),
-                      .Name = TroopsHelper::GetTroopNameString(user, type),
-                      .Description = Text(isRecon ? "forms-blackMarket-troops-recon" : isDefensive ? "forms-blackMarket-troops-defence" : "forms-blackMarket-troops-attack", power),
-                      .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
-    const int32_t level = TroopsTypeIdExtensions::IsStrategyUnit(type.Id)             ? data.StrategyTroopsMinimalUserLevel
-                          : type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel
-                                                                               : 0;
-    if (user.Experience().Level() < level) {
-        offer.Description = Text("forms-blackMarket-troops-requiredLevel", level);
-        return offer;
-    }
-    if (sold.Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = sold.Price;
-    offer.MinQuantity = sold.LeastCount();
-    offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
-    offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
-    return offer;
-}
-
-/// What the player looks for most comes first: by kind, then by strength.
-static auto RankOf(const UserReadGuard& user, const SceneObjectType& type) {
-    using enum TroopsGroupId;
-    const auto& info = *type.TroopsInfo;
-    const auto weigh = [&] {
-        if (info.KindId == TroopsKindId::Recon) return 1;
-        switch (info.GroupId) {
-            case Missile: return 16;
-            case Aerospace:
-            case Aerospace2: return 8;
-            case Artillery:
-            case Artillery2: return 6;
-            case Armoured:
-            case Armoured2: return 4;
-            default: return 2;
-        }
-    };
-    const bool attacks = info.KindId == TroopsKindId::Attacking;
-    return std::tuple(-weigh(), !attacks, attacks ? -TroopsWrapperReadOnly::GetPureAttackPower(type) : -user.Troops().GetAverageDefenderPower(type),
-                      -user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney);
-}
-
-static List<MarketOffer> GetTroops(const UserReadGuard& user, Categories category) {
-    auto types = List<std::pair<Ref<const BlackMarketTroopsType>, Ref<const SceneObjectType>>>::New();
-    const auto now = user.Normalization().Time();
-    for (const auto& sold : StaticData::Current()->BlackMarketData->AvailableTroopsTypes()) {
-        const auto type = StaticData::GetObjectType(static_cast<int32_t>(sold->TroopsTypeId));
-        const bool isOver = sold->SaleToDateTime && *sold->SaleToDateTime < now;
-        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) types.Add({sold, type});
-    }
-    return types.OrderBy([&](const auto& each) { return RankOf(user, *each.second); }).Select([&](const auto& each) {
-        return OfferOf(user, *each.first, *each.second);
-    });
-}
-
-static void BuyLosses(int32_t typeId, int32_t count) {
-    const auto troops = New<Troops>(typeId, count);
-    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetResurrectionPrice(*troops, LossesType::Paid, false);
-    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [troops] {
-        New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, std::nullopt)->BlockUi()->Execute();
-    }});
-}
-
-/// Troops that fell and can be had back.
-static List<MarketOffer> GetLosses(const UserReadGuard& user) {
-    auto offers = List<MarketOffer>::New();
-    const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
-    if (!losses) return offers;
-    for (const auto& [typeId, count] : losses->CountByType)
-        if (const auto type = StaticData::GetObjectType(typeId))
-            offers.Add({.Icon = GetIcon(user, *type),
-                        .Name = TroopsHelper::GetTroopNameString(user, *type),
-                        .Description = Text("forms-blackMarket-hospitalInfo"),
-                        .Price = user.Shop().GetResurrectionPrice(*New<Troops>(typeId, 1), LossesType::Paid, false),
-                        .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
-                        .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
-    return offers;
 }
 
 // Chests and packs that are more than an item.
@@ -389,91 +231,6 @@ String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
         }
         default: return "";
     }
-}
-
-// Looks of the base.
-
-static String NameOfSkin(int32_t typeId) {
-    const auto type = StaticData::GetSectorSkinType(typeId);
-    return type ? LocalizedText::TextOf(type->NameLocalized) : String("");
-}
-
-/// "" for none.
-static String DefenceOfSkin(int32_t typeId) {
-    const auto type = StaticData::GetSectorSkinType(typeId);
-    return type && type->DefenceBonusPoints ? Text("forms-blackMarket-skin-defence", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
-                                            : String("");
-}
-
-/// That of a reward with only this skin.
-template <class T>
-static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize::* skins, const T& skin) {
-    const auto prize = New<UserPrize>();
-    (*prize).*skins = List<T>{skin};
-    return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
-}
-
-static void PutOnTemporarySkin(int32_t templateId) {
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!user.MapPos()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-userIsNotOnMap"));
-    if (user.Sector().HasActiveSkin()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-alreadyActivated"));
-    New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
-}
-
-/// Looks of the base that last for a while, with effects. They come with offers of the bank.
-static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
-    const auto typeId = skin.Skin->SkinTypeId;
-    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin), .Name = NameOfSkin(typeId), .Description = DefenceOfSkin(typeId), .Amount = skin.Count};
-    if (skin.IsActive) {
-        offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
-        offer.Description = Format("{0}\n{1}", Text("forms-blackMarket-skin-active"), offer.Description);
-    } else if (skin.Count > 0) {
-        offer.Use = [id = skin.Skin->SkinTemplateId](int32_t) { PutOnTemporarySkin(id); };
-    } else if (skin.HasBankOffer) {
-        offer.Use = [typeId](int32_t) { TemporarySectorSkinHelper::OpenOffer(typeId); };
-        offer.UseText = Text("forms-temporarySkin-toOffer");
-    } else {
-        offer.Description = Format("{0}\n{1}", offer.Description, Text("forms-temporarySkin-noOffer"));
-    }
-    return offer;
-}
-
-/// Those that are bought for good. The player can change between his as he likes.
-static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
-    const auto skins = user.Sector().SkinData();
-    const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;
-    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id), .Name = NameOfSkin(type->Id), .Description = DefenceOfSkin(type->Id)};
-    if (isCurrent || user.Sector().HasSkin(type->Id)) {
-        offer.Amount = 1;
-        offer.UseText = Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
-        offer.Use = [id = isCurrent ? SectorSkinType::DefaultId : type->Id](int32_t) { New<SelectSectorSkinCmd>(id)->Execute(); };
-        return offer;
-    }
-    offer.Price = user.Shop().GetSectorSkinPrice(*type);
-    offer.BuyAndUse = [type, price = offer.Price](int32_t) {
-        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [type] {
-            New<BuySectorSkinCmd>(type)->BlockUi()->IfOk([id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })->Execute();
-        }});
-    };
-    return offer;
-}
-
-static bool IsForSale(const SectorSkinType& type, DateTime now) {
-    const auto status = SectorSkinTypeStatuses{type.Status};
-    return type.Price && type.DateExpires >= now && status != SectorSkinTypeStatuses::Invisible && status != SectorSkinTypeStatuses::ForceDisabled;
-}
-
-static List<MarketOffer> GetSkins(const UserReadGuard& user, MarketView view) {
-    const bool isOwn = view == MarketView::OwnItemsOnly;
-    auto offers = AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled
-                      ? (isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user))
-                            .Select([&](const TempSkin& skin) { return OfferOf(user, skin); })
-                      : List<MarketOffer>::New();
-    const auto types = StaticData::Current()->SectorSkinTypes;
-    if (isOwn || !types) return offers;
-    for (const auto& type : types)
-        if (!type->IsTemporary && (user.Sector().HasSkin(type->Id) || IsForSale(*type, user.Normalization().Time()))) offers.Add(OfferOf(user, type));
-    return offers;
 }
 
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view, std::optional<ResourceTypeId> currency) {

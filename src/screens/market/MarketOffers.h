@@ -55,6 +55,13 @@ public:
     static List<MarketOffer> GetActive(const UserReadGuard& user);
     /// Only what works now.
     static int32_t CountActive(const UserReadGuard& user);
+
+private:
+    static List<MarketOffer> GetTroops(const UserReadGuard& user, Categories category);
+    /// Troops that fell and can be had back.
+    static List<MarketOffer> GetLosses(const UserReadGuard& user);
+    /// Looks of the base.
+    static List<MarketOffer> GetSkins(const UserReadGuard& user, MarketView view);
 };
 
 }

@@ -1,0 +1,118 @@
+#include "screens/market/MarketOffers.h"
+
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DefenseCenterWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/SkinCommands.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/UserCitySkinData.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rewards/TrophyItemData.h"
+#include "screens/rules/TemporarySectorSkinHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static String NameOfSkin(int32_t typeId) {
+    const auto type = StaticData::GetSectorSkinType(typeId);
+    return type ? LocalizedText::TextOf(type->NameLocalized) : String("");
+}
+
+/// "" for none.
+static String DefenceOfSkin(int32_t typeId) {
+    const auto type = StaticData::GetSectorSkinType(typeId);
+    return type && type->DefenceBonusPoints ? Text("forms-blackMarket-skin-defence", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+                                            : String("");
+}
+
+/// That of a reward with only this skin.
+template <class T>
+static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize::* skins, const T& skin) {
+    const auto prize = New<UserPrize>();
+    (*prize).*skins = List<T>{skin};
+    return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
+}
+
+static void PutOnTemporarySkin(int32_t templateId) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (!user.MapPos()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-userIsNotOnMap"));
+    if (user.Sector().HasActiveSkin()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-alreadyActivated"));
+    New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
+}
+
+/// Looks of the base that last for a while, with effects. They come with offers of the bank.
+static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
+    const auto typeId = skin.Skin->SkinTypeId;
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin), .Name = NameOfSkin(typeId), .Description = DefenceOfSkin(typeId), .Amount = skin.Count};
+    if (skin.IsActive) {
+        offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
+        offer.Description = Format("{0}\n{1}", Text("forms-blackMarket-skin-active"), offer.Description);
+    } else if (skin.Count > 0) {
+        offer.Use = [id = skin.Skin->SkinTemplateId](int32_t) { PutOnTemporarySkin(id); };
+    } else if (skin.HasBankOffer) {
+        offer.Use = [typeId](int32_t) { TemporarySectorSkinHelper::OpenOffer(typeId); };
+        offer.UseText = Text("forms-temporarySkin-toOffer");
+    } else {
+        offer.Description = Format("{0}\n{1}", offer.Description, Text("forms-temporarySkin-noOffer"));
+    }
+    return offer;
+}
+
+/// Those that are bought for good. The player can change between his as he likes.
+static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
+    const auto skins = user.Sector().SkinData();
+    const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id), .Name = NameOfSkin(type->Id), .Description = DefenceOfSkin(type->Id)};
+    if (isCurrent || user.Sector().HasSkin(type->Id)) {
+        offer.Amount = 1;
+        offer.UseText = Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
+        offer.Use = [id = isCurrent ? SectorSkinType::DefaultId : type->Id](int32_t) { New<SelectSectorSkinCmd>(id)->Execute(); };
+        return offer;
+    }
+    offer.Price = user.Shop().GetSectorSkinPrice(*type);
+    offer.BuyAndUse = [type, price = offer.Price](int32_t) {
+        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [type] {
+            New<BuySectorSkinCmd>(type)->BlockUi()->IfOk([id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })->Execute();
+        }});
+    };
+    return offer;
+}
+
+static bool IsForSale(const SectorSkinType& type, DateTime now) {
+    const auto status = SectorSkinTypeStatuses{type.Status};
+    return type.Price && type.DateExpires >= now && status != SectorSkinTypeStatuses::Invisible && status != SectorSkinTypeStatuses::ForceDisabled;
+}
+
+List<MarketOffer> MarketOffers::GetSkins(const UserReadGuard& user, MarketView view) {
+    const bool isOwn = view == MarketView::OwnItemsOnly;
+    auto offers = AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled
+                      ? (isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user))
+                            .Select([&](const TempSkin& skin) { return OfferOf(user, skin); })
+                      : List<MarketOffer>::New();
+    const auto types = StaticData::Current()->SectorSkinTypes;
+    if (isOwn || !types) return offers;
+    for (const auto& type : types)
+        if (!type->IsTemporary && (user.Sector().HasSkin(type->Id) || IsForSale(*type, user.Normalization().Time()))) offers.Add(OfferOf(user, type));
+    return offers;
+}
+
+}

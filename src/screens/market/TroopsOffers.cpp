@@ -1,0 +1,173 @@
+#include "screens/market/MarketOffers.h"
+
+#include <limits>
+
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/HospitalCommands.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/map/TroopsPowerParams.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/market/BuyBlackMarketOfferCmd.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rewards/TrophyItemData.h"
+#include "screens/rules/TroopsHelper.h"
+#include "screens/rules/TroopsTexts.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static bool IsOf(Categories category, const SceneObjectType& type) {
+    const bool isStrategic = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
+    if (category == Categories::StrategyTroops || isStrategic) return isStrategic && category == Categories::StrategyTroops;
+    using enum TroopsGroupId;
+    switch (type.TroopsInfo->GroupId) {
+        case Infantry:
+        case Infantry2:
+        case Armoured:
+        case Armoured2: return category == Categories::InfantryTroops;
+        case Artillery:
+        case Artillery2:
+        case Aerospace:
+        case Aerospace2:
+        case Missile: return category == Categories::TechnicTroops;
+        default: return false;
+    }
+}
+
+static void BuyTroops(int32_t typeId, int32_t count) {
+    Ref<Resources> price;
+    bool isSafe;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        price = user.Shop().GetBlackMarketPrice(typeId, count);
+        isSafe = user.Troops().IsOperationSafe(typeId, count);
+    }
+    const Action<> buy = [=] {
+        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] {
+            const auto order = New<BuyBlackMarketOfferInput>();
+            order->TypeId = typeId;
+            order->Number = count;
+            New<BuyBlackMarketOfferCmd>(order)->BlockUi()->Execute();
+        }});
+    };
+    if (isSafe) return buy();
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-ConsumptionPerHourExceedPopup-message"), DialogResult::Ok | DialogResult::Cancel,
+                                            [buy](DialogResult answer) {
+                                                if (answer == DialogResult::Ok) buy();
+                                            });
+}
+
+static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {
+    const auto prize = New<UserPrize>();
+    prize->Troops = New<Troops>(troops.Id, 1);
+    return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
+}
+
+static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
+    const auto& data = *StaticData::Current()->BlackMarketData;
+    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon, isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
+    const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    const auto power = isRecon       ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
+                       : isDefensive ? TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals)
+                                     : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
+    MarketOffer offer{.Icon = GetIcon(user, type),
+                      .Name = TroopsHelper::GetTroopNameString(user, type),
+                      .Description = Text(isRecon ? "forms-blackMarket-troops-recon" : isDefensive ? "forms-blackMarket-troops-defence" : "forms-blackMarket-troops-attack", power),
+                      .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
+    const int32_t level = TroopsTypeIdExtensions::IsStrategyUnit(type.Id)             ? data.StrategyTroopsMinimalUserLevel
+                          : type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel
+                                                                               : 0;
+    if (user.Experience().Level() < level) {
+        offer.Description = Text("forms-blackMarket-troops-requiredLevel", level);
+        return offer;
+    }
+    if (sold.Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = sold.Price;
+    offer.MinQuantity = sold.LeastCount();
+    offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
+    offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
+    return offer;
+}
+
+/// What the player looks for most comes first: by kind, then by strength.
+static auto RankOf(const UserReadGuard& user, const SceneObjectType& type) {
+    using enum TroopsGroupId;
+    const auto& info = *type.TroopsInfo;
+    const auto weigh = [&] {
+        if (info.KindId == TroopsKindId::Recon) return 1;
+        switch (info.GroupId) {
+            case Missile: return 16;
+            case Aerospace:
+            case Aerospace2: return 8;
+            case Artillery:
+            case Artillery2: return 6;
+            case Armoured:
+            case Armoured2: return 4;
+            default: return 2;
+        }
+    };
+    const bool attacks = info.KindId == TroopsKindId::Attacking;
+    return std::tuple(-weigh(), !attacks, attacks ? -TroopsWrapperReadOnly::GetPureAttackPower(type) : -user.Troops().GetAverageDefenderPower(type),
+                      -user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney);
+}
+
+List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories category) {
+    auto types = List<std::pair<Ref<const BlackMarketTroopsType>, Ref<const SceneObjectType>>>::New();
+    const auto now = user.Normalization().Time();
+    for (const auto& sold : StaticData::Current()->BlackMarketData->AvailableTroopsTypes()) {
+        const auto type = StaticData::GetObjectType(static_cast<int32_t>(sold->TroopsTypeId));
+        const bool isOver = sold->SaleToDateTime && *sold->SaleToDateTime < now;
+        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) types.Add({sold, type});
+    }
+    return types.OrderBy([&](const auto& each) { return RankOf(user, *each.second); }).Select([&](const auto& each) {
+        return OfferOf(user, *each.first, *each.second);
+    });
+}
+
+static void BuyLosses(int32_t typeId, int32_t count) {
+    const auto troops = New<Troops>(typeId, count);
+    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetResurrectionPrice(*troops, LossesType::Paid, false);
+    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [troops] {
+        New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, std::nullopt)->BlockUi()->Execute();
+    }});
+}
+
+/// Troops that fell and can be had back.
+List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
+    auto offers = List<MarketOffer>::New();
+    const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
+    if (!losses) return offers;
+    for (const auto& [typeId, count] : losses->CountByType)
+        if (const auto type = StaticData::GetObjectType(typeId))
+            offers.Add({.Icon = GetIcon(user, *type),
+                        .Name = TroopsHelper::GetTroopNameString(user, *type),
+                        .Description = Text("forms-blackMarket-hospitalInfo"),
+                        .Price = user.Shop().GetResurrectionPrice(*New<Troops>(typeId, 1), LossesType::Paid, false),
+                        .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
+                        .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
+    return offers;
+}
+
+}
