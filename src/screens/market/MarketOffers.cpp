@@ -60,7 +60,7 @@
 namespace vantrel {
 
 template <class... Args>
-static String Text(const char* key, const Args&... args) {
+static String Text(const String& key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
 }
 
@@ -87,7 +87,9 @@ static Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
 
 static String DescriptionOf(const BlackMarketItem& item) {
     const auto text = LocalizedText::TextOf(item.Description);
-    if (!item.InventoryKeyData || item.IsInventoryChestItem() || !String::IsNullOrEmpty(text)) return text;
+    if (!String::IsNullOrEmpty(text)) return text;
+    if (!item.InventoryKeyData || item.IsInventoryChestItem())
+        return ItemPurchase::UseOf(item) == ItemUse::Elsewhere ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId())) : text;
     const auto rareness = InventoryHelper::GetRarenessText(item.InventoryKeyData->Rareness);
     const auto chests = InventoryHelper::GetChestNames(item.InventoryKeyData->RequiredTechnology);
     return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests) : Text("forms-blackMarket-key-opensRare", chests, rareness);
