@@ -166,6 +166,8 @@ void TextLayout::Write(const TextSettings& settings) {
     if (!settings.OverflowsDown) {
         shown = 0;
         for (float bottom = height; shown < _breaks.size() && bottom <= extents.y + Rounding; bottom += step) ++shown;
+        // A single line may stick out, rather than be gone.
+        if (shown == 0 && _breaks.size() > 0 && extents.y > height / 2 + Rounding) shown = 1;
     }
     const float left = -settings.Pivot.x * extents.x, ceiling = (1 - settings.Pivot.y) * extents.y;
     const float used = shown == 0 ? 0 : height + step * static_cast<float>(shown - 1);

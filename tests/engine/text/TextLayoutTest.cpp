@@ -81,6 +81,10 @@ TEST_F(TextLayoutTest, IsCutByItsRectangle) {
     settings.Extents.y = line / 2;
     layout.Set("one", settings);
     EXPECT_EQ(Shown(), 0);
+    settings.Extents.y = line * 0.8f;
+    layout.Set("one", settings);
+    EXPECT_EQ(Shown(), 3) << "a single line may stick out";
+    settings.Extents.y = line / 2;
     settings.OverflowsDown = true;
     layout.Set("one", settings);
     EXPECT_EQ(Shown(), 3);
