@@ -7,11 +7,11 @@ from typing import Any
 from ..armies import FREE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, together, troops_of, without
 from ..bonuses import construction_ticks
 from ..configuration import amounts, resources_of
-from ..economy import GOLD, charge
+from ..economy import GOLD, add, charge
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
-from ..prices import gold, round_half_up
+from ..prices import gold, price, round_half_up
 from ..records.heroes import StartHealingInput
 from ..records.player import ConstructionObjInfo, Troops, TroopsHealing, TroopsOrder
 from ..times import DAY_MS
@@ -87,10 +87,25 @@ def resurrect(game: Game, sent: ResurrectionInput) -> dict[str, Any]:
     return answer
 
 
+def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
+    """A part of what new ones would cost; at once, some gold for each type."""
+    if instant:
+        part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
+        each = resurrection_prices(game)
+        return gold(sum(max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()))
+    part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
+    cost = gold(0.0)
+    for kind, number in troops.items():
+        cost = add(cost, [amount * number * part for amount in price(game, game.configuration.types[kind], 1)])
+    return cost
+
+
 @action("StartHealing", StartHealingInput)
 def start_healing(game: Game, sent: StartHealingInput) -> dict[str, Any]:
-    """Free here. They take turns."""
+    """They take turns, or are back at once."""
     troops, army = counts_of(sent.Troops), game.data.TroopsData
+    check_losses(game, troops, FREE_LOSSES)
+    charge(game, healing_cost(game, troops, sent.Instant))
     take_losses(game, troops, FREE_LOSSES)
     if sent.Instant:
         add_to(army.Troops, troops)

@@ -12,6 +12,7 @@ from ..rewards import give_prize
 from .registry import action, query, refreshing_action
 
 IN_PROGRESS, COMPLETED = 5, 9
+PERIODIC_CLOSED = 20
 
 
 def is_fulfilled(game: Game, condition: dict[str, Any], sent: TryCompleteInput) -> bool:
@@ -94,6 +95,11 @@ def close_state(game: Game, state: dict[str, Any], chosen: list[int]) -> None:
     for prize in rewards(game, state, chosen):
         give_prize(game, UserPrize(prize))
     game.data.QuestData.OpenedStates.raw.remove(state)
+    held = game.data.QuestData.PeriodicData
+    for group in held.data["g"] if held and state.get("pg") else ():
+        for entry in group["p"]:
+            if group["g"] == state["pg"] and entry["q"] == state["l"]:
+                entry.update({"s": PERIODIC_CLOSED, "qs": state})
 
 
 def rewards(game: Game, state: dict[str, Any], chosen: list[int]) -> list[dict[str, Any]]:

@@ -8,14 +8,14 @@ from ..bonuses import start_work
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..errors import (
-    INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS, WRONG_TIER_POINTS,
-    WRONG_TROOPS_COUNT, Refusal)
+    INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS,
+    TROOPS_ARE_SOLD_OUT, WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..item_boxes import take
+from ..item_boxes import boxes, take
 from ..prices import gold, price, round_half_up
 from ..purchase_rules import check_requirements
 from ..records.configuration import SceneObjectType
-from ..records.enums import TroopsGroupId, TroopsKindId
+from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, OrderInput, TierInput, TierPointsInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
 from ..simulation import add_troops, group_of, start_next_order
@@ -43,14 +43,29 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         cost = [max(one, least) for one, least in zip(cost, gold(1.0))]
     else:
         cost = [amount * number for amount in price(game, kind, 1)]
+    bought = boxes(game)
+    if instantly and (bought.TroopsPurchasesCount or 0) >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
+        raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge(game, cost)
+    earn_alliance_points(game, kind, number)
     finish = None
     if instantly:
         add_troops(game, kind.Id, number)
+        bought.TroopsPurchasesCount = (bought.TroopsPurchasesCount or 0) + 1
     else:
         finish = add_orders(game, kind, number)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.data.NormalizationTime, FinishTime=finish)
+
+
+def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:
+    """For the missions of the player's alliance."""
+    member, info = game.data.AllianceData, kind.TroopsInfo
+    if not member.AllianceId or member.RankId is None or member.RankId >= AllianceMemberRankId.Invited or not info.LevelInfos:
+        return
+    level = info.LevelInfos[0]
+    each = level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints
+    member.TroopsTrainedPowerPoints = (member.TroopsTrainedPowerPoints or 0.0) + (each or 0.0) * number
 
 
 def add_orders(game: Game, kind: SceneObjectType, number: int) -> int | None:
