@@ -151,6 +151,14 @@ TEST(ScreensTest, WithoutTheNetworkThePlayerCanTryAgainToLoadTheGame) {
     }
     player.Await("Intro/Buttons/NewGame");
 
+    // A restart doesn't wait until he has answered.
+    player.server.Post("faults", R"([{"Method": "*Manifest*", "Code": 5}])");
+    StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
+    player.Await([&] { return failures == 4 && player.Shows("Box/Buttons/0"); });
+    StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
+    player.AwaitGone("Box/Buttons/0");
+    player.Await("Intro/Buttons/NewGame");
+
     // This machine has no message boxes of its own.
     GlobalEventHttpCmdError error;
     error.Message = New<CmdErrorMessage>();

@@ -66,12 +66,14 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
 
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
+    const auto waiting = std::exchange(_waiting, nullptr);
     if (!_cmd) return AppViewModel::Restart(params);
     Log.Info("Requesting restart = waiting for ComplexCmd to finish");
     _cmd->Stop([this, params] {
         _cmd = nullptr;
         AppViewModel::Restart(params);
     });
+    if (waiting) waiting(Interrupted(" (restart)"));
 }
 
 void LoginManager::ChooseAuthWay() {
@@ -193,8 +195,9 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
     event.ResultProcessingAction = [this, logOut, step, done](ErrorDialogResult button) {
-        OnFailureButton(button, logOut, step, done);
+        if (std::exchange(_waiting, nullptr)) OnFailureButton(button, logOut, step, done);
     };
+    _waiting = done;
     StaticEvent::DispatchEnqueue(event);
 }
 
@@ -227,8 +230,13 @@ void LoginManager::ChoosePreferredServer(const Callback& done) {
     const auto state = New<ServerSelectionState>();
     state->View = ServerSelectionState::ViewState::ContinueFromDeeplink;
     state->PreferredServerId = preferred;
-    state->OnCancel = [done] { done(nullptr); };
-    state->OnClusterSelect = [=, this](const Ref<GameCluster>& cluster) { GoToServer(cluster->Id, preferred, done); };
+    state->OnCancel = [this, done] {
+        if (std::exchange(_waiting, nullptr)) done(nullptr);
+    };
+    state->OnClusterSelect = [=, this](const Ref<GameCluster>& cluster) {
+        if (std::exchange(_waiting, nullptr)) GoToServer(cluster->Id, preferred, done);
+    };
+    _waiting = done;
     AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
 }
 

@@ -59,6 +59,8 @@ private:
     Ref<LoginParams> _params;
     Ref<LoginFlow> _flow;
     Ref<ComplexCmd> _cmd;  // what runs
+    /// Ends the step that only waits for the player's answer.
+    Callback _waiting;
     EventSubscriber _subscriber;
     EventSubscriber _bundles;  // while they are loaded
 };
