@@ -140,7 +140,7 @@ bool BoostState::HasItems(const UserReadGuard& user) const {
 }
 
 Categories BoostState::Shop(const UserReadGuard& user) const {
-    return GetObjectSceneLayer(user) == SceneLayer::Future ? Categories::FutureBoosts : Categories::ResourceAcceleration;
+    return GetObjectSceneLayer(user) == SceneLayer::Future ? Categories::FutureBoosts : Categories::BoostsSendingTroops;
 }
 
 namespace {
@@ -477,9 +477,7 @@ public:
     bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const override {
         return HasOwnItems() ? item.ItemTypeId() == BlackMarketItemTypeId::TroopsHiringBoostItems : Base::Takes(user, item);
     }
-    Categories Shop(const UserReadGuard&) const override {
-        return HasOwnItems() ? Categories::TroopsHiringBoosts : Categories::ResourceAcceleration;
-    }
+    Categories Shop(const UserReadGuard& user) const override { return HasOwnItems() ? Categories::TroopsHiringBoosts : Base::Shop(user); }
 };
 
 class TroopsOrderBoost : public TrainingBoost<BoostOf<TroopsOrder>> {
@@ -627,7 +625,7 @@ public:
             return false;
         return _isForward ? item.BoostData->SpeedUpCoeficient > 0 : item.BoostData->TimeSeconds > 0;
     }
-    Categories Shop(const UserReadGuard&) const override { return _isForward ? Categories::UnitTravelBoost : Categories::ResourceAcceleration; }
+    Categories Shop(const UserReadGuard& user) const override { return _isForward ? Categories::UnitTravelBoost : BoostOf::Shop(user); }
     /// Nothing is begun with a march that will have arrived before the server hears of it.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& unit = *_target.Get(user);

@@ -2,6 +2,7 @@
 #include "model/alliance/AllianceTacticsData.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/heroes/EffectCommands.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -22,6 +23,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
+#include "screens/vip/VipItemsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -138,16 +140,34 @@ Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
 void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
     if (!items) return;
-    const auto open = BlackMarketItemsProvider::GetItems(user, kind.Shop, MarketView::AllItems);
-    if (!items->Items.Any([&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); })) return;
+    const auto isThere = [&](MarketView view) {
+        const auto open = BlackMarketItemsProvider::GetItems(user, kind.Shop, view);
+        return items->Items.Any([&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); });
+    };
+    if (!isThere(MarketView::OwnItemsOnly) && !isThere(MarketView::BuyableItems)) return;
     offers.Add({.Icon = IconOf(user, items->Items[0]->Id),
                 .Name = NameOf(kind.Effect),
                 .Description = Text(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive"),
                 .Use = Choose(items), .UseText = Text("forms-myItems-start")});
 }
 
-void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* name, List<MarketOffer>& offers, List<MarketOffer>& idle) {
-    const auto icon = TrophyItemData::WithPicture(type == WorkerTypes::DestroyWorker ? "Dust" : "Worker");
+void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOffer>& idle) {
+    const auto vip = user.Vip().ActiveState();
+    const auto count = [&](MarketView view) { return BlackMarketItemsProvider::GetItems(user, Categories::VipActivators, view).Count(); };
+    const bool hasItems = count(MarketView::OwnItemsOnly) > 0;
+    if (!vip && !hasItems && count(MarketView::BuyableItems) == 0) return;
+    MarketOffer offer{.Icon = TrophyItemData::WithPicture("Vip"), .Name = Text("forms-myItems-vip")};
+    offer.Description = vip ? Text("forms-myItems-vip-level", user.Vip().VipLevel()) : Text("forms-myItems-notActive");
+    if (vip) offer.Until = vip->EndTime;
+    if (!vip || hasItems) {
+        offer.Use = [](int32_t) { VipItemsHelper::ActivateStatus(); };
+        offer.UseText = Text(vip ? "forms-myItems-activeItems-prolong" : "forms-myItems-start");
+    }
+    (vip ? offers : idle).Add(std::move(offer));
+}
+
+void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name, List<MarketOffer>& offers, List<MarketOffer>& idle) {
+    const auto icon = TrophyItemData::WithPicture(picture);
     for (const auto end : ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional()) offers.Add({.Icon = icon, .Name = Text(name), .Until = end});
     if (ConstructionWorkerHelper::CanHire(user, type) && ConstructionWorkerHelper::HasAdditionalWorker(user, type))
         idle.Add({.Icon = icon,
@@ -180,18 +200,18 @@ int32_t MarketOffers::CountActive(const UserReadGuard& user) {
 
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New(), idle = List<MarketOffer>::New();
-    if (const auto vip = user.Vip().ActiveState())
-        offers.Add({.Icon = TrophyItemData::WithPicture("Vip"), .Name = Text("forms-myItems-vip"), .Description = Text("forms-myItems-vip-level", user.Vip().VipLevel()), .Until = vip->EndTime});
-    AddWorkers(user, WorkerTypes::BuildWorker, "forms-myItems-worker", offers, idle);
-    AddWorkers(user, WorkerTypes::ResearchWorker, "forms-myItems-researcher", offers, idle);
-    AddWorkers(user, WorkerTypes::DestroyWorker, "forms-myItems-breaker", offers, idle);
+    AddVip(user, offers, idle);
+    AddWorkers(user, WorkerTypes::BuildWorker, "Worker", "forms-myItems-worker", offers, idle);
+    AddWorkers(user, WorkerTypes::ResearchWorker, "Researcher", "forms-myItems-researcher", offers, idle);
+    AddWorkers(user, WorkerTypes::DestroyWorker, "Breaker", "forms-myItems-breaker", offers, idle);
     const auto ended = user.Effect().GetAllEffects(false, true).Where([](const auto& effect) { return !effect->ActiveState && effect->FinishedState; });
     auto others = GetRunning(user);
     for (const auto& kind : Kinds) {
         const auto isOfKind = [&](const auto& effect) { return effect->TypeId == kind.Effect; };
         const auto running = others.Where(isOfKind);
         for (const auto& effect : running) offers.Add(OfferOf(user, effect, kind.IsProlongable));
-        if (running.Count() == 0) AddIdle(user, kind, ended.Any(isOfKind), idle);
+        const int32_t most = kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() : 1;
+        if (running.Count() < most) AddIdle(user, kind, ended.Any(isOfKind), idle);
         others.RemoveAll(isOfKind);
     }
     for (const auto& effect : others) offers.Add(OfferOf(user, effect, false));

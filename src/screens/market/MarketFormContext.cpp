@@ -8,7 +8,9 @@
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
+#include "model/market/VipWrapper.h"
 #include "model/messages/UserContactWrapper.h"
+#include "model/player/BaseWorkerWrapper.h"
 #include "model/player/ConstructionWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -19,6 +21,7 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
+#include "screens/rules/ConstructionWorkerHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 
@@ -83,6 +86,9 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
     Subscriber.Enable(user.Construction().CaravanCapacityPercentBoostChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    for (const auto type : {WorkerTypes::BuildWorker, WorkerTypes::ResearchWorker, WorkerTypes::DestroyWorker})
+        Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -199,12 +205,24 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
 }
 
 static const char* HelpOf(std::optional<Categories> category) {
-    switch (category.value_or(UpgradeItems)) {
+    switch (category.value_or(VipActivators)) {
         case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
         case InfantryTroops: return "forms-blackMarket-troops-infantryTabDescription";
         case TechnicTroops: return "forms-blackMarket-troops-technicTabDescription";
         case Hospital: return "forms-blackMarket-tabDescription-healer";
         case ProtoCrystals: return "forms-blackMarket-protoCrystals-help";
+        case MoneyKits:
+        case UraniumKits:
+        case TitaniteKits:
+        case FuturePlasmaKits: return "forms-blackMarket-tabDescription-resources-resources";
+        case ResourceAcceleration:
+        case ConsumptionBoosts:
+        case MiningBoosts:
+        case ScrewsBoost: return "forms-blackMarket-tabDescription-resources-boosts";
+        case UpgradeItems:
+        case ConstructionBlocks:
+        case ConstructionItems:
+        case UnitsLevelUpPoints: return "forms-blackMarket-tabDescription-resources-misc";
         default: return "controls-wizardPopup-blackMarketInfo";
     }
 }

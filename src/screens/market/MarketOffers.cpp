@@ -20,6 +20,7 @@
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/GachaChestCommands.h"
 #include "model/market/ImprovementCommands.h"
+#include "model/market/UserBlackMarketData.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/messages/ContactCommands.h"
@@ -39,6 +40,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/market/ItemTexts.h"
 #include "screens/purchase/ItemChecks.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -85,26 +87,16 @@ static Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
     return TrophyDataFactory::Get(user, {{itemId, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault();
 }
 
-static String DescriptionOf(const BlackMarketItem& item) {
-    const auto text = LocalizedText::TextOf(item.Description);
-    if (!String::IsNullOrEmpty(text)) return text;
-    if (!item.InventoryKeyData || item.IsInventoryChestItem())
-        return ItemPurchase::UseOf(item) == ItemUse::Elsewhere ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId())) : text;
-    const auto rareness = InventoryHelper::GetRarenessText(item.InventoryKeyData->Rareness);
-    const auto chests = InventoryHelper::GetChestNames(item.InventoryKeyData->RequiredTechnology);
-    return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests) : Text("forms-blackMarket-key-opensRare", chests, rareness);
-}
-
-/// The end of what speeds the same production up now; absent for nothing.
-static std::optional<DateTime> BoostedUntil(const UserReadGuard& user, const ResourceBoostData& boost) {
-    const auto& more = *boost.Resources;
-    if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return {};
-    const auto type = more.Money > 0      ? EffectTypeId::MoneyMiningBoost
-                      : more.Titanite > 0 ? EffectTypeId::TitaniteMiningBoost
-                      : more.Uranium > 0  ? EffectTypeId::UraniumMiningBoost
-                                          : EffectTypeId::FuturePlasmaMiningBoost;
-    const auto effect = user.Effect().GetActiveEffectForCurrentUser(type);
-    return effect ? std::optional(effect->ActiveState->Until) : std::nullopt;
+/// The effect of which such an item would make more, as far as the market tells when that ends; `None` for others.
+static EffectTypeId ShownEffectOf(const BlackMarketItem& item) {
+    using enum EffectTypeId;
+    if (const auto& boost = item.ResourcesBoostData) {
+        const auto& more = *boost->Resources;
+        if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return None;
+        return more.Money > 0 ? MoneyMiningBoost : more.Titanite > 0 ? TitaniteMiningBoost : more.Uranium > 0 ? UraniumMiningBoost : FuturePlasmaMiningBoost;
+    }
+    const auto type = item.EffectData ? item.EffectData->TypeId : None;
+    return type >= TroopsTierBattleExperienceInfantry && type <= TroopsTierBattleExperienceAerospace ? type : None;
 }
 
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
@@ -113,18 +105,19 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     const bool isOwn = view == MarketView::OwnItemsOnly;
     MarketOffer offer{.Icon = IconOf(user, item->Id),
                       .Name = LocalizedText::TextOf(item->Name),
-                      .Description = DescriptionOf(*item),
+                      .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
-    if (item->ResourcesBoostData) {
-        offer.Until = BoostedUntil(user, *item->ResourcesBoostData);
-        offer.UntilText = "forms-blackMarket-boosted";
+    if (const auto running = user.Effect().GetActiveEffectForCurrentUser(ShownEffectOf(*item))) {
+        offer.Until = running->ActiveState->Until;
+        offer.UntilText = item->EffectData ? "forms-blackMarket-running" : "forms-blackMarket-boosted";
     }
     if (!isOwn && item->CanBePurchased()) offer.Price = user.Shop().GetBlackMarketItemPrice(item);
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
-        offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
+        // These make troops better at once.
+        if (!item->LevelUpPointsData) offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
         if (use == ItemUse::Single || use == ItemUse::Together) offer.BuyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
     }
     // Others that do the same are used after these.
@@ -151,7 +144,12 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
         const auto& content = *stock.Item->InventoryItemData;
         const auto technology = user.Technologies()[content.RequiredTechnology];
         auto offer = OfferOf(user, stock, MarketView::BuyableItems);
-        offer.Description = Text("forms-blackMarket-artefacts-content", content.Count, stock.Item->InventoryKeyData->Count,
+        const auto& keys = *stock.Item->InventoryKeyData;
+        const auto count = [](int32_t number, InventoryItemRareness rareness) {
+            const auto text = InventoryHelper::GetRarenessText(rareness);
+            return Format(String::IsNullOrEmpty(text) ? "{0}" : "{0} ({1})", number, text);
+        };
+        offer.Description = Text("forms-blackMarket-artefacts-content", count(content.Count, content.Rareness), count(keys.Count, keys.Rareness),
                                  technology ? LocalizedText::TextOf(technology->Type()->Name) : String(""));
         const bool isResearched = !technology || technology->Level() > 0;
         if (!isResearched) {
@@ -175,6 +173,11 @@ static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expi
             .UseText = Text("forms-myItems-chests-remove")};
 }
 
+/// Who has none gets such chests there.
+static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text) {
+    return {.Icon = icon, .Name = Text(text), .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); }, .UseText = Text("forms-myItems-chests-toAlliances")};
+}
+
 /// All at once, those that the player has missed, and where he gets more.
 static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
@@ -190,24 +193,29 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                     .UseText = Text("forms-myItems-chests-removeAll")});
     if (expired) offers.AddRange(expired.Select([&](const auto& chest) { return OfferOf(user, *chest); }));
     if (!settings.Enabled) return offers;
-    const auto& chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
-    const auto icon = chests.Count() > 0 ? IconOf(user, chests[0]->Id) : nullptr;
-    if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, chests.Select(&BlackMarketItem::Id)))
-        offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
-    if (!user.Alliance().HasAlliance())
-        offers.Add({.Icon = icon,
-                    .Name = Text("forms-myItems-chests-inAlliances"),
-                    .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); },
-                    .UseText = Text("forms-myItems-chests-toAlliances")});
+    // The best chests first.
+    const auto chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems].OrderByDescending(&BlackMarketItem::Id);
+    const auto icon = chests.Count() > 0 ? IconOf(user, chests.Last()->Id) : nullptr;
+    for (const auto& chest : chests)
+        if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {
+            offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
+            break;
+        }
+    if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inAlliances"));
     return offers;
 }
 
 static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::MissionChest, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
-    if (user.BlackMarket().HasExpiredItems([](const BlackMarketItem& item) { return item.StaticBonusPackData != nullptr; }))
-        offers.Add({.Icon = TrophyItemData::WithPicture("Chest"), .Name = Text("forms-myItems-chests-someExpired"), .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
+    const auto icon = TrophyItemData::WithPicture("Chest");
+    int32_t expired = 0;
+    for (const auto& chest : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems])
+        if (const auto box = user.BlackMarket().GetBmiBox(chest->Id)) expired += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
+    if (expired > 0)
+        offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-expired", expired), .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
                     .UseText = Text("forms-myItems-chests-remove")});
+    if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inMissions"));
     return offers;
 }
 

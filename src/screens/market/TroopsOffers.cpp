@@ -1,5 +1,6 @@
 #include "screens/market/MarketOffers.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "core/AppModel.h"
@@ -86,20 +87,41 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectT
     return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
 }
 
-static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
+/// From a strategist's own power to that with all the troops that he can lead.
+static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategist) {
+    using enum TroopsGroupId;
+    const auto& support = *strategist.TroopsInfo->SupportParameters;
+    const auto tell = [](double least, double most) { return Format("{0}–{1}", static_cast<int64_t>(least), static_cast<int64_t>(most)); };
+    const auto with = [&](double own, double more) { return tell(own, own + more); };
+    switch (strategist.TroopsInfo->KindId) {
+        case TroopsKindId::Attacking: return with(user.Troops().GetAttackPower(strategist), support.MaxAttack());
+        case TroopsKindId::Recon: return with(user.Troops().GetReconPower(strategist), support.MaxIntelligence());
+        default: {
+            const auto powers = List<TroopsGroupId>{Infantry, Armoured, Artillery, Aerospace}.Select(
+                [&](TroopsGroupId against) { return user.Troops().GetDefenderPower(strategist, against); });
+            return tell(*std::ranges::min_element(powers), *std::ranges::max_element(powers) + support.MaxDefence());
+        }
+    }
+}
+
+static int32_t GetRequiredLevel(const SceneObjectType& type) {
     const auto& data = *StaticData::Current()->BlackMarketData;
+    if (TroopsTypeIdExtensions::IsStrategyUnit(type.Id)) return data.StrategyTroopsMinimalUserLevel;
+    return std::max(data.TroopsMinimalUserLevel, type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel : 0);
+}
+
+static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
     const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon, isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
     const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
-    const auto power = isRecon       ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
+    const auto power = type.TroopsInfo->SupportParameters ? RangeOf(user, type)
+                       : isRecon     ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
                        : isDefensive ? TroopsTexts::GetDefenderString(user, type, TroopsOwnerType::Own, withGenerals)
                                      : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
     MarketOffer offer{.Icon = GetIcon(user, type),
                       .Name = TroopsHelper::GetTroopNameString(user, type),
                       .Description = Text(isRecon ? "forms-blackMarket-troops-recon" : isDefensive ? "forms-blackMarket-troops-defence" : "forms-blackMarket-troops-attack", power),
                       .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
-    const int32_t level = TroopsTypeIdExtensions::IsStrategyUnit(type.Id)             ? data.StrategyTroopsMinimalUserLevel
-                          : type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel
-                                                                               : 0;
+    const int32_t level = GetRequiredLevel(type);
     if (user.Experience().Level() < level) {
         offer.Description = Text("forms-blackMarket-troops-requiredLevel", level);
         return offer;

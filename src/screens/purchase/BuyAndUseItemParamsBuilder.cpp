@@ -91,6 +91,14 @@ constexpr Texts TextsByEffect[] = {
 
 }
 
+const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& item) {
+    const auto effect = item.EffectData->TypeId;
+    if (effect == UserFakeArmy)
+        return MakesArmyLarger(item) ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description";
+    const auto texts = std::ranges::find(TextsByEffect, effect, &Texts::Effect);
+    return texts == std::end(TextsByEffect) ? nullptr : texts->Description;
+}
+
 State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline, std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {

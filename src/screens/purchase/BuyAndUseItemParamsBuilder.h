@@ -29,6 +29,9 @@ public:
     static State Build(const String& header, const char* description, const Func<bool(const BlackMarketItem&)>& helps,
                        std::optional<DateTime> deadline = {});
 
+    /// The key of what an item with an effect does; null where only its name tells.
+    static const char* GetDescription(const BlackMarketItem& item);
+
     /// Those of the items that are sold, or that the player has.
     static List<Ref<const BlackMarketItem>> FindItems(const UserReadGuard& user,
                                                       const Func<bool(const BlackMarketItem&)>& helps);

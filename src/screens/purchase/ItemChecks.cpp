@@ -83,6 +83,9 @@ struct Objection {
     /// What he can do about it.
     String WayOut = nullptr;
     Action<> Leave = nullptr;
+    /// Another way, in place of doing nothing.
+    String OtherWayOut = nullptr;
+    Action<> LeaveOtherwise = nullptr;
     /// The item whose effect the other one would replace.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
@@ -334,10 +337,12 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
     if (objection.Leave) {
         box->Buttons = DialogResult::Yes | DialogResult::No;
         box->FirstButtonText = objection.WayOut;
-        box->SecondButtonText = Localizer::Instance()->Localize("global-app_cancel");
+        box->SecondButtonText = objection.LeaveOtherwise ? objection.OtherWayOut : Localizer::Instance()->Localize("global-app_cancel");
     }
-    box->OnDialogResult = [next = objection.Leave ? objection.Leave : objection.IsQuestion ? goOn : Action<>()](DialogResult answer) {
+    box->OnDialogResult = [next = objection.Leave ? objection.Leave : objection.IsQuestion ? goOn : Action<>(),
+                           other = objection.LeaveOtherwise](DialogResult answer) {
         if (answer == DialogResult::Yes) next.SafeInvoke();
+        if (answer == DialogResult::No) other.SafeInvoke();
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
     return false;
@@ -362,8 +367,10 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     if (item.ConstructionWorkersData) return hasPlace(WorkerTypes::BuildWorker);
     if (item.ResearcherData) return hasPlace(WorkerTypes::ResearchWorker);
     if (item.InventoryItemDestroyerData) return hasPlace(WorkerTypes::DestroyWorker);
-    return !item.AdditionalExternalSlotsData || user.ExternalBuildings().GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=
-                                                    AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit;
+    const auto& slots = user.ExternalBuildings();
+    return !item.AdditionalExternalSlotsData ||
+           (slots.IsExternalSlotsAvailable() && slots.GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=
+                                                    AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit);
 }
 
 // Buying.
@@ -402,13 +409,16 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
             continue;
         }
         const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+        const Action<> toStorage = [] { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm); };
         if (!user.Inventory().HasLockedSlots())
-            return {.Text = text("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"), .WayOut = text("items-specialPackItem-goTo"),
-                    .Leave = [] { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm); }};
-        return {.Text = text("forms-blackMarket-artefacts-hasntEmptySlots"), .WayOut = text("items-specialPackItem-buySlots"),
+            return {.Text = text("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"), .WayOut = text("items-specialPackItem-goTo"), .Leave = toStorage};
+        return {.Text = text("forms-blackMarket-artefacts-hasntEmptySlots"),
+                .WayOut = text("items-specialPackItem-buySlots"),
                 .Leave = [price = user.Inventory().GetLockedSlotsPrice()] {
                     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); }});
-                }};
+                },
+                .OtherWayOut = text("items-specialPackItem-goTo"),
+                .LeaveOtherwise = toStorage};
     }
     return {};
 }

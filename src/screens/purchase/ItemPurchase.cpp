@@ -155,8 +155,8 @@ void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, st
 /// The answer to the purchase has applied it, which nobody sees.
 static void TellOfUse(const BlackMarketItem& item) {
     const char* key = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0 ? "forms-blackMarket-constructionItems-afterBuyingMessage"
-                      : item.PackData || item.ActivateImmediately == true                       ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
-                                                                                                : nullptr;
+                      : item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
+                                                                                                    : nullptr;
     if (key) AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
 }
 

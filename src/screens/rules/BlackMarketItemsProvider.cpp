@@ -236,7 +236,7 @@ static std::vector<Kind> KindsOf(Categories category) {
                          const auto type = item.EffectData->TypeId;
                          return type >= E::TroopsTierBattleExperienceInfantry && type <= E::TroopsTierBattleExperienceAerospace;
                      },
-                     .Order = TypeAndPowerOf}};
+                     .Order = [](const Item& item) -> double { return static_cast<int32_t>(item.EffectData->TypeId); }}};
         case UnitsAutoHideItem:
             return {{.ItemType = Effects,
                      .Has = Gives<E::UserAutoMoveTroopsBunker>,

@@ -1,0 +1,71 @@
+#include "screens/market/ItemTexts.h"
+
+#include "model/config/TroopsGroupId.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/ItemPurchase.h"
+#include "screens/rules/InventoryHelper.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static const char* KeyOf(const UpdateSectorData& change) {
+    switch (change.Type) {
+        case UpdateSectorType::Rename: return "forms-blackMarketItem-renameDescription";
+        case UpdateSectorType::SetAvatar: return "forms-blackMarketItem-setAvatarDescription";
+        case UpdateSectorType::SelectCharacter: return "forms-blackMarketItem-selectCharacterDescription";
+        default: return "forms-blackMarket-usedAt-UpdateSectorItems";
+    }
+}
+
+static String DescribeEffect(const BlackMarketItem& item) {
+    using enum EffectTypeId;
+    const auto learns = [&](TroopsGroupId group) {
+        return Text("forms-blackMarketItem-unitExpBoost-description", Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)),
+                    item.EffectData->Power.value_or(0));
+    };
+    switch (item.EffectData->TypeId) {
+        case UserFullProtection: return Text("forms-blackMarket-items-shield-fullProtectionDescription");
+        case UserProtectionIntelligence: return Text("forms-blackMarket-items-shield-intelligenceProtectionDescription");
+        case TroopsTierBattleExperienceInfantry: return learns(TroopsGroupId::Infantry);
+        case TroopsTierBattleExperienceArmoured: return learns(TroopsGroupId::Armoured);
+        case TroopsTierBattleExperienceArtillery: return learns(TroopsGroupId::Artillery);
+        case TroopsTierBattleExperienceAerospace: return learns(TroopsGroupId::Aerospace);
+        default: {
+            const auto* key = BuyAndUseItemParamsBuilder::GetDescription(item);
+            return key ? Text(key) : String("");
+        }
+    }
+}
+
+static String DescribeKey(const InventoryKeyData& key) {
+    const auto rareness = InventoryHelper::GetRarenessText(key.Rareness);
+    const auto chests = InventoryHelper::GetChestNames(key.RequiredTechnology);
+    return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests) : Text("forms-blackMarket-key-opensRare", chests, rareness);
+}
+
+String ItemTexts::GetDescription(const BlackMarketItem& item) {
+    const auto text = LocalizedText::TextOf(item.Description);
+    if (!String::IsNullOrEmpty(text)) return text;
+    if (item.InventoryKeyData && !item.IsInventoryChestItem()) return DescribeKey(*item.InventoryKeyData);
+    if (item.EffectData) return DescribeEffect(item);
+    if (item.UpdateSectorData) return Text(KeyOf(*item.UpdateSectorData));
+    if (const auto& teleport = item.SectorTeleportData)
+        return Text(teleport->Random ? "forms-blackMarket-items-teleports-emergencyBaseEvac" : "forms-blackMarket-items-teleports-mobileBaseTransport");
+    if (item.ConstructionWorkersData) return Text("items-constructionWorker-description");
+    if (item.ResearcherData) return Text("items-tempResearcher-description");
+    if (item.InventoryItemDestroyerData) return Text("items-tempDestroyer-description");
+    return ItemPurchase::UseOf(item) == ItemUse::Elsewhere ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId())) : text;
+}
+
+}
