@@ -90,6 +90,7 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     CurrentDayNumber.Set(taken + 1);
     TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
     if (IsBought) Price.Set("");
+    if (IsBought || IsFree) PurchasesLeftCount.Set(0);
     if (IsBought && taken == 0 && !std::exchange(_isFirstTaken, true)) OnClaimReward();
 }
 

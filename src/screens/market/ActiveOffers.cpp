@@ -22,6 +22,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
+#include "screens/rewards/TrophyKinds.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/vip/VipItemsHelper.h"
 #include "services/text/FormatHelper.h"
@@ -118,9 +119,16 @@ Action<int32_t> Choose(const Ref<BuyAndUseItemState>& items) {
     return [items](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items); };
 }
 
+/// Those without a power aren't rewards.
+Ref<TrophyItemData> IconOf(const UserReadGuard& user, const Ref<EffectItem>& effect) {
+    const auto trophies = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect});
+    return trophies.Count() > 0 ? trophies[0]
+                                : TrophyItemData::WithPicture(TrophyKind::Of(TrophyTypes::Effect).PictureOf(static_cast<int32_t>(effect->TypeId)));
+}
+
 MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bool isProlongable) {
     const auto& state = *effect->ActiveState;
-    MarketOffer offer{.Icon = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault(),
+    MarketOffer offer{.Icon = IconOf(user, effect),
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
