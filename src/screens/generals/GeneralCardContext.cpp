@@ -111,7 +111,7 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     if (IsMaxLevel)
         ExperienceProgress.SetLocalizedValue("controls-generalState-maxLevel");
     else
-        ExperienceProgress.SetFormat("{0}/{1}", static_cast<int64_t>(general->Experience), static_cast<int64_t>(needed));
+        ExperienceProgress.SetLocalizedValue("controls-generals-xp-format", static_cast<int64_t>(general->Experience), static_cast<int64_t>(needed));
     ShowTime(user);
 }
 

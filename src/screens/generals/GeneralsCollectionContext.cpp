@@ -47,7 +47,7 @@ static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity ra
 void GeneralDescriptionPopupContext::Set() {
     const auto& state = *CurrentState();
     Name.Set(GeneralsHelper::GetGeneralName(state.Type));
-    Description.Set(GeneralsHelper::GetGeneralSpecialisationName(state.Type));
+    Description.Set(GeneralsHelper::GetGeneralDescription(state.Type));
     const auto best = MakeBest(state.Type, state.Rarity);
     if (best)
         Skills->Set(GeneralSkillContext::GetParams(AppModel::ReadUserOrUseCurrent(), *best));

@@ -144,6 +144,11 @@ void GeneralsInfoPage::Refresh(const UserReadGuard& user) {
     GeneralsPage::Refresh(user);
 }
 
+void GeneralsInfoPage::OnSelectGeneral(int64_t generalId) {
+    if (_selected != generalId) return Select(generalId);
+    GeneralsHelper::ValidateGeneralState(generalId, [] {}, {}, {Available});
+}
+
 // Skills.
 
 void GeneralsSkillsPage::Subscribe(const UserReadGuard& user) {

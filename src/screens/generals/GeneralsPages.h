@@ -64,7 +64,7 @@ private:
     const char* const _emptyKey;
 };
 
-/// To look at them. There is always one whom the player sees in full.
+/// To look at them. There is always one whom the player sees in full; another tap on him helps to get him back if he is away.
 class GeneralsInfoPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsInfoPage)
     GeneralsInfoPage() : GeneralsPage("forms-generalsCenter-info-emptyList") {}
@@ -72,7 +72,7 @@ class GeneralsInfoPage : public GeneralsPage {
 protected:
     void Refresh(const UserReadGuard& user) override;
     bool IsValid(const UserReadGuard&, const UserGeneralInfo&) const override { return true; }
-    void OnSelectGeneral(int64_t generalId) override { Select(generalId); }
+    void OnSelectGeneral(int64_t generalId) override;
 };
 
 /// To improve their skills with an item for generals as rare as the chosen one.

@@ -125,11 +125,12 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     const auto& sending = CurrentState->Sending;
     if (sending) {
         const auto& settings = sending->FilterSettings;
-        if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId)) return Close();
+        // Whoever has left the alliance doesn't see its attacks any more, but they are still there.
         if (const auto refusal = FindRefusal(user)) {
             AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(refusal));
             return Close();
         }
+        if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId)) return Close();
     }
     AttackBonus.Set(ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100));
     IsMonster.Set(CurrentState->MonsterId > 0);

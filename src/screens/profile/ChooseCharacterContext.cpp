@@ -179,7 +179,7 @@ void ChooseCharacterFormContext::OnUseItem() {
 void ChooseCharacterFormContext::ChangeDeletedAvatar() {
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
                                             [id = HeroIndex.Value()](DialogResult answer) {
-                                                New<SetRaceAndGenderExCmd>(id, answer == DialogResult::Yes)->BlockUi()->Execute();
+                                                if (answer != DialogResult::None) New<SetRaceAndGenderExCmd>(id, answer == DialogResult::Yes)->BlockUi()->Execute();
                                             });
 }
 

@@ -208,15 +208,23 @@ void GeneralsHelper::ShowAlertPopup(const char* messageKey, const char* confirmK
 
 // Order.
 
-/// Those of one place with each other.
-static constexpr std::array SpecializationOrder{
-    GeneralTypeId::SectorAttackGeneral1, GeneralTypeId::SectorDefenseGeneral1, GeneralTypeId::DynamicMineAttackGeneral1, GeneralTypeId::DynamicMineDefenseGeneral1,
-    GeneralTypeId::AllianceCityAttackGeneral1, GeneralTypeId::AllianceCityDefenseGeneral1, GeneralTypeId::TowerAttackGeneral1, GeneralTypeId::TowerDefenseGeneral1,
-    GeneralTypeId::SpyAttackDefenceGeneral1, GeneralTypeId::TitaniumUranimGeneral1, GeneralTypeId::TitaniumMoneyGeneral1, GeneralTypeId::UraniumMoneyGeneral1,
-    GeneralTypeId::RaidLocationAttack, GeneralTypeId::RaidLocationDefence, GeneralTypeId::RobberyGeneral};
+/// What generals of a type are for, as texts call it; those of one place stand with each other.
+struct Specialization {
+    GeneralTypeId Type;
+    const char* Name;
+};
+static constexpr std::array Specializations{
+    Specialization{GeneralTypeId::SectorAttackGeneral1, "sectorAttackGeneral"}, Specialization{GeneralTypeId::SectorDefenseGeneral1, "sectorDefenseGeneral"},
+    Specialization{GeneralTypeId::DynamicMineAttackGeneral1, "deportAttackGeneral"}, Specialization{GeneralTypeId::DynamicMineDefenseGeneral1, "deportDefenseGeneral"},
+    Specialization{GeneralTypeId::AllianceCityAttackGeneral1, "acAttackGeneral"}, Specialization{GeneralTypeId::AllianceCityDefenseGeneral1, "acDefenseGeneral"},
+    Specialization{GeneralTypeId::TowerAttackGeneral1, "emiterAttackGeneral"}, Specialization{GeneralTypeId::TowerDefenseGeneral1, "emiterDefenseGeneral"},
+    Specialization{GeneralTypeId::SpyAttackDefenceGeneral1, "spiesGeneral"}, Specialization{GeneralTypeId::TitaniumUranimGeneral1, "resourcesTUGeneral"},
+    Specialization{GeneralTypeId::TitaniumMoneyGeneral1, "resourcesTMGeneral"}, Specialization{GeneralTypeId::UraniumMoneyGeneral1, "resourcesUMGeneral"},
+    Specialization{GeneralTypeId::RaidLocationAttack, "locationAttackGeneral"}, Specialization{GeneralTypeId::RaidLocationDefence, "locationDefenseGeneral"},
+    Specialization{GeneralTypeId::RobberyGeneral, "robberyGeneral"}};
 static int32_t PlaceOf(GeneralTypeId type) {
-    const auto found = std::find(SpecializationOrder.begin(), SpecializationOrder.end(), type);
-    return found == SpecializationOrder.end() ? -1 : static_cast<int32_t>(found - SpecializationOrder.begin());
+    const auto found = std::ranges::find(Specializations, type, &Specialization::Type);
+    return found == Specializations.end() ? -1 : static_cast<int32_t>(found - Specializations.begin());
 }
 
 /// Those who can do something first.
@@ -277,6 +285,11 @@ List<GeneralTypeId> GeneralsHelper::GetAllTypes() {
 String GeneralsHelper::GetGeneralName(GeneralTypeId type) { return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->Name); }
 String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
     return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecialisationName);
+}
+String GeneralsHelper::GetGeneralDescription(GeneralTypeId type) {
+    const int32_t place = PlaceOf(type);
+    if (place < 0) return "";
+    return Localizer::Instance()->Localize(String("popups-generalsCollectionInfo-") + Specializations[static_cast<size_t>(place)].Name + "-description");
 }
 String GeneralsHelper::GetGeneralRarenessText(GeneralRarity rarity) {
     static constexpr const char* Keys[] = {"first", "second", "third", "fourth", "fifth"};

@@ -67,6 +67,8 @@ public:
     static List<GeneralTypeId> GetAllTypes();
     static String GetGeneralName(GeneralTypeId type);
     static String GetGeneralSpecialisationName(GeneralTypeId type);
+    /// What he does, in a sentence; "" for a type that the game doesn't know.
+    static String GetGeneralDescription(GeneralTypeId type);
     static String GetGeneralRarenessText(GeneralRarity rarity);
     /// "★★★"
     static String GetStars(GeneralRank rank);
