@@ -78,6 +78,8 @@ void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
+    // Nobody attacks those that the game's own alliance holds.
+    if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
     if (const auto note = AppModel::LocationNotes()[_id])
         AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, Ref<Object>(const_cast<LocationNote*>(note.Get())));
 }

@@ -53,7 +53,7 @@ void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto status = ExternalBuildingsHelper::UpdateStatus(building);
     IsPending.Set(status.Status == BuildingStatus::Pending);
     if (IsPending) {
-        const auto next = building->LevelInfo(1);
+        const auto next = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
         const double minutes = next ? next->ConstructionMinutes : 0;
         const double left = minutes > 0 ? building->ConstructionLeftTime->TotalMinutes() / minutes : 1;
         PendingProgress.Set(static_cast<float>(std::clamp(1 - left, 0.0, 1.0)));

@@ -68,7 +68,10 @@ void IncomeBonusContext::Set(const State& state) {
     Value.Set(state.Value);
 }
 
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
 static String PerHourText(double amount) { return Localizer::Instance()->Localize("forms-userInfo-perHour", std::nearbyint(amount)); }
 
 /// Adds up the bonuses and names each.
@@ -79,7 +82,8 @@ public:
     double PerHour = 0;                // beside the mines
 
     void AddBuilding(const String& name, double percent) { Buildings += Add(name, percent); }
-    void AddPercent(const char* name, double percent) { Others += Add(Text(name), percent); }
+    void AddPercent(const String& name, double percent) { Others += Add(name, percent); }
+    void AddPercent(const char* name, double percent) { AddPercent(Text(name), percent); }
     void AddAmount(const char* name, double amount) {
         if (amount <= 0) return;
         PerHour += amount;
@@ -102,15 +106,24 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     }
     const auto& construction = *user.ConstructionData();
     double boosts = 0;
+    TimeSpan boosted;
     if (construction.ResourceMiningBoosts)
         for (const auto& boost : construction.ResourceMiningBoosts)
-            if (boost->TypeId == resource.Boost && boost->LeftTime() > TimeSpan()) boosts += boost->BoostPercentage;
-    bonuses.AddPercent("forms-userInfo-income-boost", boosts);
+            if (boost->TypeId == resource.Boost && boost->LeftTime() > TimeSpan()) {
+                boosts += boost->BoostPercentage;
+                boosted = std::max(boosted, boost->LeftTime());
+            }
+    bonuses.AddPercent(Text("forms-userInfo-income-boost", FormatHelper::GetDateTimeString(boosted, DateFormatModes::ThreeValues)), boosts);
     bonuses.AddPercent("forms-userInfo-income-technologies", of(construction.GetResourceMiningBoost()) * 100 - boosts);
     if (resource.Type != ResourceTypeId::FuturePlasma) {
         bonuses.AddPercent("forms-userInfo-income-vip", of(user.Vip().GetResourcesMiningBonus()));
-        bonuses.AddPercent("forms-userInfo-income-effects",
-                           user.Effect().GetPowerEffect(EffectTypeId::AllResourcesProductionAcceleration) + user.Effect().GetPowerEffect(resource.Effect));
+        double skin = 0, effects = 0;
+        for (const auto type : {EffectTypeId::AllResourcesProductionAcceleration, resource.Effect}) {
+            skin += user.Effect().GetPowerEffect(type, EffectSource::TemporarySector, std::nullopt, false);
+            effects += user.Effect().GetPowerEffect(type);
+        }
+        bonuses.AddPercent("forms-defenseDepot-source-skin", skin);
+        bonuses.AddPercent("forms-userInfo-income-effects", effects - skin);
         if (AppModel::Settings().Features()->WisdomSkills->Enabled)
             bonuses.AddPercent("forms-userInfo-income-wisdom",
                                user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction) + user.Wisdom().GetBonus(resource.Wisdom));

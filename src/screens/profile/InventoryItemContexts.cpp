@@ -84,7 +84,7 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
     LowLevelText.Set(hasLevel ? String("") : Localizer::Instance()->Localize("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel));
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && hasLevel);
-    ShowTakeOffButton.Set(isIdle && kind == InventorySlotKind::Active);
+    ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     ShowUpgradeButton.Set(isIdle && kind != InventorySlotKind::TempStorage && item->Level() < item->MaxLevel() - 1);
     ShowDestroyButton.Set(isIdle && kind == InventorySlotKind::Storage);
     ShowMoveButton.Set(kind == InventorySlotKind::TempStorage);

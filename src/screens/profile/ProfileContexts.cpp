@@ -84,7 +84,7 @@ void UserRatingContext::Set(int64_t userId) {
     else
         Sharing->Clear();
     ShowRatings();
-    New<GetUserRatingsCmd>(userId)->IfOk({this, &UserRatingContext::ShowRatings})->Execute();
+    New<GetUserRatingsCmd>(userId)->DisableErrorPopup()->IfOk({this, &UserRatingContext::ShowRatings})->Execute();
 }
 
 void UserRatingContext::ShowRatings() {

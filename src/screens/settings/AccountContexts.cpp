@@ -92,7 +92,7 @@ void ProfileContext::Refresh(const UserReadGuard&) {
     IsAuthorized.Set(isBound);
     IsApproved.Set(!isBound || (player && player->Data && player->Data->IsApproved));
     Email.Set(isBound ? account->GlobalCredentials->Email : String(""));
-    LogoutInfoText.SetLocalizedValue(isBound ? "forms-settings-logout_description_nonGuest"
+    LogoutInfoText.SetLocalizedValue(isBound || FacebookHelper::IsConnected() ? "forms-settings-logout_description_nonGuest"
                                              : "forms-settings-logout_description_guest");
 }
 

@@ -128,9 +128,10 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
                 Localizer::Instance()->Localize("forms-news-open", LocalizedText::TextOf(building->Type()->Name))};
     }
     case OpenQuest:
-    case MobileOpenQuest:
-        return button("forms-news-buttonAction-gotoQuest",
-                      hasArgument && user.Quests().HasOpenStateByPrototype(*action->ArgInt));
+    case MobileOpenQuest: {
+        const auto quest = hasArgument ? user.Quests().GetStateByPrototype(*action->ArgInt) : nullptr;
+        return button("forms-news-buttonAction-gotoQuest", quest && quest->StateId != QuestStateId::Completed);
+    }
     case OpenUrl: return button("forms-news-gotoUrl", !String::IsNullOrEmpty(action->ArgStr));
     case OpenBank:
     case MobileOpenBank: return button("forms-news-gotoBank", true, Green);

@@ -26,7 +26,7 @@ namespace vantrel {
 
 VANTREL_TYPE(InvitationItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.InvitationItemContext", FIELD(Invitation))
 VANTREL_TYPE(ServerInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerInfoContext",
-             FIELD(ServerName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User), FIELD(Invitations),
+             FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User), FIELD(Invitations),
              METHOD(OpenSettings))
 VANTREL_TYPE(ServerSelectionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
              FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText),
@@ -40,6 +40,7 @@ void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppMod
 void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note) {
     if (!cluster || !cluster->Details) return;
     ServerName.Set(cluster->Details->Name);
+    ServerLocalName.Set(LanguageHelper::LocalizedName(LanguageHelper::GetLanguage(cluster->Details->Locale.ViewOrEmpty())).ViewOrEmpty());
     ServerPopulation.Set(ClusterDetails::GetLocalizedPopulation(cluster->Details));
     IsUserExist.Set(note != nullptr);
     User->SetStatic(note, cluster->Id);

@@ -22,6 +22,8 @@ class InvitationItemContext : public SimpleContext {
 class ServerInfoContext : public SimpleContext {
     VANTREL_OBJECT(ServerInfoContext)
     StringProperty ServerName, ServerPopulation;
+    /// What its players speak.
+    StringProperty ServerLocalName;
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;
     Child<ContextList<InvitationItemContext>> Invitations;
