@@ -144,6 +144,8 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
                         help="0 takes a free one; the chosen port is printed (default %(default)s)")
     parser.add_argument("--world", default=f"{folder}/world.json", metavar="FILE",
                         help="who plays, and what the servers say (default: %(default)s)")
+    parser.add_argument("--beginner", action="store_const", dest="world", const=f"{folder}/beginner.json",
+                        help="the player begins at level 1")
     parser.add_argument("--feature", action="append", default=[], metavar="TEXT",
                         help="a further parameter of the sign-in, such as local_storage:0.5;10")
     parser.add_argument("--without", action="append", default=[], metavar="TEXT",

@@ -253,7 +253,8 @@ class Items:
 
     @property
     def raw(self) -> list:
-        return self._data.get(self._field.wire) or []
+        held = self._data.get(self._field.wire)
+        return [] if held is None else held
 
     def __iter__(self) -> Iterator[Any]:
         return iter([self._field.item.from_wire(item) for item in self.raw])
@@ -296,7 +297,8 @@ class Entries:
 
     @property
     def raw(self) -> dict:
-        return self._data.get(self._field.wire) or {}
+        held = self._data.get(self._field.wire)
+        return {} if held is None else held
 
     def _wire_key(self, key: Any) -> str:
         return key if isinstance(key, str) else str(int(key))

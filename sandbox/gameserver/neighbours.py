@@ -192,7 +192,19 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack)
+def invite(game: Game, random: Random, time: int) -> bool:
+    """The leader of an alliance asks a player who is in none."""
+    own = game.data.AllianceData
+    asked = [note for note in game.state["allianceNotes"]
+             if not any(invitation["i"] == note["i"] for invitation in own.Invitations)]
+    if own.AllianceId is not None or not asked:
+        return False
+    note = random.choice(asked)
+    own.Invitations.append({"i": note["i"], "u": note["o"], "d": time})
+    return True
+
+
+DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite)
 
 
 def hear(game: Game, room: str, name: str) -> None:

@@ -30,8 +30,9 @@ def guards(note: dict[str, Any]) -> Counts:
 
 
 def raiders(location: dict[str, Any]) -> Counts:
+    """A beginner's guards beat those of the first level."""
     level, strength = location["l"], location["s"]
-    counts = {int(TROOPER): 8 * level * strength, int(FURY): 2 * level * strength, int(BUGGY): 2 * (level - 2)}
+    counts = {int(TROOPER): 4 * level ** 2 * strength, int(FURY): 3 * (level - 1) * strength, int(BUGGY): 2 * (level - 2)}
     return {kind: number for kind, number in counts.items() if number > 0}
 
 

@@ -6,6 +6,7 @@ import json
 from typing import Any, Callable
 
 from .configuration import amounts, level_of
+from .deeds import Periodic, collect_points
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, give
 from .errors import (
     BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal)
@@ -74,7 +75,9 @@ def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:
 def add_points(game: Game, points: int) -> None:
     """A prize may bring experience itself, and with it the next level."""
     account = game.data.Account
-    account.Experience += int(points * (effects(game, Effect.Experience) / 100 + 1))
+    gained = int(points * (effects(game, Effect.Experience) / 100 + 1))
+    account.Experience += gained
+    collect_points(game, Periodic.Experience, gained)
     levels = game.configuration.data.UserLevelData
     thresholds = levels.PointsForLevel.raw
     former = account.Level

@@ -11,6 +11,7 @@ from typing import Callable
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .bonuses import start_work, update_bonuses
 from .configuration import level_of
+from .deeds import Periodic, building_finished, collect_points, troops_trained
 from .economy import accrue
 from .experience import FUNCTIONAL, points_for
 from .game import Game
@@ -99,6 +100,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
+        building_finished(game, building)
     update_bonuses(game, time)
 
 
@@ -129,6 +131,7 @@ def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
     add_wisdom(game, points)
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     count(game, learned, 1)
+    collect_points(game, Periodic.Technologies, 1)
     update_bonuses(game, start)
 
 
@@ -191,6 +194,7 @@ def add_troops(game: Game, type_id: int, built: int) -> None:
     info = game.configuration.types[type_id].TroopsInfo
     count(game, BUILT_BY_KIND[info.KindId], built)
     count(game, BUILT_BY_GROUP[info.GroupId], built)
+    troops_trained(game, type_id, built)
 
 
 def group_of(game: Game, order: TroopsOrder) -> int:

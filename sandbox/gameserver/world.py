@@ -14,7 +14,7 @@ from .records.bundles import VersionedManifest
 from .records.configuration import StaticData
 from .records.login import BillingSettings, IapProduct, ServerInfo
 from .records.player import User
-from .records.quests import Quest
+from .records.quests import Quest, QuestState
 from .records.social import AllianceNote, ChatMessage, GlobalMessage, LocationNote, UserNote
 from .wire import Signatures
 
@@ -22,16 +22,32 @@ from .wire import Signatures
 DAY_S = 86_400
 
 
+def merged(base: Any, changes: Any) -> Any:
+    """Objects are changed member by member, null takes one away; everything else is replaced."""
+    if not isinstance(base, dict) or not isinstance(changes, dict):
+        return changes
+    left = {name: value for name, value in base.items() if changes.get(name, value) is not None}
+    return left | {name: merged(base.get(name), value) for name, value in changes.items() if value is not None}
+
+
 class World:
     def __init__(self, path: str) -> None:
-        with open(path, encoding="utf-8") as file:
-            text = file.read()
-        self.settings: dict[str, Any] = json.loads(text)
+        self.settings, text = self._read(path)
         self._check_ids()
         self.configuration = Configuration(self._static_data(os.path.dirname(path)))
         self.name = md5(text.encode()).hexdigest()
         self.signatures = Signatures(self.settings["RequestSignaturePreSeed"],
                                      self.settings["ResponseSignaturePreSeed"])
+
+    def _read(self, path: str) -> tuple[dict[str, Any], str]:
+        """A file that names another in `From` only says what differs from that. Also gives the text of both."""
+        with open(path, encoding="utf-8") as file:
+            text = file.read()
+        settings = json.loads(text)
+        if "From" not in settings:
+            return settings, text
+        base, base_text = self._read(os.path.join(os.path.dirname(path), settings.pop("From")))
+        return merged(base, settings), base_text + text
 
     def _static_data(self, folder: str) -> StaticData:
         data = self.settings["Configuration"]
@@ -53,6 +69,11 @@ class World:
 
     def quests(self) -> list[dict[str, Any]]:
         return [Quest.parse(quest, 0).data for quest in self.settings["Quests"]]
+
+    def next_quest(self, quest_id: int, now: int) -> dict[str, Any] | None:
+        """The state of the one that opens when this one is closed."""
+        following = self.settings.get("NextQuests", {}).get(str(quest_id))
+        return following and QuestState.parse({"StateId": 5, "TimeOpened": "now", **following}, now).data
 
     def _check_ids(self) -> None:
         """The client would keep only the last quest of those with one id."""

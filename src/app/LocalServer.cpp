@@ -20,7 +20,7 @@ static constinit Logger Log("LocalServer");
 /// One that ends at once is no better a moment later.
 static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
 
-LocalServer::LocalServer(const String& stateFile) : _stateFile(stateFile) {
+LocalServer::LocalServer(const String& stateFile, bool isGrown) : _stateFile(stateFile), _isGrown(isGrown) {
     int output[2];
     if (pipe2(output, O_CLOEXEC) != 0) throw IOException("No pipe for the game server");
     Start("0", output[1]);
@@ -51,7 +51,8 @@ void LocalServer::Start(const String& port, int output) {
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     if (getppid() != parent) _exit(1);
     dup2(output, STDOUT_FILENO);
-    execl("sandbox/server", "sandbox/server", "--port", port.CStr(), "--state", _stateFile.CStr(), nullptr);
+    execl("sandbox/server", "sandbox/server", "--port", port.CStr(), "--state", _stateFile.CStr(),
+          _isGrown ? nullptr : "--beginner", nullptr);
     _exit(127);
 }
 

@@ -11,8 +11,9 @@ namespace vantrel {
 /// program however that ends. For the main thread.
 class LocalServer {
 public:
-    /// What the player does there is kept in `stateFile`. Throws with what the server says when it can't start.
-    explicit LocalServer(const String& stateFile);
+    /// What the player does there is kept in `stateFile`. He begins at level 1, unless he `isGrown`. Throws with what the
+    /// server says when it can't start.
+    explicit LocalServer(const String& stateFile, bool isGrown = false);
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;
     LocalServer& operator=(const LocalServer&) = delete;
@@ -27,6 +28,7 @@ private:
     void End();
 
     const String _stateFile;
+    const bool _isGrown;
     pid_t _process = -1;
     TimeSpan _startedAt;
     String _port, _address;

@@ -36,7 +36,8 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     auto server = options.Server;
     const auto selected = BuildSettingsConfig::LoginServers();
     if (server.IsNull() && selected->Name() == "Local") {
-        own = std::make_unique<LocalServer>(JoinPath(System::Files().DataFolder(), "sandbox.json"));
+        own = std::make_unique<LocalServer>(
+            JoinPath(System::Files().DataFolder(), options.Grown ? "grown.json" : "sandbox.json"), options.Grown);
         server = own->Address();
     }
     AppModel::Create();

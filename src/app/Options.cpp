@@ -7,11 +7,13 @@
 namespace vantrel {
 
 const char Options::Usage[] =
-    "Usage: ./run [--server ADDRESS] [--terminal] [--for SECONDS] [--verbose]\n"
+    "Usage: ./run [--grown] [--server ADDRESS] [--terminal] [--for SECONDS] [--verbose]\n"
     "\n"
     "Opens the game in a window. Without a display, or with --terminal, it signs in\n"
     "and shows in the terminal how the player stands, until Ctrl-C.\n"
     "\n"
+    "  --grown           look around with a full base, an alliance and an army;\n"
+    "                    otherwise a new player begins\n"
     "  --server ADDRESS  sign in there, as in http://127.0.0.1:8480;\n"
     "                    otherwise a game server of its own starts on this machine\n"
     "  --terminal        no window\n"
@@ -28,6 +30,8 @@ Options Options::Parse(int count, const char* const* words) {
         };
         if (word == "--terminal") {
             options.Terminal = true;
+        } else if (word == "--grown") {
+            options.Grown = true;
         } else if (word == "--help" || word == "-h") {
             options.Help = true;
         } else if (word == "--verbose") {

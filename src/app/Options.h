@@ -18,6 +18,8 @@ struct Options {
     /// Shows the log.
     bool Verbose = false;
     bool Help = false;
+    /// On the server of our own: goes on with a player who has a full base, an alliance and an army.
+    bool Grown = false;
     /// Leads new players through the game.
     bool Tutorial = true;
 

@@ -150,8 +150,8 @@ private:
     TimeSpan _told = System::Clock().Elapsed();
 };
 
-ScreenPlayer::ScreenPlayer(const std::vector<std::string>& features)
-    : server(Arguments(features)), _web(New<TimedWeb>(server)), _usingWeb(_web) {
+ScreenPlayer::ScreenPlayer(const std::vector<std::string>& features, bool isBeginner)
+    : isNew(isBeginner), server(Arguments(features, isBeginner)), _web(New<TimedWeb>(server)), _usingWeb(_web) {
     current = this;
     MainThread::Reset();
     int width = 540, height = 960;
@@ -168,12 +168,13 @@ ScreenPlayer::~ScreenPlayer() {
     current = nullptr;
 }
 
-std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>& features) const {
+std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>& features, bool isBeginner) const {
     std::vector<std::string> arguments{"--rate", "0", "--state", std::string((folder.Path() + "/server.json").View())};
     // Nothing opens by itself, unless a test is about that.
     constexpr std::string_view opening = "promotion_offer_auto_open_settings:";
     if (std::ranges::none_of(features, [=](const std::string& each) { return each.starts_with(opening); }))
         arguments.insert(arguments.end(), {"--feature", std::string(opening) + R"({"l":0})"});
+    if (isBeginner) arguments.emplace_back("--beginner");
     for (const auto& feature : features) arguments.insert(arguments.end(), {"--feature", feature});
     return arguments;
 }

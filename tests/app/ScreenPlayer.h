@@ -32,7 +32,7 @@ class TimedWeb;
 class ScreenPlayer {
 public:
     /// `features` are parameters of the sign-in.
-    explicit ScreenPlayer(const std::vector<std::string>& features = {});
+    explicit ScreenPlayer(const std::vector<std::string>& features = {}, bool isBeginner = false);
     ~ScreenPlayer();
 
     void Start();
@@ -73,7 +73,7 @@ public:
     std::vector<std::string> TakeErrors();
 
     /// He wants to be taught the game.
-    bool isNew = false;
+    bool isNew;
     const TestFolder folder;
     SandboxServer server;
     const Ref<SteppedClock> clock = New<SteppedClock>();
@@ -87,7 +87,7 @@ public:
     static void GoOn();
 
 private:
-    std::vector<std::string> Arguments(const std::vector<std::string>& features) const;
+    std::vector<std::string> Arguments(const std::vector<std::string>& features, bool isBeginner) const;
     void Note(const std::string& error);
 
     const Ref<TimedWeb> _web;

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "app/ScreenPlayer.h"
+#include "model/quests/QuestState.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/rules/QuestsUtils.h"
@@ -15,104 +18,92 @@ namespace {
 
 class TutorialTest : public testing::Test {
 protected:
-    TutorialTest() { player.isNew = true; }
-
     static WizardManager& Manager() { return *WizardManager::Instance(); }
-    void AwaitStep(int32_t step) {
-        player.Await([=] { return WizardManager::Instance() && Manager().ActiveWizardStepId() == step; });
-    }
-    /// The assistant shows it to the player.
-    void AwaitPointerAt(const char* node) {
-        player.Await([=] {
-            return ScreenPlayer::Shows("WizardPopup/Pointer") && WizardPopup::Target() &&
-                   WizardPopup::Target() == SceneNode::Find(node);
-        });
-    }
     static void ReadOn() { Manager().MakeExplicitCall(Manager().ActiveWizardStepId()); }
     static bool IsCompleted(WizardKindId wizard) {
         return AppModel::ReadUser().Quests().IsWizardCompleted(static_cast<int32_t>(wizard));
     }
-
-    ScreenPlayer player;
 };
 
-TEST_F(TutorialTest, ANewPlayerIsLedThroughTheGameAndGoesOnWhereHeWas) {
+/// He does what the assistant says, and nothing else.
+class Beginner : public ScreenPlayer {
+public:
+    Beginner() : ScreenPlayer({}, true) {}
+
+    static int32_t Step() {
+        const auto& manager = WizardManager::Instance();
+        return manager ? manager->ActiveWizardStepId() : -1;
+    }
+    /// Reads on, or taps in the middle of what is pointed at; waits where there is neither.
+    void FollowUntil(int32_t step) {
+        Await([step] { return Step() >= 0 || step < 0; });
+        for (int32_t taps = 0; Step() != step; ++taps) {
+            if (taps == 60) throw TimeoutException("The tutorial doesn't go on from step " + std::to_string(Step()));
+            std::optional<Vector2> at, before;
+            Await([&] {
+                if (Step() == step) return true;
+                const auto* shown = Shows("Assistant/Bubble/Buttons/Next") ? "Assistant/Bubble/Buttons/Next" : "WizardPopup/Pointer";
+                at = Shows(shown) && !AppViewModel::WaitingView()->Active ? std::optional(PlaceOf(shown)) : std::nullopt;
+                const auto last = std::exchange(before, at);
+                return at && last && (*at - *last).Length() < 0.5f;
+            });
+            if (Step() == step) return;
+            if (_pictured.insert(Step()).second) TakePicture("Tutorial" + std::to_string(Step()));
+            if (at) TapAt(*at);
+            for (int32_t frames = 0; frames < 15; ++frames) Engine::Frame();
+        }
+    }
+
+private:
+    std::set<int32_t> _pictured;
+};
+
+TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
+    Beginner player;
+    const auto start = player.clock->Elapsed();
     player.Enter();
-    AwaitStep(1000);
-    EXPECT_TRUE(Manager().IsWizardAssistantShown());
-    player.TakePicture("TutorialWelcome");
-    player.Tap("Assistant/Bubble/Buttons/Next");
-    EXPECT_EQ(Manager().ActiveWizardStepId(), 1001);
-    AwaitPointerAt("Slot10");
-    player.TakePicture("TutorialPlace");
+    player.FollowUntil(1002);
     player.Quit();
 
-    player.Start();
-    AwaitStep(1001);
-    player.Tap("Slot5/b_108/Boost");  // its worker is needed
-    player.Await("Slot5/b_108/Normal");
-    player.Tap("Slot10/Marker");
-    AwaitStep(1002);
-    AppViewModel::Forms()->Close();
-    AwaitStep(1001);
-    player.Tap("Slot10/Marker");
-    AwaitStep(1002);
-    player.Await("BuildingShopForm/Window/Content/Buildings/0");
-    AwaitPointerAt("Buildings/0/Senate");
-    player.TakePicture("TutorialChoose");
-    player.Tap("BuildingShopForm/Window/Content/Buildings/0");
-    AwaitStep(1003);
-    AwaitPointerAt("Construction/Upgrade/Action");
-    player.TakePicture("TutorialBuild");
-    player.Tap("Construction/Upgrade/Action");
-    AwaitStep(1004);
-    ReadOn();
-    EXPECT_TRUE(IsCompleted(WizardKindId::Tutorial_01_BuildDropZone));
+    player.Start();  // it goes on where he was
+    player.FollowUntil(11000);
+    player.FollowUntil(-1);
+    EXPECT_LT((player.clock->Elapsed() - start).TotalMinutes(), 5);
+    player.Await([] {  // one quest leads on to the next
+        const auto quest = AppModel::ReadUser().Quests().GetRecommendedQuest();
+        return quest && quest->QuestId == 51;
+    });
+    for (const auto wizard : {WizardKindId::Tutorial_09_AttackEngagementZone, WizardKindId::Tutorial_11_Outro})
+        player.Await([=] { return IsCompleted(wizard); });
+    player.TakePicture("TutorialOver");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
 
-    // One lesson follows the other.
-    AwaitStep(8000);
-    ReadOn();
-    AppViewModel::Forms()->Close();
-    AppViewModel::Forms()->Open(FormType::UnitShopForm);
-    AwaitStep(8002);
-    AppViewModel::Forms()->Close();
-    AwaitStep(8001);
-    // Who goes elsewhere is led out again, and hears nothing of what he can't see.
+TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
+    Beginner player;
+    player.Enter();
+    player.FollowUntil(1002);
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     player.Await("MyItemsForm/Header/Close");
     player.Await([] { return ScreenPlayer::Shows("WizardPopup/Pointer") && !ScreenPlayer::Shows("WizardPopup/Tooltip"); });
     player.TakePicture("TutorialElsewhere");
-    AppViewModel::Forms()->Close();
-    player.Await("WizardPopup/Tooltip");
-    Manager().MakeForceStepCall(8003, true);
-    ReadOn();
-    AwaitPointerAt("ActionPanel/Buttons/TrainingButton");
-    player.TakePicture("TutorialPanel");
-    player.Tap("ActionPanel/Buttons/TrainingButton");
-    AwaitStep(9000);
-    AwaitPointerAt("Buttons/Map");
-    player.TakePicture("TutorialMap");
-    player.Tap("Buttons/Map");
-    AwaitStep(9001);
-    ReadOn();
-    AwaitStep(11000);
-    ReadOn();
-    EXPECT_FALSE(Manager().HasActiveWizard());
-    player.Await(
-        [&] { return player.server.Get("state").find("     1,\n     8,\n     9,\n     11\n") != std::string::npos; });
-    EXPECT_EQ(player.errors, std::vector<std::string>());
-}
+    player.FollowUntil(1004);
 
-TEST_F(TutorialTest, WhoSkipsTheTutorialStillGetsExplanationsWhereHeAsksForThem) {
-    player.Enter();
-    AwaitStep(1000);
-    // He has played before.
     Manager().TrySkipWizard();
     player.Await("AlertPopup/Box/First");
     player.TakePicture("SkipTutorial");
     player.Tap("AlertPopup/Box/First");
     EXPECT_FALSE(Manager().HasActiveWizard());
     EXPECT_TRUE(IsCompleted(WizardKindId::Tutorial_11_Outro));
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
+    ScreenPlayer player;
+    player.isNew = true;
+    player.Enter();
+    player.Await([] { return IsCompleted(WizardKindId::Tutorial_11_Outro); });
+    EXPECT_FALSE(Manager().HasActiveWizard());
 
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Tap("BunkerForm/Header/Help");
@@ -155,17 +146,18 @@ TEST_F(TutorialTest, WhoSkipsTheTutorialStillGetsExplanationsWhereHeAsksForThem)
 
     // Each opening of the generals centre teaches one thing.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
-    AwaitStep(86000);
+    const auto awaitStep = [&](int32_t step) { player.Await([=] { return Manager().ActiveWizardStepId() == step; }); };
+    awaitStep(86000);
     ReadOn();
     EXPECT_FALSE(Manager().HasActiveWizard());
     AppViewModel::Forms()->Close();
     player.Await([] { return !AppViewModel::Forms()->CurrentForm(); });
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
-    AwaitStep(88000);
-    AwaitPointerAt("GeneralsCenterForm/Tabs/Summon");
+    awaitStep(88000);
+    player.Await([] { return WizardPopup::Target() && WizardPopup::Target() == SceneNode::Find("GeneralsCenterForm/Tabs/Summon"); });
     player.TakePicture("GeneralsLesson");
     player.Tap("GeneralsCenterForm/Tabs/Summon");
-    AwaitStep(88001);
+    awaitStep(88001);
     ReadOn();
     EXPECT_TRUE(IsCompleted(WizardKindId::GeneralsSummon));
     EXPECT_EQ(player.errors, std::vector<std::string>());

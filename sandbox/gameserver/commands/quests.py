@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, fulfil, fulfil_all
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.configuration import UserPrize
@@ -11,18 +12,7 @@ from ..records.envelope import CloseQuestsInput, QuestToClose, StartQuestInput, 
 from ..rewards import give_prize
 from .registry import action, query, refreshing_action
 
-IN_PROGRESS, COMPLETED = 5, 9
 PERIODIC_CLOSED = 20
-
-
-def is_fulfilled(game: Game, condition: dict[str, Any], sent: TryCompleteInput) -> bool:
-    """Deeds on the screens as the client tells them; of the others the server counts buildings."""
-    client, building = condition.get("c"), condition.get("b")
-    if client is not None:
-        return client.get("c", 0) == sent.Code and client.get("p", 0) == sent.Param
-    return building is not None and building.get("r", 0) <= sum(
-        held.TypeId == building["i"] and held.ConstructionInfo.Level >= building.get("l", 0)
-        for held in game.data.Sector.SectorScene.SceneObjects)
 
 
 def end_daily(game: Game) -> bool:
@@ -43,17 +33,13 @@ def complete(state: dict[str, Any]) -> None:
 def try_complete(game: Game, sent: TryCompleteInput) -> int:
     if end_daily(game):
         return 1
-    states = game.data.QuestData.OpenedStates
-    for state in states.raw if states is not None else ():
-        if state.get("s") != IN_PROGRESS:
-            continue
-        for condition in state.get("c") or ():
-            if condition.get("s") != COMPLETED and is_fulfilled(game, condition, sent):
-                condition["s"] = COMPLETED
-                if all(each.get("s") == COMPLETED for each in state["c"]):
-                    state["s"] = COMPLETED
-                return 1
-    return 0
+    return int(fulfil(game, lambda condition: is_told(condition, sent)) or fulfil_all(game))
+
+
+def is_told(condition: dict[str, Any], sent: TryCompleteInput) -> bool:
+    """Deeds on the screens, which only the client knows."""
+    client = condition.get("c")
+    return client is not None and (client.get("c", 0), client.get("p", 0)) == (sent.Code, sent.Param)
 
 
 def find_open(game: Game, quest_id: int) -> dict[str, Any]:
@@ -80,8 +66,10 @@ def open_window(game: Game, quest_id: int) -> None:
 
 @query("AddCompletedWizard", list)
 def add_wizards(game: Game, wizards: list[int]) -> None:
+    """A state that is on its way to the client may not have them."""
     held = game.data.QuestData.WizardData or {}
     game.data.QuestData.WizardData = {"l": sorted({*held.get("l", ()), *wizards})}
+    game.raise_revision()
 
 
 def find_completed(game: Game, quest: QuestToClose) -> dict[str, Any]:
@@ -100,6 +88,13 @@ def close_state(game: Game, state: dict[str, Any], chosen: list[int]) -> None:
         for entry in group["p"]:
             if group["g"] == state["pg"] and entry["q"] == state["l"]:
                 entry.update({"s": PERIODIC_CLOSED, "qs": state})
+    if held and state.get("pg"):
+        collect_points(game, Periodic.QuestsClosed, 1)
+    following = game.world.next_quest(state["l"], game.data.NormalizationTime)
+    if following is not None:
+        game.data.QuestData.OpenedStates.append(following)
+        game.data.QuestData.LastQuestId = following["l"]
+        game.raise_revision()
 
 
 def rewards(game: Game, state: dict[str, Any], chosen: list[int]) -> list[dict[str, Any]]:

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any, Callable
 
+from ..deeds import fulfil_all
 from ..errors import UNKNOWN, Refusal
 from ..fields import Record, WireError
 from ..game import Game
@@ -71,6 +72,9 @@ class Action(Command):
             # Whatever more than the client can know has happened has raised the revision, too.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
+        if fulfil_all(game):
+            game.raise_revision()
+            current = False
         apply_piggyback(game, envelope)
         fill_answer(game, envelope, answer, current)
         return answer.data

@@ -364,9 +364,6 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
             Guarded(Log, "Failed to take the alliance's tactics",
                     [&] { user.Alliance().Tactics().Update(*tactics); });
     }
-    if (result.IsNewUser)
-        Guarded(Log, "Failed to report the new account",
-                [] { AppModel::Advertising().Report(EAdvertisingEvent::FirstLoginFromAccount); });
     AppModel::Chat().Init(result.ChatUsersPerRadioRoom, result.ChatUsersPerRegionalRoom, result.ChatMaxMessagesPerRoom);
     AppModel::UserNotes().Update(result.UserNotes);
     AppModel::UserNotes().Update(New<UserNote>(*result.User, result.SegmentId));

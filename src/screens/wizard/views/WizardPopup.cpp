@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/StaticEvent.h"
+#include "core/TimeCore.h"
 #include "engine/animation/Animator.h"
 #include "engine/cameras/Camera.h"
 #include "engine/graphics/Canvas.h"
@@ -20,6 +21,8 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip), FIELD(TopTooltipPointer),
     FIELD(BottomTooltipPointer), FIELD(NextButton), FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
+/// In seconds.
+static constexpr float CoverDelay = 0.5f;
 /// Between the tooltip and what it tells of, in parts of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
 
@@ -60,10 +63,11 @@ static const Camera* WhoSees(const SceneNode& node) {
     return nullptr;
 }
 
-/// The screen that lies over it, or null.
+/// The screen that lies over it, or is shown in its place; null when there is none.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
-    const auto form = target ? AppViewModel::Forms()->CurrentForm().As<Component>() : nullptr;
+    const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form) return nullptr;
+    if (!target || !target->IsActive()) return form->Node();
     const auto *above = WhoSees(*form->Node()), *camera = WhoSees(*target);
     return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;
 }
@@ -71,8 +75,11 @@ static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
 void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
-    const auto cover = GetCover(Target());
-    const bool isSeen = TryPlacePointer(cover ? cover->FindChild("Header/Close") : Target(), *canvas);
+    const auto cover = _step->ShowPointer ? GetCover(Target()) : nullptr;
+    // A screen that has just opened may yet show the target.
+    _covered = cover ? _covered + TimeCore::UnscaledDeltaTime() : 0;
+    const auto wayOut = _covered >= CoverDelay ? cover->FindChild("Header/Close") : nullptr;
+    const bool isSeen = TryPlacePointer(cover ? wayOut : Target(), *canvas);
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
     Tooltip->Node()->SetActive(hasHint && !cover && (isSeen || !_step->ShowPointer));
     if (!isSeen) InternalPointer->SetLocalPosition({});

@@ -53,6 +53,7 @@ private:
     void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
 
     Ref<const WizardStepUIState> _step;
+    float _covered = 0;  // seconds
 };
 
 }
