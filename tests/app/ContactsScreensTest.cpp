@@ -29,6 +29,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Interaction");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0");
     player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
+    player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Panel/Peace/Write");
     Look("ContactsNotes");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
     player.Await("UserContactsChangePopup/Box/Save");

@@ -109,7 +109,7 @@ void NotesItemContext::Set(const UserReadGuard&, const State& state) {
 
 void NotesItemContext::Select(bool isSelected) {
     IsSelected.Set(isSelected);
-    Panel->Set(isSelected ? Id() : 0);
+    Panel->Set(isSelected ? Id() : 0, _state.Entry.Contact ? _state.Entry.Contact->GroupId : Group::Interaction);
 }
 
 void NotesItemContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }

@@ -8,11 +8,10 @@
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/forms/MailStates.h"
 #include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/AvatarHelper.h"
+#include "screens/rules/MailHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -44,10 +43,7 @@ void ContactItemContext::OnActions() {
         AppViewModel::Popups()->Open(PopupType::GlobalMapSectorMenuPopup, const_cast<UserNote*>(note.Get()));
 }
 
-void ContactItemContext::OpenDialogWithIndex() {
-    const auto note = AppModel::UserNotes()[User->UserId()];
-    if (note && !note->IsInactiveFreeOrLocked()) AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(note->Id));
-}
+void ContactItemContext::OpenDialogWithIndex() { MailHelper::OpenDialog(User->UserId()); }
 
 void ContactItemContext::OnRequestAttack() {
     AllianceHelpRequestsHelper::RequestAttackAndReturn(AllianceHelpRequestTypeId::AttackSector, User->UserId());

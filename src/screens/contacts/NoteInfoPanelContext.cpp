@@ -17,11 +17,14 @@
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/messages/UserContactData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserResourceFlow.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "screens/rules/MailHelper.h"
 #include "screens/rules/SendResourcesHelper.h"
 #include "screens/rules/TroopsFilterHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
@@ -36,19 +39,25 @@ namespace vantrel {
 VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
              FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount),
              FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount), FIELD(RobberyAvailabilityTimer),
-             FIELD(MissileStrikeTimer), FIELD(Warning), METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence),
-             METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources))
+             FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack), METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence),
+             METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources),
+             METHOD(OnOpenDialog), METHOD(OnOpenEmbassyForm))
 
 using Order = TroopsOrderId;
 
 static Ref<const LocationNote> PlaceOf(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
 
-void NoteInfoPanelContext::Set(int64_t id) {
+void NoteInfoPanelContext::Set(int64_t id, UserContactGroupId group) {
+    _group = group;
     if (std::exchange(_id, id) != id) MarkAsDirtyAndResubscribe();
 }
 
 void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     if (_id == 0) return;
+    if (_id > 0)
+        Subscriber.Enable(AppModel::UserNotes().NoteChanged, _id);
+    else
+        Subscriber.Enable(AppModel::LocationNotes().NoteChanged, -_id);
     Subscriber.Enable(user.Units().OnUnitStateChanged);
     Subscriber.EnableOnNormalized(user);
 }
@@ -74,8 +83,9 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
                                                                 timeAt(slowest), timeAt(fastest));
 }
 
-static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn) {
-    if (!place) return isOwn ? "form-pvpContacts-infoPanel-warning-ally" : nullptr;
+static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn, UserContactGroupId group) {
+    const bool isForWar = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;
+    if (!place) return isOwn && isForWar ? "form-pvpContacts-infoPanel-warning-ally" : nullptr;
     if (isOwn) return place->IsCity() ? "form-pvpContacts-infoPanel-warning-ownCity" : "form-pvpContacts-infoPanel-warning-ownTower";
     if (!user.Alliance().HasAlliance()) return "form-pvpContacts-infoPanel-warning-noAlliance";
     return place->IsCity() && !user.Alliance().City().HasAllianceCity() ? "form-pvpContacts-infoPanel-warning-noCity" : nullptr;
@@ -95,8 +105,10 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
     const double robbed = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Sum(&DailyResourceFlow::Resources) : 0;
     RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbed, 0.0), 1000));
-    const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance);
+    const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warning ? Localizer::Instance()->Localize(warning) : String(""));
+    CanAttack.Set(place && !BelongsToCurrentAlliance);
+    NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
     RefreshOnNormalized(user);
 }
 
@@ -168,5 +180,8 @@ void NoteInfoPanelContext::OnSendResources() {
     state->FromUserContacts = true;
     SendResourcesHelper::CheckAndOpenSendResources(state);
 }
+
+void NoteInfoPanelContext::OnOpenDialog() { MailHelper::OpenDialog(_id); }
+void NoteInfoPanelContext::OnOpenEmbassyForm() { Embassy::Open(EmbassyTab::Alliances); }
 
 }

@@ -7,6 +7,7 @@ namespace vantrel {
 class MapPos;
 class TroopsSendingState;
 enum class TroopsOrderId : int32_t;
+enum class UserContactGroupId : int32_t;
 
 /// What the player could get from a contact now, what speaks against it, and the ways to do it.
 class NoteInfoPanelContext : public RefreshableContext {
@@ -24,9 +25,13 @@ public:
     StringProperty RobberyAvailabilityTimer, MissileStrikeTimer;
     /// Why he can't be attacked; "" for nothing.
     StringProperty Warning;
+    /// Because the player has no alliance.
+    BoolProperty NeedsAlliance;
+    /// A tower or city of others.
+    BoolProperty CanAttack;
 
-    /// As `ContactId` has it; 0 for nobody.
-    void Set(int64_t id);
+    /// As `ContactId` has it, 0 for nobody, and what the player has noted him for.
+    void Set(int64_t id, UserContactGroupId group);
 
     void OnRobbery();
     void OnAttack();
@@ -34,6 +39,8 @@ public:
     void OnMissileStrike();
     void OnReinforcement();
     void OnSendResources();
+    void OnOpenDialog();
+    void OnOpenEmbassyForm();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -47,6 +54,7 @@ private:
     void SendToPlace(TroopsOrderId order) const;
 
     int64_t _id = 0;
+    UserContactGroupId _group{};
 };
 
 }

@@ -36,12 +36,15 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/sector/BattleResult.h"
 #include "model/sector/Troops.h"
+#include "screens/forms/MailStates.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/MapSettings.h"
 #include "services/settings/features/SectorSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -301,6 +304,11 @@ static String GetVipOfferText(const MessageBody& body) {
     if (body.Resources && MathHelper::IsGreaterThanZero(body.Resources->GoldMoney))
         lines = lines + Format("{0} {1}\n", body.Resources->GoldMoney, Localize("forms-radar-resourceType-goldMoney"));
     return Localize("forms-mailDialog-administrativeMessage-vipOfferTaken", lines);
+}
+
+void MailHelper::OpenDialog(int64_t userId) {
+    const auto note = AppModel::UserNotes()[userId];
+    if (note && !note->IsInactiveFreeOrLocked()) AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(userId));
 }
 
 String MailHelper::GetMessageText(const Ref<const Message>& message) {

@@ -50,6 +50,9 @@ public:
     static bool ContainsFirstBattleReport(const UserReadGuard& user);
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user);
 
+    /// The letters between the player and that one, if he still has a base.
+    static void OpenDialog(int64_t userId);
+
     /// "" when there is nothing to say.
     static String GetMessageText(const Ref<const Message>& message);
 
