@@ -49,6 +49,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.AwaitGone("PvpContactsForm/Pages/Contacts/Content/People/List/1");
     player.Tap("PvpContactsForm/Pages/Contacts/Content/People/List/0/Buttons/Actions");
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Robbery");
+    Look("ContactsActions");
 }
 
 }

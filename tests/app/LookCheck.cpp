@@ -167,7 +167,7 @@ private:
         const float unit = text.PixelsPerUnit();
         const auto size = static_cast<float>(layout.FontSize()) / unit;
         if (size < SmallestText - 2) Add("Small text", text, std::to_string(static_cast<int>(size)) + ", " + shown);
-        if (isWhole && layout.Vertices().size() < 4 * layout.Characters().size()) Add("Cut text", text, shown);
+        if (isWhole && (layout.Vertices().empty() || layout.Vertices().size() < 4 * layout.Characters().size())) Add("Cut text", text, shown);
         const auto* widget = text.Node()->GetInParents<Selectable>().Get();
         if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed())) _lines.push_back({&text, LettersOf(text), size});
         static const std::regex nonsense(R"(\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");

@@ -39,7 +39,7 @@ using Group = UserContactGroupId;
 VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesItemContexBase",
              FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName),
              FIELD(IsAllianceAlly), FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction),
-             FIELD(Resources), FIELD(HasResources), FIELD(LimitRichedText), FIELD(IsSelected), FIELD(WonBattlesCount),
+             FIELD(Resources), FIELD(LimitRichedText), FIELD(IsSelected), FIELD(WonBattlesCount),
              FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
              METHOD(OnRequestAttack), METHOD(OnClick),
              METHOD(OnActions), METHOD(OnPinClicked))
@@ -150,14 +150,14 @@ void NotesItemContext::ShowInteraction() {
     };
     const bool isForRobbery = contact && contact->GroupId == Group::Robbery;
     const bool isKnown = type == OutgoingAttack || type == OutgoingIntelligence;
-    HasResources.Set(isForRobbery && isKnown && contact->Resources);
-    Resources->Set(HasResources ? contact->Resources : nullptr);
+    const bool hasResources = isForRobbery && isKnown && contact->Resources;
+    Resources->Set(hasResources ? contact->Resources : nullptr);
     if (isForRobbery && isKnown) {
         if (type == OutgoingAttack)
-            return show(HasResources ? "form-pvpContacts-notes-robbery-outcomingAttack-suckses"
+            return show(hasResources ? "form-pvpContacts-notes-robbery-outcomingAttack-suckses"
                                      : "form-pvpContacts-notes-robbery-outcomingAttack-faild",
                         InteractionResultId::RaidedResource);
-        return show(HasResources ? "form-pvpContacts-notes-robbery-outgoingIntelligence-suckses"
+        return show(hasResources ? "form-pvpContacts-notes-robbery-outgoingIntelligence-suckses"
                                  : "form-pvpContacts-notes-robbery-outgoingIntelligence-faild",
                     InteractionResultId::ReconedResource);
     }

@@ -45,7 +45,6 @@ public:
     StringProperty LastInteraction;
     // Who is to be robbed: what was found, and until when there is nothing more to get.
     Child<ResourcesContext> Resources;
-    BoolProperty HasResources;
     StringProperty LimitRichedText;
     // Shown for the one that the player tapped.
     BoolProperty IsSelected;

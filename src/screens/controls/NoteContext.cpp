@@ -26,13 +26,13 @@ VANTREL_TYPE(NoteContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.
     FIELD(Name), FIELD(MapPosX), FIELD(MapPosY), FIELD(CountryCode), FIELD(NoteType), FIELD(AvatarContext),
     METHOD(OnLocationClick))
 
-void NoteContext::Show(int32_t type, const String& name, const Ref<const MapPos>& pos, const char* noPlace) {
+void NoteContext::Show(int32_t type, const String& name, const Ref<const MapPos>& pos) {
     NoteType.Set(type);
     Name.Set(name);
     CountryCode.Set("");
     _pos = pos;
-    MapPosX.Set(pos ? vantrel::ToString(pos->X) : String(noPlace));
-    MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String(noPlace));
+    MapPosX.Set(pos ? vantrel::ToString(pos->X) : String(""));
+    MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String(""));
 }
 
 void NoteContext::Set(const UserReadGuard& user, const Ref<const vantrel::UserNote>& note) {
@@ -61,17 +61,17 @@ void NoteContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& raid) 
 void NoteContext::SetExternalBuilding(ExternalBuildingTypeId type, int32_t level, int64_t ownerId) {
     const auto building = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
     Show(static_cast<int32_t>(Type::BattleResultExternalSlotNote), building ? LocalizedText::TextOf(building->Name) : String(""),
-         nullptr, "");
+         nullptr);
     AvatarContext->Set(static_cast<int32_t>(type), level, ownerId);
 }
 
 void NoteContext::SetVirizid() {
-    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-virizid"), nullptr, "??");
+    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-virizid"), nullptr);
     AvatarContext->SetVirizid();
 }
 
 void NoteContext::SetUnknown() {
-    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-unknown"), nullptr, "??");
+    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-unknown"), nullptr);
     AvatarContext->SetUnknown();
 }
 

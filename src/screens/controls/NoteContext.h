@@ -13,6 +13,7 @@ class NoteContext : public SimpleContext {
 public:
     VANTREL_NESTED_ENUM(Type, int32_t, UserNote = 0, LocationNote = 1, RaidLocationNote = 2, BattleResultExternalSlotNote = 3)
 
+    /// The place is "" where nobody knows it.
     StringProperty Name, MapPosX, MapPosY, CountryCode;
     /// A `Type`, or -1.
     IntProperty NoteType;
@@ -31,7 +32,7 @@ public:
     void OnLocationClick();
 
 private:
-    void Show(int32_t type, const String& name, const Ref<const MapPos>& pos, const char* noPlace = "?");
+    void Show(int32_t type, const String& name, const Ref<const MapPos>& pos);
 
     int64_t _noteId = 0;
     Ref<const MapPos> _pos;

@@ -12,6 +12,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
+#include "model/config/TroopsTypeInfo.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
@@ -87,7 +88,7 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
     const auto& requiredLevels = StaticData::Current()->TowerData->MutationRequiredLevel;
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {
-        const auto* required = requiredLevels.Find(line->GroupId);
+        const auto* required = requiredLevels.Find(static_cast<int32_t>(StaticData::GetObjectType(line->TypeId())->TroopsInfo->GroupId));
         if (!MutationAvailability || (required && *required > level)) {
             line->Restrict(0);
             continue;

@@ -94,7 +94,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     auto defenders = List<TroopInSectorItemParams>::New();
     if (params.State == Usage::UnitInfo)
         defenders.Add({.TargetId = -params.Tower.Get(user)->Id, .CurrnentUnit = params.Unit, .Filter = TroopsFilterCategories::AllyUnitInEmitter,
-                       .ItemUsageType = params.State, .UnitsSlot = params.Slot, .LoadLocations = params.LoadLocations, .IsNeedTitle = false});
+                       .ItemUsageType = params.State, .UnitsSlot = params.Slot, .LoadLocations = params.LoadLocations});
     Troops->Set(user, defenders);
 }
 

@@ -214,9 +214,7 @@ struct TroopInSectorItemParams {
 
     int64_t TargetId = 0;
     bool IsFirstInList = false;
-    bool IsLastInList = false;
     bool IsUnclickable = false;
-    bool HasUnitInOtherSlot = false;
     std::optional<GeneralTroopsParameters> TroopsParameters = {};
     Ref<Unit> CurrnentUnit = {};
     TroopsFilterCategories Filter{};
@@ -225,9 +223,7 @@ struct TroopInSectorItemParams {
     Ref<TowerUnitSlot> UnitsSlot = {};
     /// Asks for the notes of locations that aren't known.
     Action<> LoadLocations = {};
-    bool IsNeedTitle = true;
     std::optional<int64_t> CooperativeAttackId = {};
-    bool IsCooperativeAttack = false;
 };
 
 }

@@ -59,7 +59,7 @@ VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewMod
              FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
 VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext,
              "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext", FIELD(Note), FIELD(Troops),
-             FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower), FIELD(IsOwnTroops))
+             FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower))
 VANTREL_TYPE(BattleResultContactsContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleResultContactsContext",
              FIELD(NoteButton), FIELD(NoteButtonVisibility), FIELD(NoteButtonDescription), FIELD(TooltipVisibility),
              METHOD(HideTooltip))
@@ -285,9 +285,9 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
-    IsOwnTroops.Set(body.TypeId == MessageTypeId::TroopsSentBack);
-    const auto power = IsOwnTroops ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, false, {})
-                                   : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, false);
+    const auto power = body.TypeId == MessageTypeId::TroopsSentBack
+                           ? TroopsPowerInfo::GetTroopsPowerInfo(user, counts, false, {})
+                           : TroopsPowerInfo::GetPureTroopsPowerInfo(user, counts, false);
     AttackPower.Set(ToInt32(power.Attack));
     DefensePower.Set(ToInt32(power.Defence));
     ReconPower.Set(ToInt32(power.Recon));

@@ -88,7 +88,6 @@ class ReinforcementBattleResultContext : public SimpleContext {
     Child<TroopsContext> Troops;
     StringProperty Generals;
     IntProperty AttackPower, DefensePower, ReconPower;
-    BoolProperty IsOwnTroops;
 
     void Set(const UserReadGuard& user, const Message& message);
 };

@@ -93,7 +93,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
     ReportType.Set(static_cast<int32_t>(result && type != MessageTypeId::TroopsSentBack ? Types::BattleResult
                                                                                         : Types::Reinforcement));
-    ResultType.Set(ReportItem->ResultType);
+    ResultType.Set(static_cast<int32_t>(ReportItem->ResultType));
     CanUseHospital.Set(false);
     NeedAdditionalTroops.Set(false);
     CanUseAllianceHelp.Set(false);

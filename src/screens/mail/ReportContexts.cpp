@@ -45,17 +45,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext", FIELD(MessageId),
+VANTREL_TYPE(BaseReportContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BaseReportContext",
              FIELD(IsRead), FIELD(IsInEditMode), FIELD(DateTime), FIELD(Message),
-             FIELD(AvatarContext), FIELD(WizardTarget), METHOD(MarkAsRead), METHOD(Delete), METHOD(ShowDetails))
-VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext",
-             FIELD(IsSimple), FIELD(TechId))
+             FIELD(AvatarContext), FIELD(WizardTarget), METHOD(Delete), METHOD(ShowDetails))
+VANTREL_TYPE(ScientificReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.ScientificReportItemContext")
 VANTREL_TYPE(SocialReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.SocialReportItemContext",
-             FIELD(Resources), FIELD(AllianceAchievement), FIELD(HasAchievement), FIELD(IsSimple))
+             FIELD(Resources), FIELD(AllianceAchievement), FIELD(HasAchievement))
 VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext,
              "Assets.Mobile.ViewModel.Mail.MonstersVantrelReportItemContext", FIELD(RewardsList),
              FIELD(EnergyPointsReward), FIELD(ExperienceGained), FIELD(ShowRewards), FIELD(HitPrice),
-             FIELD(IsMonsterAvailable), FIELD(IsMonsterDie), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(GeneralType),
+             FIELD(IsMonsterAvailable), FIELD(IsCriticalHit), FIELD(HpLeft), FIELD(MaxHp), FIELD(GeneralType),
              METHOD(OnSendGeneral))
 
 using enum MessageTypeId;
@@ -65,7 +64,7 @@ using enum MessageTypeId;
 const AdvisersReportsHelper& BaseReportContext::Adviser() const { return AdvisersReportsHelper::Instance(); }
 
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
-    MessageId.Set(message->Header->Id);
+    MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
     DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, false, " "));
     // Until its kind shows somebody: the row may have been another report's.
@@ -96,9 +95,7 @@ void ScientificReportItemContext::Set(const UserReadGuard& user, const Ref<vantr
     BaseReportContext::Set(user, message);
     WizardTarget.Set(false);
     _locationId = 0;
-    const auto type = Show(user, *message);
-    ReportType.Set(static_cast<int32_t>(type));
-    IsSimple.Set(!IsResearch() && type != Type::RaidLocationAdded && !WizardTarget);
+    ReportType.Set(static_cast<int32_t>(Show(user, *message)));
 }
 
 ScientificReportItemContext::Type ScientificReportItemContext::Show(const UserReadGuard& user,
@@ -111,16 +108,16 @@ ScientificReportItemContext::Type ScientificReportItemContext::Show(const UserRe
     switch (body.TypeId) {
     case MessageTypeId::TechnologyResearched:
         if (body.TechnologyId && body.TechnologyLevel) {
-            TechId.Set(*body.TechnologyId);
+            _technologyId = *body.TechnologyId;
             avatar.SetTechnology(*body.TechnologyId, *body.TechnologyLevel);
         }
         return Type::TechnologyResearched;
     case MessageTypeId::DrawingPartResearched:
         if (body.DrawingPart) {
             constexpr int32_t TutorialTechnologyId = 1076;
-            TechId.Set(StaticData::GetTechnologyId(body.DrawingPart->TypeId));
-            WizardTarget.Set(TechId == TutorialTechnologyId);
-            avatar.SetTechnology(TechId, 0);
+            _technologyId = StaticData::GetTechnologyId(body.DrawingPart->TypeId);
+            WizardTarget.Set(_technologyId == TutorialTechnologyId);
+            avatar.SetTechnology(_technologyId, 0);
         }
         return Type::DrawingPartResearched;
     case MessageTypeId::RaidLocationAdded:
@@ -164,7 +161,7 @@ void ScientificReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsResearch()) {
         CompleteReading();
-        return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(TechId, false));
+        return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, false));
     }
     const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_locationId);
     if (!raid) return;
@@ -205,7 +202,6 @@ void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::
     _allianceId = message->Body->AllianceId;
     ReportType.Set(static_cast<int32_t>(type));
     Resources->Set(type == Type::ResourcesArrived ? message->Body->Resources : nullptr);
-    IsSimple.Set(type == Type::OwnTroopsReturnedFromNonAlly || (type == Type::ResourcesArrived && !_allianceId));
     if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid())
         notes.Show(user, *AvatarContext);
     const auto& body = *message->Body;
@@ -217,7 +213,8 @@ void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::
 
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
-    if (IsSimple) return;
+    const Type type{ReportType.Value()};
+    if (type == Type::OwnTroopsReturnedFromNonAlly || (type == Type::ResourcesArrived && !_allianceId)) return;
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (!_allianceId || !own) {
         constexpr int32_t EnterToAlliance = 1;
@@ -241,9 +238,9 @@ void MonstersVantrelReportItemContext::Set(const UserReadGuard& user, const Ref<
     const auto data = StaticData::Current()->MonsterData;
     const auto level = data->GetLevelInfo(result.MonsterLevel);
     const auto monster = user.Generals().Monsters().Get(result.MonsterId);
-    IsMonsterDie.Set(result.MonsterHpLeft <= 0);
-    AvatarContext->SetMonster(result.MonsterId, result.MonsterLevel, result.MonsterType, !IsMonsterDie);
-    ReportType.Set(IsMonsterDie ? 0 : 1);
+    const bool isDead = result.MonsterHpLeft <= 0;
+    AvatarContext->SetMonster(result.MonsterId, result.MonsterLevel, result.MonsterType, !isDead);
+    ReportType.Set(isDead ? 0 : 1);
     IsCriticalHit.Set(result.IsCrit);
     IsMonsterAvailable.Set(monster && monster->HpLeft > 0);
     HpLeft.Set(ToInt32(result.MonsterHpLeft));

@@ -17,7 +17,7 @@ class RaidLocation;
 class BaseReportContext : public SimpleContext {
     VANTREL_OBJECT(BaseReportContext)
 public:
-    LongProperty MessageId;
+    int64_t MessageId = 0;
     BoolProperty IsRead;
     /// Reports can be deleted now.
     BoolProperty IsInEditMode;
@@ -47,10 +47,6 @@ public:
                         DynamicMineTargetMineHasExpired = 5, ExternalBuildingBroken = 6, ExternalBuildingMoved = 7,
                         AllianceCityMoved = 8, CooperativeAttackChanged = 9, ForeignCooperativeAttackChanged = 10,
                         GeneralsLimitViolation = 11)
-    /// There is nothing more to show.
-    BoolProperty IsSimple;
-    IntProperty TechId;
-
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     void Delete() override;
     void ShowDetails() override;
@@ -60,6 +56,7 @@ private:
     bool IsResearch() const;
 
     int64_t _locationId = 0;
+    int32_t _technologyId = 0;
 };
 
 /// Caravans and the alliance.
@@ -73,7 +70,6 @@ public:
     /// What the alliance has achieved.
     Child<AchieveItemContext> AllianceAchievement;
     BoolProperty HasAchievement;
-    BoolProperty IsSimple;
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     /// The alliance, or where the player finds one.
@@ -90,8 +86,9 @@ public:
     Child<ContextList<TrophyItemContext>> RewardsList;
     IntProperty EnergyPointsReward, ExperienceGained;
     BoolProperty ShowRewards;
+    /// The energy that another attack takes.
     IntProperty HitPrice;
-    BoolProperty IsMonsterAvailable, IsMonsterDie, IsCriticalHit;
+    BoolProperty IsMonsterAvailable, IsCriticalHit;
     StringProperty HpLeft, MaxHp;
     /// The general, as his picture is called.
     IntProperty GeneralType;

@@ -29,7 +29,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ReportsContext, RefreshableContext, nullptr, FIELD(Reports), FIELD(DropDown), FIELD(MessagesEditMode),
-             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition), FIELD(ScrollIndex), METHOD(ReadAll), METHOD(UpdateEditMode),
+             FIELD(IsWaiting), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition), FIELD(ScrollIndex),
              METHOD(RemoveAllReports))
 VANTREL_TYPE(WarMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.WarMailContext")
 VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.GeneralsVantrelMailContext")

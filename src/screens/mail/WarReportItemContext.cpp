@@ -36,7 +36,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(WarReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.WarReportItemContext",
-             FIELD(ResultType), FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport),
+             FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport),
              FIELD(ShowResultDetails), FIELD(IsMassacre), FIELD(TargetName), FIELD(Description), FIELD(LeftValue),
              FIELD(RightValue), METHOD(ShowPreviousReportClick), METHOD(ShowNextReportClick))
 
@@ -81,9 +81,9 @@ void WarReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Mes
     const bool isLost = body.TypeId == MessageTypeId::UserUnderNoviceProtection;
     ReportType.Set(static_cast<int32_t>((isBattle || isLost) && result ? ActionOf(result->AttackerTroopsOrder)
                                                                        : ActionType::Reinforcement));
-    ResultType.Set(static_cast<int32_t>(isBattle ? AdvisersReportsHelper::GetWonState(*message)
-                                        : isLost ? BattleResultType::Negative
-                                                 : BattleResultType::Positive));
+    ResultType = isBattle ? AdvisersReportsHelper::GetWonState(*message)
+                 : isLost ? BattleResultType::Negative
+                          : BattleResultType::Positive;
     ShowResultDetails.Set(true);
     ShowLosses(user, *message);
     IsMassacre.Set(result && IsMassacreReport(user, *result));
@@ -103,7 +103,7 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         RightValue.Set(right);
     };
     if (body.TypeId == MessageTypeId::BattleResult) {
-        State.Set(static_cast<int32_t>(ResultType == 0 ? BattleReportType::Win : BattleReportType::Lose));
+        State.Set(static_cast<int32_t>(ResultType == BattleResultType::Positive ? BattleReportType::Win : BattleReportType::Lose));
         return ShowBattleLosses(user, *body.BattleResult);
     }
     if (body.TypeId == MessageTypeId::UserUnderNoviceProtection) return show(BattleReportType::Lose, "0", "0");

@@ -5,6 +5,7 @@
 namespace vantrel {
 
 class BattleResult;
+enum class BattleResultType : int32_t;
 
 /// A battle, a strike or a reinforcement: in the list of reports, and at the top of the report itself.
 class WarReportItemContext : public BaseReportContext {
@@ -14,8 +15,7 @@ public:
                         MissileStrike = 4)
     VANTREL_NESTED_ENUM(BattleReportType, int32_t, Win = 0, Lose = 1, Reinforcement = 2)
 
-    /// A `BattleResultType`.
-    IntProperty ResultType;
+    BattleResultType ResultType{};
     /// A `BattleReportType`.
     IntProperty State;
     BoolProperty ShowPreviousReport, ShowNextReport;

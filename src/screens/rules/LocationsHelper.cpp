@@ -222,9 +222,9 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     const auto yours = UnitHelper::GetYoursAllyUnits(units);
     const auto allies = UnitHelper::GetAllyUnits(units);
     const int32_t first = rows.Count();
-    rows.AddRange(UnitHelper::CreateAllyUnitsList(yours, ofOne, loadLocation, true, allies.IsNullOrEmpty()));
+    rows.AddRange(UnitHelper::CreateAllyUnitsList(yours, ofOne, loadLocation, true));
     if (isLowRank) return rows;
-    rows.AddRange(UnitHelper::CreateAllyUnitsList(allies, ofOne, loadLocation, yours.IsNullOrEmpty(), true));
+    rows.AddRange(UnitHelper::CreateAllyUnitsList(allies, ofOne, loadLocation, yours.IsNullOrEmpty()));
     if (rows.Count() > first) {
         auto all = yours.Clone();
         all.AddRange(allies);

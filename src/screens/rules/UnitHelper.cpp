@@ -132,14 +132,13 @@ bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
 }
 
 List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
-                                                         const Action<>& loadLocation, bool needHeader, bool isGeneralList) {
+                                                         const Action<>& loadLocation, bool needHeader) {
     auto rows = List<Params>::New();
     for (const auto& unit : units) {
         const bool isFirst = rows.Count() == 0;
-        rows.Add({.IsFirstInList = needHeader && isFirst, .IsLastInList = isGeneralList && rows.Count() == units.Count() - 1,
-                  .CurrnentUnit = unit, .Filter = filter, .ItemUsageType = Params::UsageType::UnitInfo,
-                  .LoadLocations = loadLocation, .CooperativeAttackId = unit->CooperativeAttackId,
-                  .IsCooperativeAttack = unit->CooperativeAttackId.has_value()});
+        rows.Add({.IsFirstInList = needHeader && isFirst, .CurrnentUnit = unit, .Filter = filter,
+                  .ItemUsageType = Params::UsageType::UnitInfo, .LoadLocations = loadLocation,
+                  .CooperativeAttackId = unit->CooperativeAttackId});
         if (isFirst) rows[0].TroopsParameters = {.Owner = TroopsOwnerType::Foreign, .Units = units};
     }
     return rows;
@@ -148,7 +147,7 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto shown = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
-    return {.TargetId = -locationId, .IsFirstInList = true, .IsLastInList = true, .IsUnclickable = isLowRang,
+    return {.TargetId = -locationId, .IsFirstInList = true, .IsUnclickable = isLowRang,
             .TroopsParameters = Params::GeneralTroopsParameters{.Owner = TroopsOwnerType::Foreign, .Units = shown}, .Filter = filter};
 }
 

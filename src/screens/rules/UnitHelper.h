@@ -42,10 +42,10 @@ public:
     static bool GetUnitDirectionType(const Unit& unit);
     static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
 
-    // Rows. Those of one list say which is its first and last.
+    // Rows. One of each list says that it is its first.
 
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter, const Action<>& loadLocation,
-                                            bool needHeader, bool isGeneralList);
+                                            bool needHeader);
     /// Of all troops in a tower or city.
     static Params GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                   TroopsFilterCategories filter);

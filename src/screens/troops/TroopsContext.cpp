@@ -27,8 +27,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
-    FIELD(UnitId), FIELD(KindId), FIELD(GroupId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(IsSelectable),
-    FIELD(IsFutureTroop), FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity), FIELD(SupportBonus),
+    FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(IsSelectable),
+    FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity), FIELD(SupportBonus),
     METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
@@ -39,9 +39,6 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = *params.Type;
     const auto& info = *type.TroopsInfo;
     UnitId.Set(type.Id);
-    KindId.Set(static_cast<int32_t>(info.IsFutureTroop() ? TroopsKindId::Attacking : info.KindId));
-    GroupId.Set(static_cast<int32_t>(info.GroupId));
-    IsFutureTroop.Set(info.IsFutureTroop());
     // The level of the player's technology says nothing about others.
     Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type) : LocalizedText::TextOf(type.Name));
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
@@ -81,10 +78,11 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
         return value == 0 ? String("") : FormatHelper::FormatNumber(std::nearbyint(value), 10, FormatRanges::Thousand);
     };
     const auto kind = type.TroopsInfo->KindId;
-    Power.Set(text(IsFutureTroop || kind == TroopsKindId::Attacking ? power.Attack
+    const bool isFutureTroop = type.TroopsInfo->IsFutureTroop();
+    Power.Set(text(isFutureTroop || kind == TroopsKindId::Attacking ? power.Attack
                    : kind == TroopsKindId::Defensive                ? power.Defence
                                                                     : power.Recon));
-    AdditionalPower.Set(IsFutureTroop ? text(power.Defence) : String(""));
+    AdditionalPower.Set(isFutureTroop ? text(power.Defence) : String(""));
 }
 
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {

@@ -35,11 +35,11 @@ public:
     };
     TroopItemContext();
 
-    IntProperty UnitId, KindId, GroupId;
+    IntProperty UnitId;
     StringProperty Name, GroupTitleText;
     /// In total, or "lost/total".
     StringProperty CountAndLooses;
-    BoolProperty IsSelectable, IsFutureTroop;
+    BoolProperty IsSelectable;
     Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;
     // Of those chosen: their main power, and what the type has beside that.

@@ -37,7 +37,7 @@ namespace vantrel {
 VANTREL_TYPE(TroopsInfoHeaderContext, Context, nullptr,
     FIELD(Name), FIELD(MapPos), FIELD(OwnerText), FIELD(IsUserOwner), FIELD(AvatarContext), FIELD(TroopsOrderIdIndex))
 VANTREL_TYPE(TroopsInfoParametersContext, Context, nullptr,
-    FIELD(Attack), FIELD(Defense), FIELD(Intelligence), FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
+    FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
     FIELD(IntelligenceString), FIELD(TotalPower))
 VANTREL_TYPE(GeneralsElementsContext, Context, nullptr, FIELD(IsAny), FIELD(Rocks), FIELD(Papers), FIELD(Scissors))
 VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr, FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
@@ -130,16 +130,10 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     const auto power = state.OwnerType == TroopsOwnerType::Foreign
                            ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
                            : TroopsPowerInfo::GetTroopsPowerInfo(user, state.Troops, withStrategy, state.Power);
-    const double attack = std::nearbyint(known ? known->Attack : power.Attack);
-    const double defence = std::nearbyint(known ? known->Defence : power.Defence);
-    const double recon = std::nearbyint(power.Recon);
-    Attack.Set(static_cast<int64_t>(attack));
-    Defense.Set(static_cast<int64_t>(defence));
-    Intelligence.Set(static_cast<int64_t>(recon));
     TroopsAmount.Set(power.Count);
-    AttackString.Set(ShortNumber(attack));
-    DefenseString.Set(ShortNumber(defence));
-    IntelligenceString.Set(ShortNumber(recon));
+    AttackString.Set(ShortNumber(std::nearbyint(known ? known->Attack : power.Attack)));
+    DefenseString.Set(ShortNumber(std::nearbyint(known ? known->Defence : power.Defence)));
+    IntelligenceString.Set(ShortNumber(std::nearbyint(power.Recon)));
     if (const auto limit = user.Sector().GetBunkerMaxHidePower())
         TotalPower.SetFormat("{0}/{1}", std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(state.Troops)), *limit);
     else
@@ -152,7 +146,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<
 }
 
 void TroopsInfoParametersContext::ResetParams() {
-    for (auto* number : {&Attack, &Defense, &Intelligence, &TroopsAmount}) number->Set(0);
+    TroopsAmount.Set(0);
     for (auto* text : {&AttackString, &DefenseString, &IntelligenceString, &TotalPower}) text->Set("");
 }
 

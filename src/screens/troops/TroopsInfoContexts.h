@@ -33,7 +33,7 @@ private:
 class TroopsInfoParametersContext : public SimpleContext {
     VANTREL_OBJECT(TroopsInfoParametersContext)
 public:
-    LongProperty Attack, Defense, Intelligence, TroopsAmount;
+    LongProperty TroopsAmount;
     StringProperty AttackString, DefenseString, IntelligenceString;
     /// Of what the bunker takes; "" without a limit.
     StringProperty TotalPower;

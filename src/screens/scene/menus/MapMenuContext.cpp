@@ -95,14 +95,14 @@ VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapTowerMenuContext")
 VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapLocationMenuContext",
-    FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(MineTypeIndex), FIELD(ResourceCapacity), FIELD(ExpireTime),
-    FIELD(OccupantName), FIELD(OccupantAllianceName), FIELD(IsOccupied), FIELD(IsUserOwner), FIELD(IsDynamicMine),
+    FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(MineTypeIndex), FIELD(ResourceCapacity), FIELD(RemainingPart), FIELD(ExpireTime),
+    FIELD(OccupantName), FIELD(OccupantAllianceName), FIELD(IsOccupied), FIELD(IsUserOwner),
     FIELD(Avatar), FIELD(ProductionSpeed), FIELD(LocationState), FIELD(LocationProgress), METHOD(CollectMineResources), METHOD(OnAttack), METHOD(OnRaid), METHOD(OnReinforcement),
     METHOD(OnIntelligence), METHOD(OnCollect), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapRaidLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
-    FIELD(IsSideMission), FIELD(IsFutureInfestation), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
+    FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice), FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar),
@@ -417,7 +417,6 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     Level.Set(type->Level);
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) + (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
     MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
-    IsDynamicMine.Set(note.IsDynamicMine());
 
     const auto occupant = note.OccupantUserId ? AppModel::UserNotes()[*note.OccupantUserId] : nullptr;
     IsOccupied.Set(note.OccupantUserId.has_value());
@@ -450,6 +449,7 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     ExpireTime.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::ThreeValues) : String(""));
     const auto remaining = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note()) : AppModel::LocationNotes().GetMineRemainingResources(note);
     ResourceCapacity.SetFormat("{0}/{1}", static_cast<int64_t>(RoundHalfToEven(remaining)), note.MineInfo->ResourceTotal);
+    RemainingPart.Set(static_cast<float>(remaining / std::max<double>(note.MineInfo->ResourceTotal, 1)));
     if (IsExhausted(user, left)) ClosePopup();
 }
 
@@ -508,9 +508,8 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
     Status.Set(StrengthOf(raid.Strength, type->IsFutureLocation()));
     LocationTypeIndex.Set(type->IsAttacking() ? 0 : 1);
-    IsFutureInfestation.Set(type->IsFutureLocation());
     IsSideMission.Set(raid.IsStoryLocation());
-    Description.SetLocalizedValue(IsFutureInfestation ? "controls-globalMapFutureRaidLocationMenu-description"
+    Description.SetLocalizedValue(type->IsFutureLocation() ? "controls-globalMapFutureRaidLocationMenu-description"
                                                       : "controls-globalMapraidLocationMenu-description");
     if (const auto reward = LocationsHelper::GetStoryReward(raid)) RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }

@@ -208,9 +208,10 @@ public:
     IntProperty Level, MineTypeIndex;
     /// What is left, of how much there was.
     StringProperty ResourceCapacity;
+    FloatProperty RemainingPart;
     StringProperty ExpireTime;
     StringProperty OccupantName, OccupantAllianceName;
-    BoolProperty IsOccupied, IsUserOwner, IsDynamicMine;
+    BoolProperty IsOccupied, IsUserOwner;
     Child<AvatarContext> Avatar;
     StringProperty ProductionSpeed;
     IntProperty LocationState;
@@ -248,7 +249,7 @@ class GlobalMapRaidLocationMenuContext : public GlobalMapMenuContext<RaidLocatio
     IntProperty Level;
     /// 0: to be attacked, 1: to be defended.
     IntProperty LocationTypeIndex;
-    BoolProperty IsSideMission, IsFutureInfestation;
+    BoolProperty IsSideMission;
     /// Of a side mission.
     Child<ContextList<TrophyItemContext>> RewardCollection;
 

@@ -43,9 +43,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
-    FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTypeId), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
-    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(CanUseAllianceHelp), FIELD(IsMonsterAttack),
-    FIELD(HasAbility), FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
+    FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
+    FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(CanUseAllianceHelp),
+    FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
     METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
@@ -58,10 +58,9 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     _unit = state.Unit;
     IsFirst.Set(state.IsFirst);
     GroupCount.Set(state.Count);
-    GroupTypeId.Set(static_cast<int32_t>(state.GroupType));
     static constexpr const char* Titles[] = {"forms-commandCenter-movingUnits-groupOwn", "forms-commandCenter-movingUnits-groupOthers",
                                              "forms-commandCenter-movingUnits-groupJointAttacks"};
-    GroupTitle.SetLocalizedValue(Titles[GroupTypeId]);
+    GroupTitle.SetLocalizedValue(Titles[static_cast<int32_t>(state.GroupType)]);
 
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const auto& payload = _unit->TroopsPayload;
@@ -83,18 +82,18 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
     IsRobberyWarning.Set(!isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
     CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
-    IsMonsterAttack.Set(_unit->TargetTypeId == MapObjectTypeId::GeneralMonster);
-    const auto generals = IsMonsterAttack ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
+    const auto generals = IsMonsterAttack() ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
     GeneralType.Set(generals.IsNullOrEmpty() ? 0 : static_cast<int32_t>(generals[0]->TypeId));
-    HasAbility.Set(_unit->UnveilTime().has_value());
     ShowAbility();
     MarkAsDirtyAndResubscribe();
 }
 
+bool MovingUnitItemContext::IsMonsterAttack() const { return _unit->TargetTypeId == MapObjectTypeId::GeneralMonster; }
+
 void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations) {
     const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
     const int64_t target = _unit->TargetUserId;
-    if (_unit->TargetTypeId == MapObjectTypeId::GeneralMonster) {
+    if (IsMonsterAttack()) {
         const auto monster = user.Generals().Monsters().Get(target);
         if (!monster) return;
         TargetAvatarContext->SetMonsterLocation(user, target);
@@ -169,7 +168,7 @@ void MovingUnitItemContext::ShowAbility() {
 }
 
 void MovingUnitItemContext::OpenTroopsInfo() {
-    if (IsMonsterAttack || _unit->TradingPayload) return;
+    if (IsMonsterAttack() || _unit->TradingPayload) return;
     if (IsRobberyWarning)
         return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
             _unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"

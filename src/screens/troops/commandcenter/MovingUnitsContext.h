@@ -24,7 +24,6 @@ public:
     /// The first one of its group has its number.
     BoolProperty IsFirst;
     StringProperty GroupCount;
-    IntProperty GroupTypeId;
     StringProperty GroupTitle;
 
     /// "Raid to Northport".
@@ -33,9 +32,8 @@ public:
     IntProperty UnitOrderIdIndex;
     /// 1 when it comes toward the player.
     IntProperty DirectionTypeId;
-    BoolProperty IsCurrentUserATartget, IsRobberyWarning, CanUseAllianceHelp, IsMonsterAttack;
+    BoolProperty IsCurrentUserATartget, IsRobberyWarning, CanUseAllianceHelp;
     /// It travels hidden, for so long.
-    BoolProperty HasAbility;
     StringProperty AbilityDuration;
     /// The other player, or the place.
     Child<AvatarExtendedContext> TargetAvatarContext;
@@ -62,6 +60,7 @@ private:
     void SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations);
     void SetPlayerTarget(const UserReadGuard& user);
     void ShowAbility();
+    bool IsMonsterAttack() const;
 
     Ref<Unit> _unit;
 };

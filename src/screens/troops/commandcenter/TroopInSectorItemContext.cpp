@@ -30,8 +30,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
-    FIELD(IsClickable), FIELD(IsFirstInList), FIELD(IsLastInList), FIELD(IsNeedTitle), FIELD(UnitIsMoving), FIELD(UnitNotSeen),
-    FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(IsCooperativeAttackUnit), FIELD(CanRemove), FIELD(OrderId), FIELD(UsageTypeId),
+    FIELD(IsFirstInList), FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(CanRemove), FIELD(UsageTypeId),
     FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters), FIELD(TroopsContext),
     METHOD(OnOpenCallback), METHOD(OnSendTroops), METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
 
@@ -70,17 +69,13 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
 
     Title.Set(UnitHelper::GetHeaderText(_filter));
     IsFirstInList.Set(params.IsFirstInList);
-    IsLastInList.Set(params.IsLastInList);
-    IsNeedTitle.Set(params.IsNeedTitle);
-    OrderId.Set(static_cast<int32_t>(_order));
     UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
-    IsClickable.Set(!params.IsUnclickable);
+    _isClickable = !params.IsUnclickable;
     const bool hasBunker = user.Sector().HasActiveBunker();
     CanHide.Set(hasBunker && _filter == TroopsFilterCategories::ThisUserAll);
     CanLeaveBunker.Set(hasBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
     const bool isInOwnBuilding = _filter == TroopsFilterCategories::AllyUnitInExternalBuilding && unit && !isOwn && unit->TargetUserId == user.Id();
     CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit || isInOwnBuilding);
-    IsCooperativeAttackUnit.Set(params.IsCooperativeAttack);
     CanRemove.Set(unit && !isOwn && _attackId && unit->TargetUserId == user.Id());
 
     const auto& group = params.TroopsParameters;
@@ -99,8 +94,8 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
 void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     const auto holder = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
-    UnitIsMoving.Set(!unit);
-    UnitNotSeen.Set(!unit && holder && *holder != user.Id());
+    if (!unit)
+        Text.SetLocalizedValue(holder && *holder != user.Id() ? "forms-commandCenter-troopsNotSeen" : "forms-commandCenter-movingUnits-there");
     auto order = TroopsOrderId::Reinforcement;
     if (unit) {
         _ownerId = unit->OwnerUserId;
@@ -145,7 +140,7 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
 }
 
 void TroopInSectorItemContext::OnOpenCallback() {
-    if (!IsClickable) return;
+    if (!_isClickable) return;
     if (UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId)
         return AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     const bool isAtMine = _location && _location->IsDynamicMine();

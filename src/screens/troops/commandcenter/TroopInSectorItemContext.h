@@ -11,19 +11,14 @@ class TroopInSectorItemContext : public SimpleContext {
 public:
     using Params = TroopInSectorItemParams;
 
-    BoolProperty IsClickable, IsFirstInList, IsLastInList, IsNeedTitle;
-    /// The troops of a place in a tower are still on their way.
-    BoolProperty UnitIsMoving;
-    /// They are another player's, who doesn't show them.
-    BoolProperty UnitNotSeen;
-    BoolProperty IsCooperativeAttackUnit;
+    BoolProperty IsFirstInList;
     // Where a bunker works, they can hide there or come out.
     BoolProperty CanHide, CanLeaveBunker;
     /// They are others', who help the player.
     BoolProperty CanSendHome;
     /// The player may send these away, who aren't his own.
     BoolProperty CanRemove;
-    IntProperty OrderId, UsageTypeId;
+    IntProperty UsageTypeId;
     StringProperty Title, Text;
     Child<TroopsInfoHeaderContext> Info;
     Child<TroopsInfoParametersContext> TroopsParameters;
@@ -58,6 +53,7 @@ private:
     std::optional<int32_t> _externalSlotId;
     std::optional<int64_t> _attackId;
     bool _isJointAttack = false;
+    bool _isClickable = false;
     Ref<const LocationNote> _location;
 };
 

@@ -46,9 +46,8 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
     const auto allies =
         here.Where(UnitIs::Ally && UnitIs::Reinforcement && !UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
     const auto add = [&](const Ref<Unit>& unit, const List<Ref<Unit>>& group, TroopsFilterCategories filter) {
-        rows.Add({.IsFirstInList = unit == group.First(), .IsLastInList = unit == group.Last(), .CurrnentUnit = unit, .Filter = filter,
-                  .ItemUsageType = TroopInSectorItemParams::UsageType::UnitInfo, .CooperativeAttackId = unit->CooperativeAttackId,
-                  .IsCooperativeAttack = unit->CooperativeAttackId.has_value()});
+        rows.Add({.IsFirstInList = unit == group.First(), .CurrnentUnit = unit, .Filter = filter,
+                  .ItemUsageType = TroopInSectorItemParams::UsageType::UnitInfo, .CooperativeAttackId = unit->CooperativeAttackId});
     };
     for (const auto& unit : allies) add(unit, allies, AllyUnit);
 
@@ -79,7 +78,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     const auto garrisons = abroad.Where(!UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
     auto shown = garrisons.Clone();
     const auto fill = [&](Rows& rows, IntProperty& count, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {
-        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, false, true));
+        rows.Set(user, UnitHelper::CreateAllyUnitsList(units, filter, nullptr, false));
         count.Set(units.Count());
     };
     const auto at = [&](auto isMeant) {

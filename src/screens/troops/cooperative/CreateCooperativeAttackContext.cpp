@@ -38,7 +38,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(CooperativeAttackBonusContext, RefreshableContext, nullptr,
-    FIELD(HasActiveEffect), FIELD(BonusPower), FIELD(EffectDuartion), FIELD(SimpleItemId), METHOD(OnGetBonusClick))
+    FIELD(HasActiveEffect), FIELD(BonusPower), FIELD(EffectDuartion), METHOD(OnGetBonusClick))
 VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext, nullptr,
     FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption), FIELD(SingleConsumption),
     FIELD(TroopsCollectingDuration))
@@ -55,7 +55,7 @@ std::optional<TimeSpan> CooperativeAttackBonusContext::EffectTimeLeft(const User
 }
 
 void CooperativeAttackBonusContext::SetItemsIdAndRefresh(int32_t itemId) {
-    SimpleItemId.Set(itemId);
+    SimpleItemId = itemId;
     MarkAsDirty();
 }
 
@@ -67,7 +67,7 @@ void CooperativeAttackBonusContext::Subscribe(const UserReadGuard& user) {
 
 void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     const auto effect = FindBonusEffect(user);
-    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(SimpleItemId > 0 ? std::optional(BlackMarketItemId{SimpleItemId.Value()})
+    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(SimpleItemId > 0 ? std::optional(BlackMarketItemId{SimpleItemId})
                                                                       : effect         ? std::optional(effect->ActiveState->BlackMarketItemTypeId)
                                                                                        : std::nullopt);
     HasActiveEffect.Set(bonus.has_value());
@@ -176,7 +176,7 @@ Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAtta
     const auto input = New<ScheduleCooperativeAttackInput>();
     input->TargetSectorId = *Settings().TargetId;
     input->ScheduledMinutes = CollectingMinutes();
-    if (AttackBonus->SimpleItemId > 0) input->ItemId = BlackMarketItemId{AttackBonus->SimpleItemId.Value()};
+    if (AttackBonus->SimpleItemId > 0) input->ItemId = BlackMarketItemId{AttackBonus->SimpleItemId};
     input->Troops = army.TroopsPayload->Troops;
     input->BunkerTroops = army.BunkerTroops;
     input->Generals = army.TroopsPayload->GeneralsSquad;

@@ -18,7 +18,7 @@ public:
     IntProperty BonusPower;  // in percent
     StringProperty EffectDuartion;
     /// The item that goes with it; 0 for none.
-    IntProperty SimpleItemId;
+    int32_t SimpleItemId = 0;
 
     /// Of what works for all; absent when that doesn't count.
     std::optional<TimeSpan> EffectTimeLeft(const UserReadGuard& user) const;

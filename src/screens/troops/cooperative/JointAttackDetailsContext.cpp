@@ -47,12 +47,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
-    FIELD(TroopsOwner), FIELD(IsInitiator), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(CanRemoveTroops), FIELD(SlotNumber),
+    FIELD(TroopsOwner), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(CanRemoveTroops), FIELD(SlotNumber),
     FIELD(SlotState), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText), FIELD(TotalOffense), FIELD(TotalDefense),
     FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack), METHOD(OpenTroopsInfo), METHOD(RemoveTroopsFromSlot))
 VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
     FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack), FIELD(IsInitiator),
-    FIELD(EnemyIsNPC), FIELD(BonusItemId), FIELD(BonusButtonText), FIELD(BonusItemText), FIELD(BonusEffectTime), FIELD(Description),
+    FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(BonusItemText), FIELD(BonusEffectTime), FIELD(Description),
     FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffense),
     FIELD(TotalDefense), FIELD(IsGeneralsAvailable), FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack),
     METHOD(SendAttack), METHOD(ApplyPowerBonus))
@@ -115,7 +115,6 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     if (state == SlotStates::Occupied) TroopsOwner->Set(*slot.UserId);
     SlotNumber.Set(_data->Index + 1);
     SlotState.Set(static_cast<int32_t>(state));
-    IsInitiator.Set(isInitiator);
     ContainsOwnTroops.Set(slot.UserId == user.Id());
     CanJoinAttack.Set(state == SlotStates::Empty && !takesPart);
     ActionText.SetLocalizedValue(action);
@@ -217,9 +216,9 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     IsInitiator.Set(attack->InitiatorId == user.Id());
     CanRemoveAttack.Set(Helper::CheckIfCanRemoveAttack(user, attack->InitiatorId));
     Description.Set(attack->Comment);
-    BonusItemId.Set(isBuffValid && attack->Buff ? static_cast<int32_t>(*attack->Buff) : 0);
+    _bonusItemId = isBuffValid && attack->Buff ? static_cast<int32_t>(*attack->Buff) : 0;
     BonusItemText.Set(isBuffValid ? Helper::GetBonusText(attack->Buff, "forms-jointAttackDetails-offenseBonusFormat", false) : String(""));
-    BonusButtonText.SetLocalizedValue(BonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
+    BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                       : "forms-jointAttackDetails-bonusBatton-getBonus");
     TravelTime.Set(TimeText(attack->Travel));
     TotalOffense.Set(PowerText(troops.Offense, bonus));
@@ -264,7 +263,7 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     TimeTillAttack.Set(TimeText(left));
     // The effect may end before the attack does.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
-    const bool isEffect = effect && IsInitiator && BonusItemId > 0 && static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == BonusItemId;
+    const bool isEffect = effect && IsInitiator && _bonusItemId > 0 && static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
     BonusEffectTime.Set(isEffect ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - now, DateFormatModes::Short) : String(""));
 }
 

@@ -20,7 +20,7 @@ public:
     VANTREL_NESTED_ENUM(SlotStates, int32_t, None = 0, Occupied = 1, Empty = 2, Buyable = 3, Locked = 4)
 
     Child<UserNoteContext> TroopsOwner;
-    BoolProperty IsInitiator, CanSeeTroopsInfo, CanJoinAttack, ContainsOwnTroops, CanRemoveTroops;
+    BoolProperty CanSeeTroopsInfo, CanJoinAttack, ContainsOwnTroops, CanRemoveTroops;
     IntProperty SlotNumber, SlotState;
     /// In gold; "" while the player has the item that opens them all.
     StringProperty SlotUnlockPrice;
@@ -59,7 +59,6 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     Child<NoteContext> TargetNote;
     BoolProperty AllianceEmblemVisibility, CanRemoveAttack, IsInitiator, EnemyIsNPC;
-    IntProperty BonusItemId;
     StringProperty BonusButtonText, BonusItemText, BonusEffectTime;
     StringProperty Description, TimeTillAttack, TravelTime;
     /// Of upkeep: what is used of what there is room for.
@@ -94,6 +93,7 @@ private:
     Action<> EndBy(const Ref<TCmd>& cmd);
 
     std::optional<int64_t> _attackId, _initiatorId;
+    int32_t _bonusItemId = 0;
 };
 
 /// Opens a closed slot for gold, or all of them with an item.

@@ -47,7 +47,7 @@ namespace vantrel {
 
 VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(MovingUnitsCountInfo),
-    FIELD(FilteredCount), FIELD(UpdateLocationsTimeVisibility), FIELD(Time),
+    FIELD(UpdateLocationsTimeVisibility), FIELD(Time),
     FIELD(IsLocked), FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), METHOD(OnOpenFutureRequirementsPopup), METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
     FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount), FIELD(IsLoading))
@@ -99,7 +99,6 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
                                return std::tuple(!each->IsStoryLocation(), each->Level * direction);
                            });
     Collection->Set(user, shown);
-    FilteredCount.Set(shown.Count());
     HasAnyLocations.Set(found.Count() > 0);
     IsLocked.Set(_isFuture && !user.FutureCity().FutureCityAvailable());
     UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos() && !IsLocked);

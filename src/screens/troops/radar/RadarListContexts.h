@@ -24,7 +24,6 @@ public:
     StringProperty SearchRadius;
     /// How many marches are on their way to them, of how many there may be.
     StringProperty MovingUnitsCountInfo;
-    IntProperty FilteredCount;
     BoolProperty HasAnyLocations;
     /// There are none; new ones come after this time.
     BoolProperty UpdateLocationsTimeVisibility;

@@ -26,13 +26,13 @@ namespace vantrel {
 
 VANTREL_TYPE(SideMissionFormItemContext, StoryMapItemContext, nullptr, FIELD(IsClosedQuest))
 VANTREL_TYPE(SideMissionContext, FormContextBase, nullptr,
-    FIELD(StepTitle), FIELD(MissionText), FIELD(Description), FIELD(ImageIndex), FIELD(ShowInfo), FIELD(ShowLocations), FIELD(Attacking),
+    FIELD(StepTitle), FIELD(MissionText), FIELD(Description), FIELD(ImageIndex), FIELD(ShowInfo), FIELD(Attacking),
     FIELD(Defensive), FIELD(ShowAttacking), FIELD(ShowDefensive), FIELD(ShowRewards), FIELD(QuestReward), FIELD(ShowNextButton),
     FIELD(ShowRadarButton), FIELD(ShowDescriptionButton), FIELD(ShowCompleteButton), FIELD(ShowCloseButton), FIELD(IsUnavailable),
     FIELD(IsStoryRequired), FIELD(IsLevelUpRequired), FIELD(StoryItem), FIELD(LevelUpItem), FIELD(AttackingReward), FIELD(DefensiveReward),
     METHOD(OnNext), METHOD(OnDescription), METHOD(OnRadar), METHOD(OnComplete), METHOD(OnClose))
 VANTREL_TYPE(LevelUpMissionContext, PopupContextBase, nullptr,
-    FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(ItemStateId), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
+    FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
     FIELD(ShowAttacking), FIELD(ShowDefensive))
 
 /// False for one whose strength nobody knows how to tell.
@@ -121,27 +121,24 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     const bool isOver = !quest;
     const bool isFirstPage = CurrentState->DisplayFirstPage |= isOver;
     ShowInfo.Set(isFirstPage);
-    ShowLocations.Set(!isFirstPage || isOver);
     ShowRewards.Set(quest && QuestReward->Count() > 0 && (!isFirstPage || isWon));
     ShowCloseButton.Set(isOver);
     ShowNextButton.Set(isFirstPage && !isWon);
     ShowCompleteButton.Set(isFirstPage && isWon && quest);
     ShowRadarButton.Set(!isFirstPage);
     ShowDescriptionButton.Set(!isFirstPage);
-    if (ShowLocations) {
+    Description.Set("");
+    if (!isFirstPage || isOver) {
         const auto locations = GetLocations(user, storyId, stepId);
         ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(locations, true)));
         ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(locations, false)));
-    }
-    if (ShowLocations)
         Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText" : "forms-sideMission-completedQuest");
-    else
-        Description.Set("");
+    }
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
 }
 
 void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
-    for (auto* shown : {&ShowInfo, &ShowLocations, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
+    for (auto* shown : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
                         &ShowDescriptionButton, &ShowCompleteButton})
         shown->Set(false);
     ShowCloseButton.Set(true);
@@ -189,7 +186,6 @@ void LevelUpMissionContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto state = CurrentState();
     Title.SetLocalizedValue("popup-levelUpMission-levelText", state->Level);
-    ItemStateId.Set(static_cast<int32_t>(state->ItemState));
     RewardDescription.Set("");
     QuestReward->Clear();
     ShowAttacking.Set(false);

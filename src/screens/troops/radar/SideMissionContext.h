@@ -30,7 +30,7 @@ public:
     /// The picture.
     IntProperty ImageIndex{-1};
     // The first page tells, the second one shows the locations.
-    BoolProperty ShowInfo, ShowLocations;
+    BoolProperty ShowInfo;
     Child<RaidLocationContext> Attacking, Defensive;
     BoolProperty ShowAttacking, ShowDefensive, ShowRewards;
     Child<ContextList<TrophyItemContext>> QuestReward;
@@ -84,7 +84,6 @@ class LevelUpMissionContext : public PopupContext<LevelUpMissionState> {
     VANTREL_OBJECT(LevelUpMissionContext)
 public:
     StringProperty Title, Description, RewardDescription;
-    IntProperty ItemStateId;
     Child<ContextList<TrophyItemContext>> QuestReward;
     Child<RaidLocationContext> Attacking, Defensive;
     BoolProperty ShowAttacking, ShowDefensive;

@@ -24,7 +24,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsSelectionContext, Context, nullptr,
-    FIELD(SelectionStateId), FIELD(IsSectorIncluded), FIELD(IsBunkerIncluded), FIELD(IsAllSectorSelected), FIELD(IsAllBunkerSelected),
+    FIELD(SelectionStateId), FIELD(IsBunkerIncluded), FIELD(IsAllSectorSelected), FIELD(IsAllBunkerSelected),
     METHOD(OnSelectClick), METHOD(ClickSelectSectorTroops), METHOD(ClickSelectBunkerTroops), METHOD(ClickIncludeBunkerTroops))
 
 using Counts = TroopsSelectionContext::Counts;
@@ -100,7 +100,6 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
 
     const auto sectorBefore = state.SelectedSectorTroopsPayload;
     const auto bunkerBefore = state.SelectedBunkerTroops;
-    IsSectorIncluded.Set(true);
     IsBunkerIncluded.Set(params.AllBunkerTroops && !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
     _sector = nullptr;
     _bunker = New<Troops>();
@@ -133,7 +132,7 @@ void TroopsSelectionContext::CreatePayload() {
 }
 
 Counts TroopsSelectionContext::Pool() const {
-    auto pool = IsSectorIncluded ? Helper::AddTwoDictionaries(_params.AllSectorTroops, nullptr) : Counts::New();
+    const auto pool = Helper::AddTwoDictionaries(_params.AllSectorTroops, nullptr);
     return IsBunkerIncluded ? Helper::AddTwoDictionaries(pool, _params.AllBunkerTroops) : pool;
 }
 
@@ -213,7 +212,7 @@ void TroopsSelectionContext::Unselect(const UserReadGuard& user, bool sector, bo
 
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
     (isBunker ? _bunker : _sector->Troops)->CountByType.Set(typeId, count);
-    if (count > 0) (isBunker ? IsBunkerIncluded : IsSectorIncluded).Set(true);
+    if (isBunker && count > 0) IsBunkerIncluded.Set(true);
     Refresh(user);
 }
 

@@ -32,7 +32,7 @@ public:
 
     /// Whether there are troops to choose, and no more can go with those that are.
     IntProperty SelectionStateId;
-    BoolProperty IsSectorIncluded, IsBunkerIncluded;
+    BoolProperty IsBunkerIncluded;
     BoolProperty IsAllSectorSelected, IsAllBunkerSelected;
 
     /// Without a selection from before, one may be made.
