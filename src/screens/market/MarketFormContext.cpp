@@ -275,7 +275,7 @@ Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories categor
 }
 
 Categories MyItemsContext::DefaultCategory(const UserReadGuard& user) const {
-    return MarketOffers::CountActive(user) > 0 ? ActiveItems : Boosts;
+    return MarketOffers::CountActive(user) > 0 ? ActiveItems : MiscItems;
 }
 
 }
