@@ -3,6 +3,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketItem.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/market/MarketOffers.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rules/BlackMarketItemsProvider.h"
@@ -16,7 +17,11 @@ namespace {
 class MarketTest : public PlayerFixture {
 protected:
     MarketTest() {
-        Configure(R"("sot":[],"bk":{"i":[
+        const auto texts = New<LocalizerWrapper>(Culture::Of("en-US"));
+        texts->Init("en");
+        Localizer::Init(texts);
+        Configure(R"("sot":[{"i":900,"si":{},"ti":{"g":0,"k":1,"lc":[{"b":{"d":[{"g":0,"d":120.7},{"g":4,"d":95.2},{"g":2,"d":140.9},{"g":6,"d":101}]}}],
+            "s":{"c":10,"d":[{"t":1,"b":5}]}}}],"bk":{"a":[{"t":900,"m":1,"c":5,"p":{"g":10}}],"i":[
             {"i":11,"p":{"g":10},"ed":{"e":15,"d":3600,"p":200}}, {"i":12,"p":{"g":10},"ed":{"e":15,"d":3600,"p":-50}}, {"i":13,"ed":{"e":15,"d":3600,"p":200}},
             {"i":21,"p":{"g":5},"a":{"d":86400,"l":1,"h":3}}, {"i":22,"p":{"g":9},"a":{"d":86400,"l":8,"h":9}},
             {"i":31,"p":{"g":5},"b":{"d":600,"f":-1}}, {"i":32,"p":{"g":9},"b":{"d":600,"f":1}}, {"i":33,"b":{"d":600,"f":-1}},
@@ -26,6 +31,7 @@ protected:
         SignIn(R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"vd":{"l":2},
             "bm":{"bmi":{"11":{"c":2},"12":{"c":1},"13":{"c":4},"22":{"c":1},"31":{"c":1},"33":{"c":2},"1500":{"c":1}}}})");
     }
+    ~MarketTest() override { Localizer::Init(nullptr); }
 };
 
 TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
@@ -56,16 +62,16 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
     }
 }
 
+TEST_F(MarketTest, AStrategistIsStrongerWithTheTroopsThatHeLeads) {
+    EXPECT_EQ(MarketOffers::Get(AppModel::ReadUser(), Categories::StrategyTroops, MarketView::BuyableItems)[0].Description, "Defence 95–190");
+}
+
 TEST_F(MarketTest, WhoWantsASmallerArmyIsOfferedNoLargerOne) {
-    const auto texts = New<LocalizerWrapper>(Culture::Of("en-US"));
-    texts->Init("en");
-    Localizer::Init(texts);
     const std::pair<int32_t, const char*> cases[] = {{11, "11 13"}, {12, "12"}};
     for (const auto& [running, expected] : cases) {
         const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFakeArmy, {}, running);
         EXPECT_EQ(String::Join(" ", state->Items.Select([](const auto& item) { return Format("{0}", item->Id); })), expected);
     }
-    Localizer::Init(nullptr);
 }
 
 TEST_F(MarketTest, NoItemIsUsedUpForNothing) {
