@@ -1,0 +1,188 @@
+#include "screens/tournaments/CvcRankingTabContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/RatingWinners.h"
+#include "model/quests/TournamentRoundData.h"
+#include "screens/tournaments/CvcTournamentContext.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+VANTREL_CVC_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
+VANTREL_CVC_TYPE(RankingItemContext, SimpleContext, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points), FIELD(TierState),
+    FIELD(TrophiesValue), FIELD(Rounds), FIELD(IsWinCurrentRound), FIELD(DisableAlliance), METHOD(OnClick))
+VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(TierValue), FIELD(PositionValue),
+    FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems), FIELD(ShowOverlay), FIELD(ShowEmptyString),
+    FIELD(LastScrollPosition), METHOD(SwichTable))
+
+template <class... Args>
+static String Text(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+/// Shows the alliance, or tells that there is none any more.
+static void OpenAlliance(const AllianceNoteContext& alliance, bool isDeleted) {
+    if (isDeleted) return AppViewModel::Dialogs()->OpenMessageBox(Text("forms-cvcTournament-deletedAlliance"));
+    alliance.Emblem->OnOpenAllianceInfo();
+}
+
+static bool IsDeleted(std::optional<int64_t> allianceId) {
+    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    return note && note->DeletionTime;
+}
+
+void RoundItem::Set(const UserReadGuard& user, const Data& data) {
+    CvcRound::Set(data.Round);
+    AllianceContext->Set(user, data.AllianceId.value_or(0));
+    IsAllianceDeleted.Set(IsDeleted(data.AllianceId));
+}
+
+void RoundItem::OnClick() { OpenAlliance(*AllianceContext, IsAllianceDeleted); }
+
+void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
+    const auto& record = data.Record;
+    AllianceContext->Set(user, data.Item.EntityId);
+    DisableAlliance.Set(IsDeleted(data.Item.EntityId));
+    PlaceNumber.Set(vantrel::ToString(data.Item.Place));
+    Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), 1000));
+    TierState.Set(static_cast<int32_t>(data.Tier));
+    IsWinCurrentRound.Set(data.IsWinCurrentRound);
+    const auto rounds = CvcRound::GetAll(record, record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0, 0);
+    const auto opponents = record ? OrEmpty(record->CompetitorsAllianceIds) : List<int64_t>::New();
+    Rounds->Set(user, rounds.Select([&](const auto& round) {
+        return RoundItem::Data{round, round.Number <= opponents.Count() ? std::optional(opponents[round.Number - 1]) : std::nullopt};
+    }));
+    TrophiesValue.Set(rounds.Count([](const auto& round) { return round.RoundState == CvcRound::State::Won; }));
+}
+
+void RankingItemContext::OnClick() { OpenAlliance(*AllianceContext, DisableAlliance); }
+
+CvcRankingTabContext::CvcRankingTabContext() {
+    DropDownMenu->OnItemSelected.Subscribe(_onLeagueChosen);
+    LastScrollPosition.OnChange.Subscribe(_loadPage);
+}
+
+void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    _round = tournament.State;
+    _ownId = standing.AllianceId;
+    _ownPlace = standing.CvCSummaryInfo ? standing.CvCSummaryInfo->LeaguePosition : standing.AllianceRatingPosition + 1;
+    PositionValue.Set(vantrel::ToString(_ownPlace));
+    Own->Set(user, _ownId, _refresh);
+    Own->VictoryPoints.Set(standing.VictoryPoints);
+    if (!_leagues || std::exchange(_shownLeagues, _leagues) == _leagues) return;
+    auto names = List<String>::New();
+    for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i) names.Add(CvcLeagues::GetName(*_leagues, i));
+    _ownLeague = std::clamp(standing.AllianceLeague, 1, names.Count());
+    TierValue.SetFormat("{0} ({1})", names[_ownLeague - 1],
+                        Text("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
+    DropDownMenu->Set(names, _ownLeague - 1);
+    _winners = HashSet<int64_t>::New();
+    OnLeagueChosen();
+}
+
+void CvcRankingTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
+    _leagues = leagues;
+    MarkAsDirty();
+}
+
+void CvcRankingTabContext::OnLeagueChosen() {
+    ShowMyLeague.Set(true);
+    Reload();
+}
+
+void CvcRankingTabContext::SwichTable() {
+    ShowMyLeague.Set(!ShowMyLeague);
+    DropDownMenu->SetIndex(_ownLeague - 1);
+    Reload();
+}
+
+void CvcRankingTabContext::Reload() {
+    _items.Clear();
+    RankingItems->Clear();
+    LastScrollPosition.Set(0);  // the view may come to the same row again
+    LoadPage();
+}
+
+void CvcRankingTabContext::LoadPage() {
+    static constexpr int32_t pageSize = 50;
+    if (!_leagues || !_round) return;
+    const auto input = New<GetCvCSummaryInput>();
+    input->AddCurrentRound = true;
+    input->PrototypeId = _round->PrototypeId;
+    input->League = DropDownMenu->Index() + 1;
+    if (ShowMyLeague) {
+        input->StartPosition = _items.Count();
+        input->Count = pageSize;
+    } else {
+        input->AllianceId = _ownId;
+        input->Count = 1;
+    }
+    _items.Load(this, New<GetCvCSummaryCmd>(input), [this, input](const Ref<GetCvCSummaryCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        const bool hasItems = output && !output->Items.IsNullOrEmpty();
+        ShowEmptyString.Set(!hasItems && _items.Count() == 0);
+        if (!hasItems) return false;
+        Take(*output, input->League);
+        Predict(input);
+        return output->Items.Count() == pageSize;
+    });
+}
+
+void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league) {
+    for (const auto& item : page.Items) {
+        if (!ShowMyLeague && item->EntityId != _ownId) continue;
+        const int32_t place = ShowMyLeague ? _items.Count() + 1 : _ownPlace;
+        const auto record = page.Records ? page.Records.FirstOrDefault([&](const auto& each) { return each->AllianceId == item->EntityId; })
+                                         : nullptr;
+        _items.Add({{item->EntityId, item->Points, place, nullptr}, GetTier(league, place), record});
+    }
+    ShowItems();
+}
+
+void CvcRankingTabContext::Predict(const Ref<GetCvCSummaryInput>& page) {
+    if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
+    const auto input = New<GetCvCSummaryInput>(*page);
+    input->WithPrediction = true;
+    New<GetCvCSummaryCmd>(input)
+        ->DisableErrorPopup()
+        ->IfOk([self = Ref(this), round = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
+            const auto output = cmd->Response()->Output();
+            if (!output || !output->Records) return;
+            for (const auto& record : output->Records)
+                if (const auto& results = record->VictoryStatuses; results && round >= 0 && round < results.Count() &&
+                                                                   CvcRound::GetState(results[round]) == CvcRound::State::Won)
+                    self->_winners.Add(record->AllianceId);
+            self->ShowItems();
+        })
+        ->Execute();
+}
+
+void CvcRankingTabContext::ShowItems() {
+    RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items().Select([this](RankingItemContext::Data item) {
+        item.IsWinCurrentRound = _winners.Contains(item.Item.EntityId);
+        return item;
+    }));
+}
+
+RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {
+    const auto countOf = [&](const Dictionary<int32_t, int32_t>& counts) { return counts ? counts.GetValueOrDefault(league) : 0; };
+    if (place <= countOf(_leagues->LeagueToAlliancesToUpgrade)) return RankingItemContext::LeagueState::UpLeague;
+    const int32_t firstDown = countOf(_leagues->LeagueToAlliancesNumber) - countOf(_leagues->LeagueToAlliancesToDowngrade) + 1;
+    return place < firstDown ? RankingItemContext::LeagueState::CurrentLeague : RankingItemContext::LeagueState::DownLeague;
+}
+
+}

@@ -1,0 +1,209 @@
+#include "screens/tournaments/CvcRewardsTabContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/CloseQuestCommands.h"
+#include "model/quests/GlobalEvent.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentRoundData.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/rules/GlobalEventsHelper.h"
+#include "screens/tournaments/CvcTournamentContext.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
+VANTREL_CVC_TYPE(CvcContributionProgressItemContext, SimpleContext, FIELD(RangeValue))
+VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
+    FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound), FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution),
+    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position),
+    FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward),
+    FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
+    FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
+
+template <class... Args>
+static String Text(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
+    Text.Set(data.Text);
+    IsAchived.Set(data.IsAchieved);
+    auto trophies = List<Ref<TrophyItemData>>::New();
+    for (const auto& prize : data.Prizes) trophies.AddRange(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
+    Prize->Set(trophies);
+}
+
+void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(TournamentHelper::GetPoints(points)); }
+
+void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& standing = *tournament.Standing;
+    Alliance->Set(user, user.Alliance().UserAllianceId(), _refresh);
+    Alliance->VictoryPoints.Set(standing.VictoryPoints);
+    Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
+    Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
+    RoundsBar->Set(tournament);
+    ContributionPoints.Set(tournament.UserPoints());
+    ShowRound(user, tournament);
+    ShowContribution(user, tournament);
+    ShowTournamentPrizes(user, tournament);
+    ShowTournamentResult(user, tournament);
+}
+
+void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
+    auto milestones = List<CvcPrizeItemContext::Data>::New();
+    auto thresholds = List<int64_t>::New();
+    const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
+    const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
+    // All that so many points bring, with each of the ways that the player has to choose from.
+    const auto getPrizes = [&](int64_t points) {
+        auto prizes = List<Ref<const UserPrize>>::New();
+        for (const auto& scale : scales)
+            for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
+                if (const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; }); reached.Count() > 0)
+                    prizes.Add(reached.Last().Prize->Scale(multiplier));
+        return prizes;
+    };
+    const auto steps = scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
+    for (const auto& [points, prize] : steps) {
+        thresholds.Add(points);
+        const bool isAchieved = points <= ContributionPoints;
+        if (points > 0 && !(ShowOnlyNearestReward && isAchieved))
+            milestones.Add({TournamentHelper::GetPoints(points), getPrizes(points), isAchieved});
+    }
+    Milestones->Set(user, milestones);
+    // The last step is as good as done once the player works towards it.
+    const bool isLast = thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
+    ProgressValue.Set(isLast ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
+    RangeList->Set(thresholds);
+    IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
+                                     ContributionPoints <= thresholds.Last());
+}
+
+void CvcRewardsTabContext::TogleTableMode() {
+    ShowOnlyNearestReward.Set(!ShowOnlyNearestReward);
+    MarkAsDirty();
+}
+
+/// Above 0 when the alliance beat the other one, 0 for a draw. Who has no opponent any more has won.
+static int32_t GetResult(const QuestCompletionTournament& standing) {
+    const auto& opponent = standing.CompetitorAllianceData;
+    if (!opponent || !opponent->CompetitorAllianceId) return 1;
+    const auto note = AppModel::AllianceNotes()[*opponent->CompetitorAllianceId];
+    if (note && note->DeletionTime) return 1;
+    const auto own = standing.AllianceOverallPoints, others = opponent->CompetitorAllianceOverallPoints;
+    return (own > others) - (own < others);
+}
+
+/// Who joined late has no share in the victories of a round, unless he leads the alliance.
+static bool IsFullMember(const UserReadGuard& user, const QuestCompletionTournament& standing) {
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance() || alliance.UserIsTrial()) return false;
+    const auto joined = alliance.UserJoinDate();
+    if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
+    const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
+        *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
+    const auto half = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
+    return trialEnd <= standing.TournamentStartDate + half;
+}
+
+void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues) {
+    _leagues = leagues;
+    MarkAsDirty();
+}
+
+void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    IsRoundOver.Set(tournament.IsCompleted());
+    RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints", quest->UserRequiredPoints);
+    const int32_t result = GetResult(*standing);
+    const bool hasWon = IsRoundOver && result > 0;
+    const bool isNew = !IsFullMember(user, *standing);
+    IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
+    LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
+    const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
+    const auto victory = TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true});
+    const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
+    LeagueRewardsForWinningRound->Set(victory.Where(isForAlliance));
+    OwnRewardsForWinningRound->Set(victory.Where([&](const auto& item) { return !isForAlliance(item); }));
+    if (!IsRoundOver || !state->RoundData) return;
+    RoundEndedText.Set(CvcRound::GetText(*state->RoundData, result > 0    ? "forms-cvcTournament-rewardTab-roundWon"
+                                                      : result == 0 ? "forms-cvcTournament-rewardTab-roundDrawn"
+                                                                    : "forms-cvcTournament-rewardTab-roundLost"));
+    if (state->RoundData->CurrentRound == state->RoundData->NumberOfRounds)
+        RoundEndedText.SetFormat("{0}\n{1}", Text("forms-tournament-successfullyCompleted-caption"), RoundEndedText.Value());
+    RewardsForOwnContribution->Set(TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
+                                                                     TournamentHelper::GetTournamentMultiplier(user, tournament)));
+    const bool hasReward = victory.Count() + RewardsForOwnContribution->Count() > 0;
+    ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
+}
+
+/// What the places in the alliance's league bring, by victories. Null for nothing.
+Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
+    const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
+    if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
+    const int32_t own = tournament.Standing->AllianceLeague;
+    const auto prizes = CvcLeagues::IsHighest(*_leagues, own) ? leagues.Last() : leagues[std::clamp(own, 1, leagues.Count()) - 1];
+    return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
+}
+
+static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusScale>& prizes) {
+    auto items = List<CvcPrizeItemContext::Data>::New();
+    if (!prizes || prizes->IsEmpty()) return items;
+    const auto places = prizes->Items.Keys().OrderBy([](int64_t key) { return key; });
+    for (const int64_t place : places) {
+        const bool isOpenEnded = places.Count() >= 4 && place == places.Last();
+        if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, static_cast<int32_t>(place)))
+            items.Add({vantrel::ToString(place) + (isOpenEnded ? "+" : ""), {prize}});
+    }
+    return items;
+}
+
+void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto prizes = GetLeaguePrizes(tournament);
+    if (!prizes) {
+        MaxPointsRewards->Clear();
+        return MinPointsRewards->Clear();
+    }
+    MaxPoints.Set(prizes->PointsToScale.FindMax([](const auto& item) { return item.Key; }).Key);
+    MinPoints.Set(MaxPoints - 1);
+    MaxPointsRewards->Set(user, GetPrizesOfPlaces(prizes->PointsToScale.GetValueOrDefault(MaxPoints)));
+    MinPointsRewards->Set(user, GetPrizesOfPlaces(prizes->PointsToScale.GetValueOrDefault(MinPoints)));
+}
+
+void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    const auto& round = state->RoundData;
+    const bool isOver = IsRoundOver && round && round->CurrentRound == round->NumberOfRounds && standing->CvCSummaryInfo;
+    const auto league = isOver ? GetLeaguePrizes(tournament) : nullptr;
+    const auto places = league ? league->PointsToScale.GetValueOrDefault(standing->VictoryPoints) : nullptr;
+    const auto prizes = places && !places->IsEmpty() ? places->Items.GetValueOrDefault(standing->CvCSummaryInfo->LeaguePosition) : nullptr;
+    const Ref<const UserPrize> prize = prizes.IsNullOrEmpty() ? nullptr : prizes[0];
+    AllianceCitySkinReceived.Set(prize && prize->AllianceCitySkinTypeId);
+    LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, prize));
+}
+
+void CvcRewardsTabContext::OnClick() {
+    const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution, RewardsForOwnContribution->Count());
+    if (!selected || _tournament.IsNull()) return;
+    Do(New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected), [] { AppViewModel::Forms()->OpenPreviousSync(); });
+}
+
+}

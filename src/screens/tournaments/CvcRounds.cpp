@@ -1,0 +1,89 @@
+#include "screens/tournaments/CvcRounds.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentRoundData.h"
+#include "screens/rules/MissingNotes.h"
+#include "screens/tournaments/CvcTournamentContext.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points), FIELD(ShowTrophies), FIELD(IsKnown),
+    FIELD(IsDeleted), METHOD(OnClick))
+VANTREL_CVC_TYPE(CvcRound, SimpleContext, FIELD(Number), FIELD(RoundState))
+VANTREL_CVC_TYPE(CvcRoundsBarContext, SimpleContext, FIELD(Rounds))
+
+bool CvcLeagues::IsHighest(const Distribution& leagues, int32_t league) {
+    return league == leagues.LeagueToAlliancesNumber.Max([](const auto& item) { return item.Key; });
+}
+
+String CvcLeagues::GetName(const Distribution& leagues, int32_t league) {
+    constexpr int32_t Highest = 6;  // whatever its number
+    return Localizer::Instance()->Localize(Format("forms-cvcRanking-sortOrder-{0}", IsHighest(leagues, league) ? Highest : league));
+}
+
+void CvcAllianceContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded) {
+    const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
+    IsKnown.Set(note != nullptr);
+    IsDeleted.Set(note && note->DeletionTime);
+    AllianceNote->Set(user, note);
+    if (note || !allianceId || std::exchange(_asked, *allianceId) == *allianceId) return;
+    MissingNotes::AwaitAlliance(*allianceId, onLoaded);
+}
+
+void CvcRound::Set(const Data& data) {
+    Number.Set(TournamentHelper::GetRoundNumber(data.Number));
+    RoundState.Set(static_cast<int32_t>(data.RoundState));
+}
+
+CvcRound::State CvcRound::GetState(CvCResult result) {
+    switch (result) {
+        case CvCResult::Unknown: return State::NotStarted;
+        case CvCResult::Draw: return State::Draw;
+        case CvCResult::Lost: return State::Defeated;
+        default: return State::Won;
+    }
+}
+
+List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count, int32_t current) {
+    auto rounds = List<Data>::New();
+    for (int32_t number = 1; number <= count; ++number) {
+        const bool isKnown = record && record->VictoryStatuses && number <= record->VictoryStatuses.Count();
+        rounds.Add({number, number == current ? State::Current
+                            : isKnown         ? GetState(record->VictoryStatuses[number - 1])
+                                              : State::NotStarted});
+    }
+    return rounds;
+}
+
+String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
+    return Localizer::Instance()->Localize(key, TournamentHelper::GetRoundNumber(round.CurrentRound),
+                                           TournamentHelper::GetRoundNumber(round.NumberOfRounds));
+}
+
+void CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
+    const auto& [state, quest, standing] = tournament;
+    const std::pair now(state->PrototypeId, state->StateId);
+    if (!state->RoundData || _shown == now) return;
+    _shown = now;
+    _count = state->RoundData->NumberOfRounds;
+    _current = state->RoundData->CurrentRound;
+    Fill(nullptr);
+    New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
+        ->IfOk([self = Ref(this)](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
+            if (const auto output = cmd->Response()->Output()) self->Fill(output->Record);
+        })
+        ->Execute();
+}
+
+void CvcRoundsBarContext::Fill(const Ref<const CvCTournamentTableRecord>& record) { Rounds->Set(CvcRound::GetAll(record, _count, _current)); }
+
+}
