@@ -69,6 +69,35 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Skill));
+    player.Tap("Pages/Collection/Content/Skills/All/Generals/1");
+    player.Tap("Pages/Collection/Content/Skills/Item/Details/Buttons/BuyAndUse");
+    player.Await("GeneralSkillLevelUpPopup/Box");
+    player.TakePicture("GeneralSkill");
+    AppViewModel::Popups()->Close(PopupType::GeneralSkillLevelUpPopup);
+
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Monster));
+    player.Tap("Pages/Monsters/Content/Items/0/Send");
+    player.Tap("SendGeneralSelectForm/Window/Content/Generals/1");
+    player.Await("SendGeneralSelectForm/Window/Content/Selected");
+    player.TakePicture("GeneralAgainstMonster");
+    player.Tap("SendGeneralSelectForm/Window/Content/Attack");
+    player.Await("CommandCenter");
+
+    // Whoever looks at him is helped to get him back.
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
+    const char* away = "Pages/Collection/Content/Info/All/Generals/2";
+    player.Await([&] { return player.Read(away).find("on his way") != std::string::npos; });
+    player.Tap(away);
+    player.Await("Pages/Collection/Content/Info/Selected/Name", "Major Storm ★");
+    player.Tap(away);
+    player.Await("AlertPopup/Box/First");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     ScreenPlayer player;
     player.Enter();

@@ -90,6 +90,9 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Await("ConstructionAvailabilityPopup/Box/Workers/0");
     Look("InventoryNobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Cancel");
+    player.Tap(page + "Helper/Hire");
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.AwaitGone(page + "Helper/Hire");
 
     // Another player in the sandbox wears the same.
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));

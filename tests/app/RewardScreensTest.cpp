@@ -120,6 +120,7 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     player.Await("ConstructionAvailabilityPopup");
     player.TakePicture("NobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Worker");
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Workers().AvailableWorkersCount() == 3;

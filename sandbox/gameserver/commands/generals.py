@@ -12,7 +12,7 @@ from ..errors import (
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
 from ..game import Game
 from ..item_boxes import item_type, take
-from ..marches import MINUTE_MS, way
+from ..marches import MINUTE_MS, settings, way
 from ..records.common import Resources
 from ..records.enums import ObjectTypeId
 from ..records.heroes import (
@@ -23,7 +23,6 @@ from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action, query
 
 MONSTER, ATTACK_MONSTER = 2, 11
-TO_MONSTER_MS = 10 * MINUTE_MS
 SIX_STARS = 6
 LEAST_REVIVAL_PRICE = 10.0
 
@@ -240,7 +239,7 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
     general = alive(find(game, sent.GeneralId))
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
-                TargetTypeId=MONSTER, StateMovingForward=way(game.data.NormalizationTime, TO_MONSTER_MS),
+                TargetTypeId=MONSTER, StateMovingForward=way(game.data.NormalizationTime, int(settings(game).get("gm", 0) * MINUTE_MS)),
                 TroopsPayload=TroopsPayload(
                     Order=ATTACK_MONSTER, RobResources=False, GeneralsSquad={"g": [general["i"]]}))
     world.LastUnitId = unit.UnitId

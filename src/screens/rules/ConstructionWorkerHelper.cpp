@@ -6,6 +6,7 @@
 #include "model/economy/ExtensionCommands.h"
 #include "model/economy/FutureCityCommands.h"
 #include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -16,9 +17,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
 #include "screens/forms/BankStates.h"
-#include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
+#include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -51,12 +52,16 @@ int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, Worke
     return GetAdditionalWorkers(user, type).Sum([&](const auto& item) { return user.BlackMarket().GetItemsCount(item->Id); });
 }
 
-static void Ask(const Ref<const Resources>& price, const char* question, Action<> onOk) {
-    const auto texts = Localizer::Instance();
+template <class... Args>
+static String Text(const char* key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static void Ask(const Ref<const Resources>& price, const String& question, Action<> onOk) {
     MiniBankHelper::ValidatePurchase({.Price = price->Clone(),
                                       .OnOkCallback = std::move(onOk),
-                                      .DescriptionText = texts->Localize(question),
-                                      .ButtonText = texts->Localize("popups-purchaseConformationPopup-button-confirm"),
+                                      .DescriptionText = question,
+                                      .ButtonText = Text("popups-purchaseConformationPopup-button-confirm"),
                                       .ForceConfirmGoldMoney = true});
 }
 
@@ -64,7 +69,7 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     // Only builders stay.
     const auto price = type == WorkerTypes::BuildWorker ? AppModel::ReadUserOrUseCurrent().Workers().GetWorkerNextPrice() : nullptr;
     if (!price) return BuyAdditionalWorker(type);
-    Ask(price, "forms-buildingShop-workers_buyAlert", [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
+    Ask(price, Text("forms-buildingShop-workers_buyAlert"), [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
 }
 
 namespace {
@@ -91,19 +96,21 @@ bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, Wo
 
 void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
     Ref<const BlackMarketItem> owned, sold;
+    Ref<const Resources> price;
     UserRef<UserPromotionOffer> offer;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const Source source(user, type);
         owned = source.Owned;
         sold = source.Sold;
+        if (sold) price = user.Shop().GetBlackMarketItemPrice(sold);
         offer.Set(user, source.Offer);
     }
-    const auto hire = [onHired](const Ref<const BlackMarketItem>& item) {
-        New<ActivateBlackMarketItemCmd>(item->Id, 1)->BlockUi()->IfOk([onHired] { onHired.SafeInvoke(); })->Execute();
-    };
-    if (owned) return hire(owned);
-    if (sold) return ItemPurchase::BuyAndUse(sold, [hire, sold] { hire(sold); });
+    if (owned) return New<ActivateBlackMarketItemCmd>(owned->Id, 1)->BlockUi()->IfOk([onHired] { onHired.SafeInvoke(); })->Execute();
+    if (sold)
+        return Ask(price, Text("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name)), [=] {
+            New<BuyBlackMarketItemCmd>(sold->Id, true, 1)->BlockUi()->IfOk([onHired] { onHired.SafeInvoke(); })->Execute();
+        });
     if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
 }
 
@@ -141,7 +148,7 @@ void ConstructionWorkerHelper::UpgradeWorker() {
     }
     const Action<> upgrade = [] { New<UpgradeConstructionWorkerCmd>()->BlockUi()->Execute(); };
     if (price && !price->IsEmpty())
-        Ask(price, "forms-buildingShop-workers_convertAlert", upgrade);
+        Ask(price, Text("forms-buildingShop-workers_convertAlert"), upgrade);
     else
         upgrade();
 }
