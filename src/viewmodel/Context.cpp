@@ -124,7 +124,8 @@ public:
             } else {
                 const auto* member = _node->GetType().FindMember(step.Name.View());
                 if (!member || member->kind == MemberKind::Method) {
-                    Log.WarnFormat("Failed to get field '{0}' in {1}", step.Name, _node->GetType().Name());
+                    if (!_isOneOfSeveral)
+                        Log.ErrorFormat("Failed to get field '{0}' in {1}", step.Name, _node->GetType().Name());
                     return nullptr;
                 }
                 Into(*member);
@@ -156,6 +157,7 @@ private:
     void Into(const MemberInfo& member) {
         const Ref held(_node);
         _isNoted = false;
+        _isOneOfSeveral = false;
         if (IsProperty(member)) {
             auto* property = static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(member, *held)));
             property->AddCrossBinding(_binding);
@@ -169,6 +171,7 @@ private:
     void Through(VariableContextBase& slot) {
         slot.AddCrossBinding(_binding);
         _isNoted = true;
+        _isOneOfSeveral = true;
         _node = slot.BaseValue();
     }
 
@@ -176,6 +179,7 @@ private:
     PathSteps _path;
     const Link<IBinding>& _binding;
     bool _isNoted = false;
+    bool _isOneOfSeveral = false;  // kinds of contexts, which needn't have all that is shown of one
 };
 
 }

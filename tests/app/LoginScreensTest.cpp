@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/settings/BuildSettings.h"
+#include "engine/input/Input.h"
 #include "services/launch/LaunchManager.h"
 #include "services/login/AuthManager.h"
 #include "services/login/LoginParams.h"
@@ -62,6 +63,9 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("AuthorizationPopup/Box/Ways/Player/Name");
     player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
     Look("LoginWays");
+    Input::TellKey(InputKey::Back, true);  // what the login asks stays open
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");
     player.Tap("AuthorizationPopup/Box/Form/Enter");

@@ -1,6 +1,5 @@
 #include "view/shell/BackButton.h"
 
-#include "base/List.h"
 #include "base/Register.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/input/Input.h"
@@ -10,14 +9,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic", FIELD(CanLeave))
+VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic", FIELD(CanLeave), FIELD(Questions))
 
 void BackButtonLogic::EachFrame() {
     if (Input::WentDown(InputKey::Back) || Input::WentDown(InputKey::Menu)) GoBack();
 }
 
 void BackButtonLogic::GoBack() {
-    if (!AppViewModel::CloseOpenedPopupOnBackClick({}) && CanLeave) AskToLeave();
+    if (!AppViewModel::CloseOpenedPopupOnBackClick(Questions) && CanLeave) AskToLeave();
 }
 
 void BackButtonLogic::AskToLeave() {

@@ -86,6 +86,7 @@ constexpr FormHelp Helps[] = {
 
 /// Of the form's context; absent when there is none of that name.
 std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const char*> path) {
+    if (!form.Context()->GetType().FindMember(*path.begin())) return std::nullopt;
     std::vector<PathStep> steps;
     for (const char* name : path) steps.push_back({name});
     const auto property = form.Context()->FindProperty(steps, nullptr);
