@@ -134,9 +134,10 @@ void MainSceneOffersContext::OnFreePackClick() { AppViewModel::Forms()->Open(For
 void MainSceneOffersContext::OnVipClick() { AppViewModel::Forms()->Open(FormType::VipStatusForm); }
 
 void MainSceneOffersContext::OnVipQuestClick() {
-    if (_vipQuest.IsNull()) return;
-    const auto popup = [id = _vipQuest.Get(AppModel::ReadUserOrUseCurrent())->PrototypeId] {
-        switch (id) {
+    const auto quest = _vipQuest.Get(AppModel::ReadUserOrUseCurrent());
+    if (!quest) return;
+    const auto popup = [&] {
+        switch (quest->PrototypeId) {
         case VipQuest::JoinVipSupport: return PopupType::VipJoinQuestPopup;
         case VipQuest::VipOfferPrototypeId: return PopupType::VipOfferQuestPopup;
         default: return PopupType::VipQuestPopup;

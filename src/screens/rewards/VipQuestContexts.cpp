@@ -72,10 +72,14 @@ void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
     QuestReward->Set(TrophyDataFactory::Get(user, quest->Bonuses, {.SwallowClick = true}));
 }
 
-void VipQuestPopupContext::OnClaimReward() {
+Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
-    if (!quest) return Close(true);  // it is over
-    Do(Claim(quest), [self = Ref(this)] { self->Close(true); });
+    if (!quest) Close(true);
+    return quest;
+}
+
+void VipQuestPopupContext::OnClaimReward() {
+    if (const auto quest = GetQuestOrClose()) Do(Claim(quest), [self = Ref(this)] { self->Close(true); });
 }
 
 void VipQuestPopupContext::OnClose() {
@@ -96,7 +100,7 @@ void VipOfferQuestPopupContext::OnClaimReward() {
     const auto chosen = isSingle ? List<int32_t>{(*(*Rewards)[0]->SelectableTrophyGroups)[0]->Id()}
                                  : SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (chosen.IsNullOrEmpty()) return;
-    Do(New<CloseQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent()), chosen), [self = Ref(this)] { self->Close(true); });
+    if (const auto quest = GetQuestOrClose()) Do(New<CloseQuestCmd>(quest, chosen), [self = Ref(this)] { self->Close(true); });
 }
 
 void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {
@@ -121,7 +125,7 @@ void VipJoinQuestPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void VipJoinQuestPopupContext::OnJoin() {
-    Do(New<StartQuestCmd>(CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent())->QuestId));
+    if (const auto quest = GetQuestOrClose()) Do(New<StartQuestCmd>(quest->QuestId));
 }
 
 void VipJoinQuestPopupContext::OnSubmit() {

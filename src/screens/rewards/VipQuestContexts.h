@@ -20,6 +20,8 @@ class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupStat
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
+    /// Null when it is over: then the popup closes.
+    Ref<QuestState> GetQuestOrClose();
 };
 
 /// One with rewards to choose from.
