@@ -5,17 +5,13 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "core/AppModelOf.h"
 #include "model/alliance/AllianceAchievementData.h"
 #include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGameData.h"
-#include "model/alliance/AllianceHelpWrapper.h"
-#include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceLists.h"
-#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsData.h"
@@ -23,40 +19,22 @@
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceTowerData.h"
 #include "model/alliance/AllianceTowerWrapper.h"
-#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceVisitCommands.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "model/alliance/LocationCityData.h"
 #include "model/alliance/MembershipWrapper.h"
-#include "model/alliance/UserAllianceData.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
-#include "model/economy/TechnologyWrapper.h"
-#include "model/config/TroopsGroupId.h"
-#include "model/config/UnitLimits.h"
 #include "model/map/LocationNoteManager.h"
-#include "model/map/MapPos.h"
-#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/StatsWrapper.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/Embassy.h"
-#include "screens/forms/FeatureStates.h"
-#include "screens/forms/MailStates.h"
-#include "screens/forms/TroopsStates.h"
-#include "screens/rules/AllianceCityHelper.h"
-#include "screens/rules/AllianceFlagsHelper.h"
-#include "screens/rules/AllianceHelpRequestsHelper.h"
 #include "screens/rules/AllianceInfoHelper.h"
-#include "screens/rules/CooperativeAttacksHelper.h"
-#include "screens/rules/LocationsHelper.h"
-#include "screens/rules/TroopsSendingHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/LanguageHelper.h"
@@ -66,10 +44,8 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -90,13 +66,6 @@ VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
     FIELD(ActivationShutdownPercent), FIELD(InactiveUserStatusDelayDays), FIELD(ReelectionLeaderCountdown),
     FIELD(ClanShutdownCountdown), FIELD(NextRewardCountdown), FIELD(TodayActivity), FIELD(YesterdayActivity),
     METHOD(OnInfoButtonClick), METHOD(OnClamRevardButtonClick))
-VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceCityShortInfoContext",
-    FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity), FIELD(ShowMenu),
-    FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld),
-    FIELD(CooperativeAttackAvailable), FIELD(ShowAllianceHelpButton), FIELD(ShowFlagButton), FIELD(AvatarIndex),
-    METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick), METHOD(OnIntelligence), METHOD(OnFlagClick),
-    METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
 VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
     FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText), FIELD(EmittersCount),
@@ -105,10 +74,6 @@ VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     METHOD(OnStatisticsOpen), METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
 VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoContext",
     FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
-VANTREL_TYPE(AllianceDescriptionContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceDescription.AllianceDescriptionContex",
-    FIELD(AllianceInfoControl), FIELD(ShowRequestButton), FIELD(ShowJoinAllianceButton), METHOD(OnJoinAlliance),
-    METHOD(OnSendRequest), METHOD(WriteToAllianceLead))
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
@@ -300,121 +265,6 @@ void AllianceMemberActivityContext::OnClamRevardButtonClick() {
     AppViewModel::Popups()->Open(PopupType::AllianceActivityRewardPopup);
 }
 
-void AllianceCityShortInfoContext::Set(std::optional<int64_t> allianceCityId, int64_t allianceId) {
-    _cityId = allianceCityId;
-    _allianceId = allianceId;
-    MarkAsDirty();
-}
-
-void AllianceCityShortInfoContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Alliance().City().OnChanged);
-    Subscriber.Enable(user.Alliance().OnChanged);
-}
-
-/// Whether the player's alliance and that city may fight each other yet.
-static bool CanInteractWithCities(const UserReadGuard& user, const LocationNote& city) {
-    const auto& own = user.Alliance().City();
-    return own.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
-           !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *own.Id()});
-}
-
-static bool IsOldEnough(const UserReadGuard& user) {
-    const auto created = user.Alliance().CreationTime();
-    const auto& configuration = StaticData::Current()->AllianceCityData;
-    return !created || !configuration ||
-           (user.Normalization().Time() - *created).TotalDays() >= configuration->MinimalAllianceAgeDays;
-}
-
-void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
-    ShowMenu.Set(false);
-    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
-    const bool hasCity = city && city->IsCity();
-    const bool isOwn = IsOwn(user, _allianceId);
-    IsOwnCity.Set(isOwn);
-    if (isOwn) IsAllianceOld.Set(IsOldEnough(user));
-    CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
-    ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
-                               AppModel::Settings().Features()->AllianceCitiesEnabled);
-    ShowFlagButton.Set(!isOwn && AllianceFlagsHelper::HasFlags(user, city));
-    ShowAllianceCity.Set(hasCity);
-    if (!hasCity) return;
-    ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
-    ShowAllianceHelpButton.Set(
-        !isOwn && user.Alliance().Help().IsEnabled() &&
-        !*AllianceHelpRequestsHelper::GetWarningMessageKey(user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));
-    AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
-    Name.Set(city->Name);
-    Level.Set(city->Level());
-    MapPos.Set(LocationsHelper::GetMapPosString(city->MapPos));
-    const auto place = user.MapPos();
-    if (place && city->MapPos)
-        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(place->DistanceTo(*city->MapPos)));
-    else
-        Distance.Set("");
-}
-
-void AllianceCityShortInfoContext::OnAttackClick() { Validate(Action::Attack); }
-void AllianceCityShortInfoContext::OnCooperativeAttackClick() { Validate(Action::CooperativeAttack); }
-void AllianceCityShortInfoContext::OnIntelligence() { Validate(Action::Intelligence); }
-
-void AllianceCityShortInfoContext::Validate(Action action) {
-    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
-    if (!city) return;
-    if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
-        return AllianceDialogs::Tell("globalMap-allianceCity-dissolution-actionAlert");
-    if (action == Action::Intelligence)
-        return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [self = Ref(this), action] { self->Send(action); });
-    AllianceFlagsHelper::ValidateAttack(*_cityId, [self = Ref(this), action] { self->AskAndSend(action); });
-}
-
-void AllianceCityShortInfoContext::AskAndSend(Action action) {
-    if (!AllianceCityHelper::IsBurnLevel(AppModel::LocationNotes()[*_cityId])) return Send(action);
-    AllianceDialogs::Ask("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel",
-                         [self = Ref(this), action] { self->Send(action); });
-}
-
-void AllianceCityShortInfoContext::Send(Action action) {
-    if (!TroopsSendingHelper::IfUserOnMap()) return;
-    const bool isJoint = action == Action::CooperativeAttack;
-    const auto order = action == Action::Intelligence ? TroopsOrderId::Intelligence : TroopsOrderId::Attack;
-    const int64_t target = -*_cityId;
-    auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(target, std::nullopt, order);
-    if (isJoint) {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const int32_t limit = user.Technologies().GetArmySizeLimit()->CooperativeAttackLimit;
-        settings = TroopsFilterSettings::CooperativeAttack(user.Id(), target, std::nullopt, std::nullopt, order,
-                                                           limit ? std::optional<double>(limit) : std::nullopt);
-    }
-    const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
-    if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
-    Forms()->Open(isJoint ? FormType::CreateCooperativeAttackForm : FormType::TroopsSendingForm, state);
-}
-
-void AllianceCityShortInfoContext::OnFlagClick() {
-    Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(_allianceId));
-}
-
-void AllianceCityShortInfoContext::OnAllianceHelp() {
-    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackAllianceCity, _cityId);
-}
-
-void AllianceCityShortInfoContext::OnClick() {
-    if (!IsOwnCity) return;
-    if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
-        AllianceDialogs::Tell("forms-embassy-goToAllianceCity-userIsTrial");
-    else
-        Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
-}
-
-void AllianceCityShortInfoContext::OnImageClick() {
-    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
-    if (!city || !city->MapPos) return;
-    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*city->MapPos)] {
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
-        Forms()->Close();
-    });
-}
-
 void AllianceInfoControlContext::Set(const UserReadGuard& user, int64_t allianceId, bool canSeeStatistics,
                                      bool canSeeDiplomacy) {
     _allianceId = allianceId;
@@ -552,48 +402,6 @@ void AllianceInfoContext::Visit() {
             self->ShowDescription(visited->GameData->AppearanceData);
         })
         ->Execute();
-}
-
-void AllianceDescriptionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
-
-void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
-    TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
-    const int64_t id = CurrentState->AllianceId;
-    const auto& alliance = user.Alliance();
-    if (_hasJoined && alliance.HasAlliance()) {
-        _hasJoined = false;
-        Forms()->Close();
-        return Embassy::Open(EmbassyTab::AllianceInfo);
-    }
-    const auto note = AppModel::AllianceNotes()[id];
-    const int32_t least = StaticData::Current()->AllianceData->MinimumMemberLevel;
-    const int32_t required = (note ? note->RequiredMemberLevel : std::nullopt).value_or(least);
-    const int32_t level = user.Experience().Level();
-    _leaderId = note ? note->OwnerUserId : -1;
-    _isLevelEnough = level >= least;
-    const bool hasPlaces = note && note->AcademyData && note->AcademyData->CurrentCapacity != 0;
-    const bool isAsked = alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
-    ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && hasPlaces);
-    ShowRequestButton.Set(!hasPlaces && !isAsked && !alliance.IsAllianceLead() && level >= required);
-    AllianceInfoControl->Set(user, id, false, false);
-}
-
-void AllianceDescriptionContext::OnJoinAlliance() {
-    const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
-    if (!note) return;
-    if (!_isLevelEnough) return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
-    Do(AllianceDialogs::Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
-        _hasJoined = true;  // the embassy takes over as soon as the alliance is there
-        MarkAsDirty();
-    });
-}
-
-void AllianceDescriptionContext::OnSendRequest() {
-    Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] { ShowRequestButton.Set(false); });
-}
-
-void AllianceDescriptionContext::WriteToAllianceLead() {
-    Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_leaderId));
 }
 
 }

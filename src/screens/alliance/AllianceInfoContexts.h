@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/alliance/AllianceCityShortInfoContext.h"
 #include "screens/controls/AllianceEmblemContext.h"
 #include "screens/controls/AvatarContexts.h"
 #include "screens/controls/TimeControls.h"
@@ -108,46 +109,6 @@ private:
     int64_t _allianceId = 0;
 };
 
-/// The city of an alliance: a way into the player's own, and what can be done to others.
-class AllianceCityShortInfoContext : public RefreshableContext {
-    VANTREL_OBJECT(AllianceCityShortInfoContext)
-public:
-    BoolProperty ShowAllianceCity, IsOwnCity, ShowMenu, ShowMenuButton, ShowAllianceCityButton, IsAllianceOld,
-        CooperativeAttackAvailable, ShowAllianceHelpButton;
-    /// Alliances fight for flags, and this city has some.
-    BoolProperty ShowFlagButton;
-    IntProperty Level, AvatarIndex;
-    StringProperty Name, MapPos, Distance;
-
-    void Set(std::optional<int64_t> allianceCityId, int64_t allianceId);
-
-    void OnMenuClick() { ShowMenu.Set(!ShowMenu); }
-    void OnAttackClick();
-    void OnCooperativeAttackClick();
-    void OnIntelligence();
-    void OnFlagClick();
-    /// Asks the alliance to attack it.
-    void OnAllianceHelp();
-    /// Into the player's own city.
-    void OnClick();
-    /// To its place on the map.
-    void OnImageClick();
-
-protected:
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-
-private:
-    enum class Action { Attack, CooperativeAttack, Intelligence };
-    void Validate(Action action);
-    /// Unless the player thinks better of it.
-    void AskAndSend(Action action);
-    void Send(Action action);
-
-    std::optional<int64_t> _cityId;
-    int64_t _allianceId = 0;
-};
-
 /// All that is known of one alliance, the player's or another.
 class AllianceInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceInfoControlContext)
@@ -203,27 +164,6 @@ protected:
 private:
     void ShowDescription(const Ref<AllianceAppearanceData>& appearance);
     void Visit();
-};
-
-/// An alliance that the player isn't in, and the ways into it.
-class AllianceDescriptionContext : public FormContext<AllianceDescriptionState> {
-    VANTREL_OBJECT(AllianceDescriptionContext)
-public:
-    Child<AllianceInfoControlContext> AllianceInfoControl;
-    BoolProperty ShowRequestButton, ShowJoinAllianceButton;
-
-    void OnJoinAlliance();
-    void OnSendRequest();
-    void WriteToAllianceLead();
-
-protected:
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-
-private:
-    int64_t _leaderId = -1;
-    bool _isLevelEnough = false;
-    bool _hasJoined = false;  // and its alliance is being loaded
 };
 
 }

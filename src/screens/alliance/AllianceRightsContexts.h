@@ -1,10 +1,8 @@
 #pragma once
 
 #include "screens/alliance/AllianceMembersContexts.h"
-#include "screens/controls/AllianceNoteContext.h"
+#include "screens/alliance/ChangeRankContext.h"
 #include "screens/forms/AllianceStates.h"
-#include "screens/mail/MailDialogContext.h"
-#include "viewmodel/PopupContext.h"
 
 namespace vantrel {
 
@@ -108,84 +106,6 @@ public:
     void OnSaveChanges();
 
 protected:
-    void Refresh(const UserReadGuard& user) override;
-};
-
-/// One of several ranks, for the popup and the message to all.
-class RankListItemContext : public SimpleContext {
-    VANTREL_OBJECT(RankListItemContext)
-public:
-    struct Params {
-        AllianceMemberRankId Rank{};
-        bool IsSelected = false;
-        Action<AllianceMemberRankId> OnSelectAction;
-    };
-    StringProperty RankText;
-    IntProperty RankId;
-    BoolProperty IsSelected;
-
-    void Set(const Params& params);
-    AllianceMemberRankId Rank() const noexcept { return _params.Rank; }
-    void OnSelect() { _params.OnSelectAction(_params.Rank); }
-
-private:
-    Params _params;
-};
-
-/// Gives a member another rank.
-class ChangeRankContext : public PopupContext<ChangeRankState> {
-    VANTREL_OBJECT(ChangeRankContext)
-public:
-    Child<ContextList<RankListItemContext>> Ranks;
-
-    void Apply();
-
-protected:
-    bool NullableState() const override { return false; }
-    void Set() override;
-
-private:
-    void SelectRank(AllianceMemberRankId rank);
-    void Send();
-};
-
-/// A message to all members of some ranks. There are few a day.
-class AllianceBroadcastMessageContext : public FormContextBase {
-    VANTREL_OBJECT(AllianceBroadcastMessageContext)
-public:
-    Child<AllianceNoteContext> AllianceNote;
-    /// Those that the player has sent, the latest first.
-    Child<ContextList<MessageListItem>> Messages;
-    StringProperty TextMessageToSend{""};
-    IntProperty AvailableMessageCount;
-    Child<ContextList<RankListItemContext>> Ranks;
-
-    void OnSend();
-
-protected:
-    void Initialize(const UserReadGuard& user) override;
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-};
-
-/// What the alliance tells of itself and whom it takes.
-class AllianceSettingsContext : public FormContextBase {
-    VANTREL_OBJECT(AllianceSettingsContext)
-public:
-    StringProperty DescriptionText{""};
-    IntProperty RequiredLevel{1}, MinLevelValue, MaxLevelValue;
-    Child<DropDownContext> Languages;
-    IntProperty MembersCurrentCount, MembersMaxCurrent, AcademyPlacesAvailable;
-    /// The alliance can still pay for more members.
-    BoolProperty ShowIncreaseButton;
-
-    void SaveSettings();
-    void IncreaseMembersCapacity();
-    void SetMembersCredentials();
-
-protected:
-    void Initialize(const UserReadGuard& user) override;
-    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 };
 

@@ -12,7 +12,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRoundData.h"
-#include "screens/tournaments/CvcTournamentContext.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"

@@ -21,7 +21,6 @@
 #include "model/quests/TournamentRoundData.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/GlobalEventsHelper.h"
-#include "screens/tournaments/CvcTournamentContext.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"

@@ -10,7 +10,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentRoundData.h"
 #include "screens/rules/MissingNotes.h"
-#include "screens/tournaments/CvcTournamentContext.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

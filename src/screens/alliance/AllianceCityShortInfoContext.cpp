@@ -1,0 +1,163 @@
+#include "screens/alliance/AllianceCityShortInfoContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityId.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/Embassy.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/rules/AllianceCityHelper.h"
+#include "screens/rules/AllianceFlagsHelper.h"
+#include "screens/rules/AllianceHelpRequestsHelper.h"
+#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/rules/LocationsHelper.h"
+#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceCityShortInfoContext",
+    FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity), FIELD(ShowMenu),
+    FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld),
+    FIELD(CooperativeAttackAvailable), FIELD(ShowAllianceHelpButton), FIELD(ShowFlagButton), FIELD(AvatarIndex),
+    METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick), METHOD(OnIntelligence), METHOD(OnFlagClick),
+    METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
+
+void AllianceCityShortInfoContext::Set(std::optional<int64_t> allianceCityId, int64_t allianceId) {
+    _cityId = allianceCityId;
+    _allianceId = allianceId;
+    MarkAsDirty();
+}
+
+void AllianceCityShortInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+}
+
+/// Whether the player's alliance and that city may fight each other yet.
+static bool CanInteractWithCities(const UserReadGuard& user, const LocationNote& city) {
+    const auto& own = user.Alliance().City();
+    return own.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
+           !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *own.Id()});
+}
+
+static bool IsOldEnough(const UserReadGuard& user) {
+    const auto created = user.Alliance().CreationTime();
+    const auto& configuration = StaticData::Current()->AllianceCityData;
+    return !created || !configuration ||
+           (user.Normalization().Time() - *created).TotalDays() >= configuration->MinimalAllianceAgeDays;
+}
+
+void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
+    ShowMenu.Set(false);
+    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
+    const bool hasCity = city && city->IsCity();
+    const bool isOwn = user.Alliance().UserAllianceId() == _allianceId;
+    IsOwnCity.Set(isOwn);
+    if (isOwn) IsAllianceOld.Set(IsOldEnough(user));
+    CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
+    ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
+                               AppModel::Settings().Features()->AllianceCitiesEnabled);
+    ShowFlagButton.Set(!isOwn && AllianceFlagsHelper::HasFlags(user, city));
+    ShowAllianceCity.Set(hasCity);
+    if (!hasCity) return;
+    ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
+    ShowAllianceHelpButton.Set(
+        !isOwn && user.Alliance().Help().IsEnabled() &&
+        !*AllianceHelpRequestsHelper::GetWarningMessageKey(user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));
+    AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
+    Name.Set(city->Name);
+    Level.Set(city->Level());
+    MapPos.Set(LocationsHelper::GetMapPosString(city->MapPos));
+    const auto place = user.MapPos();
+    if (place && city->MapPos)
+        Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(place->DistanceTo(*city->MapPos)));
+    else
+        Distance.Set("");
+}
+
+void AllianceCityShortInfoContext::OnAttackClick() { Validate(Action::Attack); }
+void AllianceCityShortInfoContext::OnCooperativeAttackClick() { Validate(Action::CooperativeAttack); }
+void AllianceCityShortInfoContext::OnIntelligence() { Validate(Action::Intelligence); }
+
+void AllianceCityShortInfoContext::Validate(Action action) {
+    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
+    if (!city) return;
+    if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
+        return AllianceDialogs::Tell("globalMap-allianceCity-dissolution-actionAlert");
+    if (action == Action::Intelligence)
+        return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [self = Ref(this), action] { self->Send(action); });
+    AllianceFlagsHelper::ValidateAttack(*_cityId, [self = Ref(this), action] { self->AskAndSend(action); });
+}
+
+void AllianceCityShortInfoContext::AskAndSend(Action action) {
+    if (!AllianceCityHelper::IsBurnLevel(AppModel::LocationNotes()[*_cityId])) return Send(action);
+    AllianceDialogs::Ask("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel",
+                         [self = Ref(this), action] { self->Send(action); });
+}
+
+void AllianceCityShortInfoContext::Send(Action action) {
+    if (!TroopsSendingHelper::IfUserOnMap()) return;
+    const bool isJoint = action == Action::CooperativeAttack;
+    const auto order = action == Action::Intelligence ? TroopsOrderId::Intelligence : TroopsOrderId::Attack;
+    const int64_t target = -*_cityId;
+    auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(target, std::nullopt, order);
+    if (isJoint) {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const int32_t limit = user.Technologies().GetArmySizeLimit()->CooperativeAttackLimit;
+        settings = TroopsFilterSettings::CooperativeAttack(user.Id(), target, std::nullopt, std::nullopt, order,
+                                                           limit ? std::optional<double>(limit) : std::nullopt);
+    }
+    const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
+    if (action == Action::Intelligence) state->Filter.KindIdfilter = TroopsKindId::Recon;
+    AppViewModel::Forms()->Open(isJoint ? FormType::CreateCooperativeAttackForm : FormType::TroopsSendingForm, state);
+}
+
+void AllianceCityShortInfoContext::OnFlagClick() {
+    AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(_allianceId));
+}
+
+void AllianceCityShortInfoContext::OnAllianceHelp() {
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(AllianceHelpRequestTypeId::AttackAllianceCity, _cityId);
+}
+
+void AllianceCityShortInfoContext::OnClick() {
+    if (!IsOwnCity) return;
+    if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
+        AllianceDialogs::Tell("forms-embassy-goToAllianceCity-userIsTrial");
+    else
+        AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
+}
+
+void AllianceCityShortInfoContext::OnImageClick() {
+    const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
+    if (!city || !city->MapPos) return;
+    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*city->MapPos)] {
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
+        AppViewModel::Forms()->Close();
+    });
+}
+
+}

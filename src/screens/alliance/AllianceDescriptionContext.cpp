@@ -1,0 +1,70 @@
+#include "screens/alliance/AllianceDescriptionContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceJoinCommands.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/forms/Embassy.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MailStates.h"
+#include "screens/scene/MainSceneManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceDescriptionContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.AllianceDescription.AllianceDescriptionContex",
+    FIELD(AllianceInfoControl), FIELD(ShowRequestButton), FIELD(ShowJoinAllianceButton), METHOD(OnJoinAlliance),
+    METHOD(OnSendRequest), METHOD(WriteToAllianceLead))
+
+void AllianceDescriptionContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
+
+void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
+    const int64_t id = CurrentState->AllianceId;
+    const auto& alliance = user.Alliance();
+    if (_hasJoined && alliance.HasAlliance()) {
+        _hasJoined = false;
+        AppViewModel::Forms()->Close();
+        return Embassy::Open(EmbassyTab::AllianceInfo);
+    }
+    const auto note = AppModel::AllianceNotes()[id];
+    const int32_t least = StaticData::Current()->AllianceData->MinimumMemberLevel;
+    const int32_t required = (note ? note->RequiredMemberLevel : std::nullopt).value_or(least);
+    const int32_t level = user.Experience().Level();
+    _leaderId = note ? note->OwnerUserId : -1;
+    _isLevelEnough = level >= least;
+    const bool hasPlaces = note && note->AcademyData && note->AcademyData->CurrentCapacity != 0;
+    const bool isAsked = alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
+    ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && hasPlaces);
+    ShowRequestButton.Set(!hasPlaces && !isAsked && !alliance.IsAllianceLead() && level >= required);
+    AllianceInfoControl->Set(user, id, false, false);
+}
+
+void AllianceDescriptionContext::OnJoinAlliance() {
+    const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
+    if (!note) return;
+    if (!_isLevelEnough) return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
+    Do(AllianceDialogs::Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
+        _hasJoined = true;  // the embassy takes over as soon as the alliance is there
+        MarkAsDirty();
+    });
+}
+
+void AllianceDescriptionContext::OnSendRequest() {
+    Do(New<AddAllianceRequestCmd>(CurrentState->AllianceId), [this] { ShowRequestButton.Set(false); });
+}
+
+void AllianceDescriptionContext::WriteToAllianceLead() {
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(_leaderId));
+}
+
+}

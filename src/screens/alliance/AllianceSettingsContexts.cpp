@@ -1,0 +1,165 @@
+#include "screens/alliance/AllianceSettingsContexts.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceBonusCommands.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceSettingsCommands.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/SendAllianceMessageCmd.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/alliance/AllianceRightsContexts.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
+#include "services/settings/LanguageHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "services/text/ProfanityManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceBroadcastMessageContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceBroadcastMessageContext",
+    FIELD(AllianceNote), FIELD(Messages), FIELD(TextMessageToSend), FIELD(AvailableMessageCount), FIELD(Ranks), METHOD(OnSend))
+VANTREL_TYPE(AllianceSettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceSettingsContext",
+    FIELD(DescriptionText), FIELD(RequiredLevel), FIELD(MinLevelValue), FIELD(MaxLevelValue), FIELD(Languages),
+    FIELD(MembersCurrentCount), FIELD(MembersMaxCurrent), FIELD(AcademyPlacesAvailable), FIELD(ShowIncreaseButton),
+    METHOD(SaveSettings), METHOD(IncreaseMembersCapacity), METHOD(SetMembersCredentials))
+
+using Rank = AllianceMemberRankId;
+
+void AllianceBroadcastMessageContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-allianceBroadcastMessage-formTitle");
+    const Action<Rank> toggle = [this](Rank rank) {
+        // The deputies always read along.
+        for (int32_t i = 0; i < Ranks->Count(); ++i)
+            if (const auto item = (*Ranks)[i]; item->Rank() == rank && rank != Rank::Deputy) item->IsSelected.Set(!item->IsSelected);
+    };
+    auto items = List<RankListItemContext::Params>::New();
+    for (const auto rank : RankListItemContext::GetAll())
+        if (rank != Rank::Leader) items.Add({rank, true, toggle});
+    Ranks->Set(items);
+}
+
+void AllianceBroadcastMessageContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Messages().OnMessagesChanged);
+}
+
+void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
+    if (const auto own = user.Alliance().UserAllianceId()) AllianceNote->Set(user, *own);
+    Messages->Set(user.Messages().Repository().Messages().Where([&](const auto& message) {
+        return message->Body->TypeId == MessageTypeId::AllianceGlobalMessage && message->Body->UserIdFrom == user.Id();
+    }).OrderByDescending([](const auto& message) { return message->Body->Time; }));
+    AvailableMessageCount.Set(AllianceInfoHelper::GetMessagesLeft(user));
+}
+
+void AllianceBroadcastMessageContext::OnSend() {
+    const auto text = TextMessageToSend.Value().Trim();
+    if (text == "") return;
+    if (AvailableMessageCount <= 0) return AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+    auto ranks = List<Rank>::New();
+    for (int32_t i = 0; i < Ranks->Count(); ++i)
+        if (const auto item = (*Ranks)[i]; item->IsSelected) ranks.Add(item->Rank());
+    Do(New<SendAllianceMessageCmd>(text, ranks), [this] {
+        TextMessageToSend.Set("");
+        MarkAsDirty();
+        AllianceDialogs::Tell("forms-allianceBroadcastMessage-sent");
+    });
+}
+
+void AllianceSettingsContext::Initialize(const UserReadGuard&) {
+    const auto& configuration = *StaticData::Current()->AllianceData;
+    TitleText.SetLocalizedValue("forms-allianceSettingsForm-formTitle");
+    MinLevelValue.Set(configuration.MinimumMemberLevel);
+    MaxLevelValue.Set(100);
+}
+
+void AllianceSettingsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    // What the player edits isn't changed under his hands later.
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance()) return;
+    const auto appearance = alliance.Appearance();
+    DescriptionText.Set(appearance && !appearance->ExtendedDescription.IsNull() ? appearance->ExtendedDescription : String(""));
+    RequiredLevel.Set(std::max(MinLevelValue.Value(), alliance.Membership().RequiredMemberLevel().value_or(0)));
+    Languages->Set(AppModel::Settings().GetEnabledLanguages().Select([](Language language) {
+        return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
+    }), static_cast<int32_t>(alliance.Membership().Language()));
+}
+
+void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance()) return;
+    const auto& membership = alliance.Membership();
+    MembersCurrentCount.Set(membership.Members().Count([](const auto& member) { return member->RankId != Rank::Trainee; }));
+    MembersMaxCurrent.Set(membership.MembersLimit());
+    AcademyPlacesAvailable.Set(alliance.Academy() ? alliance.Academy()->CurrentCapacity : 0);
+    const auto& extensions = StaticData::Current()->AllianceData->AllianceExtensions;
+    ShowIncreaseButton.Set(extensions &&
+                           extensions.Any([&](const auto& each) { return each->MembersLimit > membership.MembersLimit(); }));
+}
+
+/// Repeated blanks and line breaks become one.
+static String WithoutRepeatedBlanks(std::string_view text) {
+    std::string result;
+    while (!text.empty()) {
+        const auto sign = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
+        const bool isBlank = sign == " " || sign.ends_with('\n');
+        result += sign;
+        do text.remove_prefix(sign.size());
+        while (isBlank && text.starts_with(sign));
+    }
+    return result;
+}
+
+void AllianceSettingsContext::SaveSettings() {
+    const auto description = WithoutRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
+    if (!ProfanityManager::Check(description)) return AllianceDialogs::Tell("forms-allianceSettings-alert-profanityWordsInDescription");
+    auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();
+    if (academy) {
+        academy = academy->Clone();
+    } else {
+        academy = New<AllianceAcademyData>();
+        academy->AcademyEnabled = true;
+        academy->AcademyWasEverEnabled = true;
+    }
+    Do(New<UpdateAllianceSettingsCmd>("", description, RequiredLevel, false, static_cast<Language>(Languages->Index()), academy),
+       [] { AppViewModel::Forms()->OpenPrevious(); });
+}
+
+void AllianceSettingsContext::IncreaseMembersCapacity() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int32_t limit = user.Alliance().Membership().MembersLimit();
+    const auto extension = StaticData::Current()->AllianceData->AllianceExtensions.FirstOrDefault(
+        [&](const auto& each) { return each->MembersLimit > limit; });
+    if (!extension) return;
+    MiniBankHelper::ValidatePurchase(
+        {.Price = extension->Price->Clone(),
+         .OnOkCallback = Agreed(New<AllianceExtendCmd>(user.Alliance().Id(), extension)->IfOk([] {
+             AllianceDialogs::Tell("popup-messageBox-allianceMemenbersCapacityIncreased");
+         })),
+         .DescriptionText = Localizer::Instance()->Localize("popup-purchaseConformation-increaseMembersCapacityInfoText",
+                                                            extension->MembersLimit),
+         .ForceConfirmGoldMoney = true});
+}
+
+void AllianceSettingsContext::SetMembersCredentials() { AppViewModel::Forms()->Open(FormType::RankPermissionsListForm); }
+
+}

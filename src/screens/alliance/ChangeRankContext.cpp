@@ -1,0 +1,71 @@
+#include "screens/alliance/ChangeRankContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceSettingsCommands.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/messages/Message.h"
+#include "model/messages/SendAllianceMessageCmd.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceDialogs.h"
+#include "screens/alliance/AllianceRightsContexts.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(RankListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankListItemContext",
+    FIELD(RankText), FIELD(RankId), FIELD(IsSelected), METHOD(OnSelect))
+VANTREL_TYPE(ChangeRankContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.ChangeRankContext",
+    FIELD(Ranks), METHOD(Apply))
+
+using Rank = AllianceMemberRankId;
+
+List<Rank> RankListItemContext::GetAll() {
+    return {Rank::Leader, Rank::Deputy, Rank::Procurator, Rank::Elite, Rank::Diplomat, Rank::Attacker, Rank::Intelligence, Rank::Defender, Rank::Staff, Rank::Recruit, Rank::Trainee};
+}
+
+void RankListItemContext::Set(const Params& params) {
+    _params = params;
+    RankId.Set(static_cast<int32_t>(params.Rank));
+    RankText.Set(AllianceInfoHelper::GetRankName(params.Rank));
+    IsSelected.Set(params.IsSelected);
+}
+
+void ChangeRankContext::Set() {
+    const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserRankId();
+    auto items = List<RankListItemContext::Params>::New();
+    for (const auto rank : RankListItemContext::GetAll())
+        if (own != Rank::Deputy || rank > Rank::Deputy)
+            items.Add({rank, rank == CurrentState()->Rank, {this, &ChangeRankContext::SelectRank}});
+    Ranks->Set(items);
+}
+
+void ChangeRankContext::SelectRank(Rank rank) {
+    CurrentState()->Rank = rank;
+    for (int32_t i = 0; i < Ranks->Count(); ++i) (*Ranks)[i]->IsSelected.Set((*Ranks)[i]->Rank() == rank);
+}
+
+void ChangeRankContext::Apply() {
+    if (CurrentState()->Rank != Rank::Leader) return Send();
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto member = user.Alliance().Membership().Members().FirstOrDefault(
+        [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
+    if (member && !user.Alliance().Activity().IsActiveAllianceMember(*member)) {
+        ClosePopup();
+        return AllianceDialogs::Tell("popup-clanShutdown-can-not-promote-inactive-user");
+    }
+    AllianceDialogs::Ask("popup-changeRank-changeLeaderConfirmation", [self = Ref(this)] { self->Send(); });
+}
+
+void ChangeRankContext::Send() {
+    Do(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank), {this, &ChangeRankContext::ClosePopup});
+}
+
+}

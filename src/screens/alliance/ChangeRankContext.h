@@ -1,0 +1,49 @@
+#pragma once
+
+#include "screens/forms/AllianceStates.h"
+#include "viewmodel/PopupContext.h"
+#include "viewmodel/containers/ContextList.h"
+
+namespace vantrel {
+
+/// One of several ranks, for the popup and the message to all.
+class RankListItemContext : public SimpleContext {
+    VANTREL_OBJECT(RankListItemContext)
+public:
+    struct Params {
+        AllianceMemberRankId Rank{};
+        bool IsSelected = false;
+        Action<AllianceMemberRankId> OnSelectAction;
+    };
+    StringProperty RankText;
+    IntProperty RankId;
+    BoolProperty IsSelected;
+
+    /// The highest first.
+    static List<AllianceMemberRankId> GetAll();
+    void Set(const Params& params);
+    AllianceMemberRankId Rank() const noexcept { return _params.Rank; }
+    void OnSelect() { _params.OnSelectAction(_params.Rank); }
+
+private:
+    Params _params;
+};
+
+/// Gives a member another rank.
+class ChangeRankContext : public PopupContext<ChangeRankState> {
+    VANTREL_OBJECT(ChangeRankContext)
+public:
+    Child<ContextList<RankListItemContext>> Ranks;
+
+    void Apply();
+
+protected:
+    bool NullableState() const override { return false; }
+    void Set() override;
+
+private:
+    void SelectRank(AllianceMemberRankId rank);
+    void Send();
+};
+
+}
