@@ -13,6 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/rewards/TrophyKinds.h"
 #include "screens/rules/BoostsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
@@ -23,7 +24,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(BoostItemContext, SimpleContext, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
-    FIELD(Name), FIELD(AccelerationValue), FIELD(AmountInStock), METHOD(OnUseItem))
+    FIELD(Name), FIELD(Picture), FIELD(AccelerationValue), FIELD(AmountInStock), METHOD(OnUseItem))
 VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(Boosts), METHOD(OnBoostWithScrews),
     METHOD(OnBuyBoosts))
@@ -52,6 +53,8 @@ void BoostItemContext::Set(const Params& params) {
     const auto& item = *params.Item;
     const auto part = PartOf(item);
     Name.SetLocalizedValue(NameOf(item));
+    const auto* kind = TrophyKind::Of(item);
+    Picture.Set(kind ? kind->PictureOf(item.Id) : "Time");
     AccelerationValue.Set(part > 0 ? Format("{0}%", static_cast<int32_t>(part * 100))
                                    : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)), DateFormatModes::Full,
                                                                      {.LongNames = true, .IgnoreWeeks = true}));

@@ -16,6 +16,7 @@ public:
         Action<int32_t> OnUse;
     };
     StringProperty Name;
+    StringProperty Picture;
     /// A time or a percentage.
     StringProperty AccelerationValue;
     StringProperty AmountInStock;

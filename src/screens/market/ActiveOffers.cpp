@@ -22,7 +22,6 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
-#include "screens/rewards/TrophyKinds.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/vip/VipItemsHelper.h"
 #include "services/text/FormatHelper.h"
@@ -119,16 +118,9 @@ Action<int32_t> Choose(const Ref<BuyAndUseItemState>& items) {
     return [items](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items); };
 }
 
-/// Those without a power aren't rewards.
-Ref<TrophyItemData> IconOf(const UserReadGuard& user, const Ref<EffectItem>& effect) {
-    const auto trophies = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect});
-    return trophies.Count() > 0 ? trophies[0]
-                                : TrophyItemData::WithPicture(TrophyKind::Of(TrophyTypes::Effect).PictureOf(static_cast<int32_t>(effect->TypeId)));
-}
-
 MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bool isProlongable) {
     const auto& state = *effect->ActiveState;
-    MarketOffer offer{.Icon = IconOf(user, effect),
+    MarketOffer offer{.Icon = TrophyDataFactory::GetIcon(user, effect),
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
@@ -140,10 +132,6 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
     return offer;
 }
 
-Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
-    return TrophyDataFactory::Get(user, {{itemId, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault();
-}
-
 /// Those that don't run, but could.
 void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
@@ -153,7 +141,7 @@ void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<Ma
         return items->Items.Any([&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); });
     };
     if (!isThere(MarketView::OwnItemsOnly) && !isThere(MarketView::BuyableItems)) return;
-    offers.Add({.Icon = IconOf(user, items->Items[0]->Id),
+    offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *items->Items[0]),
                 .Name = NameOf(kind.Effect),
                 .Description = Text(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive"),
                 .Use = Choose(items), .UseText = Text("forms-myItems-start")});

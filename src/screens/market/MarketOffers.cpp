@@ -83,10 +83,6 @@ static Action<int32_t> ToOffer(const UserReadGuard& user, const Ref<UserPromotio
     return [offer = UserRef(user, offer)](int32_t) { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
 }
 
-static Ref<TrophyItemData> IconOf(const UserReadGuard& user, int32_t itemId) {
-    return TrophyDataFactory::Get(user, {{itemId, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault();
-}
-
 /// The effect of which such an item would make more, as far as the market tells when that ends; `None` for others.
 static EffectTypeId ShownEffectOf(const BlackMarketItem& item) {
     using enum EffectTypeId;
@@ -103,7 +99,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     const auto& item = stock.Item;
     const auto use = ItemPurchase::UseOf(*item);
     const bool isOwn = view == MarketView::OwnItemsOnly;
-    MarketOffer offer{.Icon = IconOf(user, item->Id),
+    MarketOffer offer{.Icon = TrophyDataFactory::GetIcon(user, *item),
                       .Name = LocalizedText::TextOf(item->Name),
                       .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
@@ -165,7 +161,7 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
 /// It can only be looked at.
 static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expired) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(expired.GachaChestId);
-    return {.Icon = IconOf(user, static_cast<int32_t>(expired.GachaChestId)),
+    return {.Icon = item ? TrophyDataFactory::GetIcon(user, *item) : TrophyItemData::WithPicture("Chest"),
             .Name = item ? LocalizedText::TextOf(item->Name) : String(""),
             .Description = Text("forms-myItems-chests-missed"),
             .Missed = TrophyDataFactory::Get(user, expired.Reward, {.ValueFormatRequired = true}),
@@ -186,16 +182,17 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
         offers.Insert(0, {.Icon = offers[0].Icon, .Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
                           .UseText = Text("forms-myItems-chests-openAll")});
-    const auto expired = user.ClanPurchase().GetExpiredGachaChests();
-    if (expired && expired.Count() > 1)
-        offers.Add({.Icon = IconOf(user, static_cast<int32_t>(expired[0]->GachaChestId)),
+    const auto missed = user.ClanPurchase().GetExpiredGachaChests();
+    const auto expired = missed ? missed.Select([&](const auto& chest) { return OfferOf(user, *chest); }) : List<MarketOffer>::New();
+    if (expired.Count() > 1)
+        offers.Add({.Icon = expired[0].Icon,
                     .Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
                     .UseText = Text("forms-myItems-chests-removeAll")});
-    if (expired) offers.AddRange(expired.Select([&](const auto& chest) { return OfferOf(user, *chest); }));
+    offers.AddRange(expired);
     if (!settings.Enabled) return offers;
     // The best chests first.
     const auto chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems].OrderByDescending(&BlackMarketItem::Id);
-    const auto icon = chests.Count() > 0 ? IconOf(user, chests.Last()->Id) : nullptr;
+    const auto icon = chests.Count() > 0 ? TrophyDataFactory::GetIcon(user, *chests.Last()) : nullptr;
     for (const auto& chest : chests)
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {
             offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});

@@ -26,7 +26,7 @@ void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketSt
     _state = state;
     _onAction = std::move(onAction);
     const auto price = item->CanBePurchased() ? user.Shop().GetBlackMarketItemPrice(item->Id) : nullptr;
-    ItemContext->Set(TrophyDataFactory::Get(user, {{item->Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault());
+    ItemContext->Set(TrophyDataFactory::GetIcon(user, *item));
     ItemPrice->Set(price);
     HasPrice.Set(price != nullptr);
     AvailableAmount.Set(stock.Count);

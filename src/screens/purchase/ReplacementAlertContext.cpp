@@ -14,7 +14,7 @@ VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase, "Assets.Mobile.View
 void ReplacementAlertPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto show = [&](TrophyItemContext& context, const BlackMarketItem& item) {
-        context.Set(TrophyDataFactory::Get(user, {{item.Id, 1}}, {.CountVisibilityThreshold = 1}).FirstOrDefault());
+        context.Set(TrophyDataFactory::GetIcon(user, item));
     };
     Message.Set(CurrentState()->Message);
     show(*OldItem, *CurrentState()->OldItem);

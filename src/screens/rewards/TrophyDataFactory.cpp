@@ -22,6 +22,7 @@
 #include "model/economy/DefenseCenterWrapper.h"
 #include "model/heroes/DragonResources.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
 #include "model/heroes/GeneralReports.h"
 #include "model/map/TroopsPowerParams.h"
 #include "model/map/TroopsWrapper.h"
@@ -631,6 +632,26 @@ Trophies TrophyDataFactory::Get(const UserReadGuard& user, const List<Ref<LightE
 Trophies TrophyDataFactory::Get(const UserReadGuard& user, const Dictionary<int32_t, int32_t>& items,
                                 const TrophyConfiguration& configuration) {
     return Make(user, CombinedUserPrize(items), configuration);
+}
+
+static const char* GetPlainPicture(const BlackMarketItem& item) {
+    if (item.StaticBonusPackData || item.BluelightBonusData) return "Chest";
+    if (item.RaidLocationsBonusData) return "Raids";
+    return item.BoostData ? "Time" : "Gift";
+}
+
+Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const BlackMarketItem& item) {
+    const auto trophies = Get(user, {{item.Id, 1}}, {.CountVisibilityThreshold = 1});
+    if (trophies.Count() > 0) return trophies[0];
+    const auto icon = TrophyItemData::WithPicture(GetPlainPicture(item));
+    if (item.BoostData) icon->TopValue = TimeText(TimeSpan::FromSeconds(item.BoostData->TimeSeconds));
+    return icon;
+}
+
+Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const Ref<EffectItem>& effect) {
+    const auto trophies = Get(user, List<Ref<EffectItem>>{effect});
+    return trophies.Count() > 0 ? trophies[0]
+                                : TrophyItemData::WithPicture(TrophyKind::Of(Type::Effect).PictureOf(static_cast<int32_t>(effect->TypeId)));
 }
 
 using Choices = List<Ref<SelectableTrophyItemsHolder>>;

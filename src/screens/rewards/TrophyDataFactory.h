@@ -7,6 +7,7 @@ namespace vantrel {
 
 class AchievementType;
 class AlianceAchievementBonusInfo;
+class BlackMarketItem;
 class EffectItem;
 class LightEffectItem;
 class Message;
@@ -61,6 +62,11 @@ public:
     /// Counts by the ids of black-market items.
     static Trophies Get(const UserReadGuard& user, const Dictionary<int32_t, int32_t>& items,
                         const TrophyConfiguration& configuration = {});
+
+    // A single icon, also of what is never a reward.
+
+    static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const BlackMarketItem& item);
+    static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const Ref<EffectItem>& effect);
 
     // For a `ContextList<SelectableTrophyItemGroupContext>`.
 

@@ -47,12 +47,6 @@ static bool IsOfSkin(const EffectItem& effect) {
     return effect.TypeId != EffectTypeId::TemporarySectorSkin && effect.Source == EffectSource::TemporarySector;
 }
 
-static String GetPicture(const UserReadGuard& user, const Ref<EffectItem>& effect) {
-    if (effect->TypeId == EffectTypeId::UserFullProtection || effect->TypeId == EffectTypeId::UserProtectionIntelligence) return "Shield";
-    const auto trophy = TrophyDataFactory::Get(user, List<Ref<EffectItem>>{effect}).FirstOrDefault();
-    return trophy ? trophy->Picture : String("Power");
-}
-
 static List<Params> GetEffects(const UserReadGuard& user) {
     auto effects = user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) {
         return effect->ActiveState && IsShown(effect->TypeId) && !IsOfSkin(*effect);
@@ -64,7 +58,7 @@ static List<Params> GetEffects(const UserReadGuard& user) {
     auto result = List<Params>::New();
     for (const auto& effect : effects) {
         if (effect->TypeId == EffectTypeId::AdditionalExternalSlots && std::exchange(hasSlots, true) && mergesSlots) continue;
-        result.Add({GetPicture(user, effect), effect->ActiveState->Until});
+        result.Add({TrophyDataFactory::GetIcon(user, effect)->Picture, effect->ActiveState->Until});
     }
     return result;
 }
