@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "screens/forms/AllianceStates.h"
 #include "viewmodel/IFormManager.h"
 
@@ -34,6 +37,28 @@ TEST(EmittersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     player.Tap("EmitterInfoForm/Pages/Info/Content/Fortifications/List/1");
     player.Await("FortificationInfoForm/Window/Content/Requirements/List/0");
     player.TakePicture("Fortification");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(EmittersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
+    ScreenPlayer player({"tower_resources_sendings_count:1"});
+    player.server.Post("give", R"({"Money": 30000, "Uranium": 30000, "Titanite": 30000})");
+    player.Enter();
+    {
+        const auto user = AppModel::EditUser();
+        user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
+    }
+    AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
+    player.Tap("AllianceEmittersForm/Window/Content/List/1");
+    const std::string upgrade = "EmitterInfoForm/Pages/Info/Content/Upgrade/";
+    player.Tap(upgrade + "Next/Part/Buttons/Give");
+    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap(upgrade + "Next/Part/Buttons/Start");
+    player.Await(upgrade + "Running/Boost");
+    player.TakePicture("EmitterGrows");
+    player.clock->AdvanceMilliseconds(3'600'000);
+    player.TellTime();
+    player.Await(upgrade + "Level", "Level 2 / 3");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -32,7 +32,7 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
         const bool isLast = data.Level > configuration.UpgradePrice.Count();
         const Ref<const Resources> price = isLast ? nullptr : data.GetResourcesUpgradePrice();
         return {data.Level, configuration.MaximumTowerLevel, CountParts(data.Resources, price, parts), parts, price,
-                TimeSpan::FromSeconds(isLast ? 0 : configuration.UpgradeSeconds[data.Level - 1])};
+                TimeSpan::FromSeconds(isLast || !settings.DelayUpgradeEnabled ? 0 : configuration.UpgradeSeconds[data.Level - 1])};
     }
     const auto typeId = static_cast<int32_t>(*fortification);
     const int32_t parts = settings.FortificationUpdateSendingsCount;

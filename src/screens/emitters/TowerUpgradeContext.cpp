@@ -8,11 +8,13 @@
 #include "model/alliance/AlliancePermissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/economy/ShopWrapper.h"
+#include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/TowerUpgradeCommands.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/emitters/TowerStage.h"
 #include "screens/purchase/MiniBankContexts.h"
@@ -37,6 +39,15 @@ static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
     return rank && (*rank <= AllianceMemberRankId::Deputy || alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
 }
 
+/// The tower or one of its fortifications has its next level by now, of which only the server knows.
+static bool IsOutdated(const UserReadGuard& user, const Location& tower) {
+    const auto isOver = [now = user.Normalization().Time()](const std::optional<DateTime>& finish) { return finish && *finish <= now; };
+    const auto& data = *tower.GameData->TowerData;
+    const auto fortifications = data.FortificationData ? data.FortificationData->Fortifications : nullptr;
+    return isOver(data.UpgradeFinishTime) ||
+           (fortifications && fortifications.Any([&](const auto& each) { return isOver(each->FinishUpgradeTime); }));
+}
+
 void TowerUpgradeContext::Set(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification) {
     _tower = tower;
     _fortification = fortification;
@@ -46,6 +57,7 @@ void TowerUpgradeContext::Set(const UserRef<Location>& tower, std::optional<Towe
 void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.EnableOnNormalized(user);
 }
 
 void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
@@ -57,18 +69,25 @@ void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     ResourcesSendings.Set(stage.GivenParts);
     MaxResourcesSendings.Set(stage.Parts);
     UpgradesOccupancy.Set(static_cast<float>(stage.GivenParts) / static_cast<float>(stage.Parts));
-    UpgradeTime.Set(stage.IsLast() ? String("") : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
+    UpgradeTime.Set(stage.Time == TimeSpan() ? String("") : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
 
     _part = stage.IsLast() ? nullptr : stage.Price * (1.0 / stage.Parts);
     UpgradeCost->Set(_part, {.Missing = MiniBankHelper::GetMissingResources(user, _part)});
     const auto fullPrice = stage.IsLast() ? nullptr : GetFullPrice(user);
     FullUpgradeCost->Set(fullPrice, {.Missing = MiniBankHelper::GetMissingResources(user, fullPrice)});
 
-    ShowUpgradeBlock.Set(!stage.IsLast() && MayContribute(user.Alliance()));
+    ShowUpgradeBlock.Set(!stage.IsLast() && !IsOutdated(user, *_tower.Get(user)) && MayContribute(user.Alliance()));
     FullResources.Set(!stage.IsLast() && stage.IsPaid());
     CanUpgrade.Set(FullResources && MayStartUpgrades(user.Alliance()));
     const auto upgrade = BoostState::For(_tower, _fortification);
     Job->Set(user, upgrade->IsRunning(user) ? upgrade : nullptr);
+}
+
+void TowerUpgradeContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto tower = _tower.IsNull() ? nullptr : _tower.Get(user);
+    if (!tower || !IsOutdated(user, *tower)) return;
+    ShowUpgradeBlock.Set(false);
+    _reload->Send(New<GetOwnLocationsCmd>(List<int64_t>{tower->Id}));
 }
 
 Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/QuietRequest.h"
 #include "screens/boosts/JobContext.h"
 #include "screens/controls/ResourcesContext.h"
 
@@ -41,6 +42,7 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     Ref<Resources> GetFullPrice(const UserReadGuard& user) const;
@@ -52,6 +54,7 @@ private:
     UserRef<Location> _tower;
     std::optional<TowerFortificationTypeId> _fortification;
     Ref<Resources> _part;
+    const Ref<QuietRequest> _reload = New<QuietRequest>(TimeSpan(10 * TimeSpan::TicksPerSecond));
 };
 
 }
