@@ -23,7 +23,6 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceDialogs.h"
-#include "screens/alliance/AllianceRightsContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/AllianceInfoHelper.h"
 #include "services/settings/LanguageHelper.h"

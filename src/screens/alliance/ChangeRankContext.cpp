@@ -9,13 +9,8 @@
 #include "model/alliance/AllianceSettingsCommands.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
-#include "model/config/StaticAllianceData.h"
-#include "model/messages/Message.h"
-#include "model/messages/SendAllianceMessageCmd.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceDialogs.h"
-#include "screens/alliance/AllianceRightsContexts.h"
-#include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/AllianceInfoHelper.h"
 
 namespace vantrel {
@@ -28,7 +23,8 @@ VANTREL_TYPE(ChangeRankContext, PopupContextBase, "Assets.Mobile.ViewModel.Popup
 using Rank = AllianceMemberRankId;
 
 List<Rank> RankListItemContext::GetAll() {
-    return {Rank::Leader, Rank::Deputy, Rank::Procurator, Rank::Elite, Rank::Diplomat, Rank::Attacker, Rank::Intelligence, Rank::Defender, Rank::Staff, Rank::Recruit, Rank::Trainee};
+    return {Rank::Leader, Rank::Deputy, Rank::Procurator, Rank::Elite, Rank::Diplomat, Rank::Attacker,
+            Rank::Intelligence, Rank::Defender, Rank::Staff, Rank::Recruit, Rank::Trainee};
 }
 
 void RankListItemContext::Set(const Params& params) {

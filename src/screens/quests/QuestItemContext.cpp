@@ -22,7 +22,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(QuestIconContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestIconContext",
-    FIELD(GeneralIconTypeId), FIELD(IconIndex), FIELD(CategoryIconId))
+    FIELD(GeneralIconTypeId), FIELD(IconIndex), FIELD(Level), FIELD(CategoryIconId))
 VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestItemContext",
     FIELD(QuestPrototypeId), FIELD(Title), FIELD(DeadlineTimeTitle), FIELD(DeadlineTimeValue), FIELD(ButtonText),
     FIELD(IsTemporary), FIELD(IsCompleted), FIELD(IsFailed), FIELD(IsHighlightedQuest), FIELD(IsWizardTarget), FIELD(Icon),
@@ -34,6 +34,8 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
         GeneralIconTypeId.Set(static_cast<int32_t>(kind));
         IconIndex.Set(index);
     };
+    const auto building = QuestWrapperReadOnly::GetCompletionByBuilding(state);
+    Level.Set(building ? building->Level : 0);
     CategoryIconId.Set(static_cast<int32_t>(QuestItemHelper::GetQuestCategoryIconType(quest, state)));
     if (QuestsUtils::GetQuestType(state, quest) == QuestType::Generals) {
         show(Generals, state.PrototypeId);

@@ -18,6 +18,8 @@ public:
     IntProperty GeneralIconTypeId;
     /// Of that kind: a type of building, technology, troops or ability, a statistic.
     IntProperty IconIndex;
+    /// That a building has to reach; 0 for others.
+    IntProperty Level;
     /// A `QuestCategoryIconType`.
     IntProperty CategoryIconId;
 
