@@ -46,7 +46,10 @@ protected:
     /// It opens by itself.
     void ReadReport(const char* picture) {
         player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
-        player.Await([&] { return !player.Shows("TopNotificationPopup"); });  // it lies over the header
+        player.Await([&] {
+            if (player.Shows("PeriodicQuestCompletePopup/Box/Ok")) player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+            return !player.Shows("TopNotificationPopup");  // it lies over the header
+        });
         player.TakePicture(picture);
         player.Tap("BattleResultForm/Header/Close");
         player.Await([&] { return !player.Shows("BattleResultForm"); });

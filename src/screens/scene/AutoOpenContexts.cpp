@@ -163,10 +163,11 @@ void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
 void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesAdded); }
 
 /// A battle that the player began, or that was fought at a place of his. The first attack on him is staged: a quest
-/// leads to its report.
+/// leads to its report. A fight with a monster has no more to tell than its row in the mail.
 static bool IsOwnBattle(const Message& report) {
     const auto& battle = report.Body->BattleResult;
-    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle || battle->AttackerUserId == -AppModel::UserId()) return false;
+    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle || battle->MonsterResult || battle->AttackerUserId == -AppModel::UserId())
+        return false;
     const auto order = battle->AttackerTroopsOrder;
     if (order != TroopsOrderId::Attack && order != TroopsOrderId::Robbery && order != TroopsOrderId::Occupation && order != TroopsOrderId::MissileStrike)
         return false;

@@ -27,7 +27,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
-    FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(IsSelectable),
+    FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(LostPart), FIELD(IsSelectable),
     FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity), FIELD(SupportBonus),
     METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
@@ -44,6 +44,8 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
     GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId) : String(""));
     CountAndLooses.Set(TroopsItemHelper::GetCountString(params.Count));
+    const auto& [lost, total] = params.Count;
+    LostPart.Set(lost && total.value_or(0) > 0 ? static_cast<float>(*lost) / static_cast<float>(*total) : 0.0f);
     IsSelectable.Set(params.UsageType == TroopsUsageType::Selectable);
     SupportCapacity.Set("");
     SupportBonus.Set("");

@@ -39,6 +39,8 @@ public:
     StringProperty Name, GroupTitleText;
     /// In total, or "lost/total".
     StringProperty CountAndLooses;
+    /// Of 1.
+    FloatProperty LostPart;
     BoolProperty IsSelectable;
     Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;

@@ -71,14 +71,14 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     IsFirstInList.Set(params.IsFirstInList);
     UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
     _isClickable = !params.IsUnclickable;
-    const bool hasBunker = user.Sector().HasActiveBunker();
-    CanHide.Set(hasBunker && _filter == TroopsFilterCategories::ThisUserAll);
-    CanLeaveBunker.Set(hasBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
+    const auto& group = params.TroopsParameters;
+    const bool canMove = user.Sector().HasActiveBunker() && group && group->Troops && group->Troops.Any([](const auto& troops) { return troops.Value > 0; });
+    CanHide.Set(canMove && _filter == TroopsFilterCategories::ThisUserAll);
+    CanLeaveBunker.Set(canMove && _filter == TroopsFilterCategories::ThisUserInBunker);
     const bool isInOwnBuilding = _filter == TroopsFilterCategories::AllyUnitInExternalBuilding && unit && !isOwn && unit->TargetUserId == user.Id();
     CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit || isInOwnBuilding);
     CanRemove.Set(unit && !isOwn && _attackId && unit->TargetUserId == user.Id());
 
-    const auto& group = params.TroopsParameters;
     const auto& payload = unit ? unit->TroopsPayload : nullptr;
     TroopsContext->Set(user, payload && payload->Troops ? payload->Troops->CountByType : !unit && group ? group->Troops : nullptr,
                        {.OwnerType = isOwn || !unit ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = _filter});

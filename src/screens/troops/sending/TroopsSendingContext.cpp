@@ -65,7 +65,7 @@ VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
     FIELD(Header), FIELD(SectorTroopsInfo), FIELD(BunkerTroopsInfo), FIELD(ResetVloc), FIELD(Selection),
     FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl), FIELD(DynamicMineInfo),
     FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable), FIELD(TroopsTitle), FIELD(ButtonText),
-    FIELD(LockSendButton), FIELD(IsLoading), FIELD(MissileWarningText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime),
+    FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading), FIELD(MissileWarningText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime),
     FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
 
 using Helper = TroopsSendingHelper;
@@ -237,6 +237,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     CurrentState->SelectedSectorTroopsPayload = payload;
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
     const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
+    IsAnybodyChosen.Set(all->HasGenerals() || !all->Troops->IsEmpty());
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType,
                                    SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);

@@ -34,6 +34,7 @@ public:
     Child<FutureAbilitiesContext> FutureAbilitiesControl;
     BoolProperty AreFutureAbilitiesAvailable;
     StringProperty TroopsTitle, ButtonText;
+    BoolProperty IsAnybodyChosen;
     /// They are on their way.
     BoolProperty LockSendButton;
     BoolProperty IsLoading;
