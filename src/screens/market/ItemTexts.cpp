@@ -37,6 +37,7 @@ static String DescribeEffect(const BlackMarketItem& item) {
     switch (item.EffectData->TypeId) {
         case UserFullProtection: return Text("forms-blackMarket-items-shield-fullProtectionDescription");
         case UserProtectionIntelligence: return Text("forms-blackMarket-items-shield-intelligenceProtectionDescription");
+        case AdditionalExternalSlots: return Text("popups-buyAndApply-additionalExternalSlot-description");
         case TroopsTierBattleExperienceInfantry: return learns(TroopsGroupId::Infantry);
         case TroopsTierBattleExperienceArmoured: return learns(TroopsGroupId::Armoured);
         case TroopsTierBattleExperienceArtillery: return learns(TroopsGroupId::Artillery);
@@ -65,7 +66,7 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (item.ConstructionWorkersData) return Text("items-constructionWorker-description");
     if (item.ResearcherData) return Text("items-tempResearcher-description");
     if (item.InventoryItemDestroyerData) return Text("items-tempDestroyer-description");
-    return ItemPurchase::UseOf(item) == ItemUse::Elsewhere ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId())) : text;
+    return ItemPurchase::UseOf(item) == ItemUse::Elsewhere ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId())) : String("");
 }
 
 }
