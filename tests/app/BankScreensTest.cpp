@@ -8,6 +8,7 @@
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserPromotionWrapper.h"
+#include "model/market/UserSubscriptionData.h"
 #include "model/market/UserVipData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -33,7 +34,8 @@ constexpr char Offers[] = R"({"e":[
 constexpr char Subscriptions[] = R"({
     "1":{"id":1,"pm":1,"ty":1,"am":[{"a":4.99,"c":"USD"}],"ps":{"InsuranceAmount":500,"UserPrize":{"b":{"303":5}}}},
     "2":{"id":2,"pm":3,"ty":1,"di":20,"am":[{"a":11.99,"c":"USD"}]},
-    "3":{"id":3,"pm":3,"ty":2,"am":[{"a":19.99,"c":"USD"}],"ps":{"InsuranceAmount":2000,"UserPrize":{"b":{"303":9,"24100":1,"404":2}}}}})";
+    "3":{"id":3,"pm":3,"ty":2,"am":[{"a":19.99,"c":"USD"}],"ps":{"InsuranceAmount":2000,"UserPrize":{"b":{"303":9,"24100":1,"404":2}}}},
+    "4":{"id":4,"pm":3,"ty":2,"am":[{"a":24.99,"c":"USD"}]}})";
 
 class BankScreensTest : public testing::Test {
 protected:
@@ -159,6 +161,27 @@ TEST_F(BankScreensTest, SubscriptionsAreCompared) {
     player.TakePicture("BankSubscriptions");
     player.Tap("Subscriptions/Content/Types/Types/Gold");
     player.Await("Subscriptions/Content/Types/Buy/Caption", "19.99 USD");
+    player.Tap("Subscriptions/Content/Types/Periods/1");  // as long, but another one
+    player.Await("Subscriptions/Content/Types/Buy/Caption", "24.99 USD");
+
+    {
+        auto user = AppModel::EditUser();
+        const auto now = user.RawGameData()->NormalizationTime;
+        const auto own = New<Subscription>();
+        own->SubscriptionId = 3;
+        own->IsActive = true;
+        own->SubscriptionType = SubscriptionTypeId::Gold;
+        own->ExpirationDate = now.AddDays(70);
+        own->BonusesExpirationTime = now.AddDays(10);
+        own->InsuranceLimit = 2000;
+        own->InsuranceUsed = 300;
+        user.RawGameData()->SubscriptionData = New<UserSubscriptionData>();
+        user.RawGameData()->SubscriptionData->CurrentSubscription = own;
+        user.Subscriptions().OnChanged.Enqueue();
+    }
+    player.Await("Subscriptions/Content/Types/Insurance", "Insurance: 1700 of 2000 gold");
+    player.Await("Subscriptions/Content/Types/Renewal");
+    player.TakePicture("BankOwnSubscription");
 }
 
 }
