@@ -43,7 +43,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
-    FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses), FIELD(Work),
+    FIELD(TypeId), FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses), FIELD(Work),
     FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews), FIELD(ActionDuration),
     FIELD(ShowChangeStateAction), FIELD(ActionButtonText), FIELD(CanMoveToStorage), METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
 VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
@@ -87,6 +87,7 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const int32_t level = building ? building->ConstructionInfo->Level : 0;
     _buildingId = building ? std::optional(building->Id) : std::nullopt;
 
+    TypeId.Set(static_cast<int32_t>(_type));
     Description.Set(LocalizedText::TextOf(type->ExtendedDescription));
     if (level < 1)
         LevelString.Set("");

@@ -15,6 +15,7 @@ enum class BuildingStatus : int32_t;
 class ExternalBuildingInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingInfoTabContext)
 public:
+    IntProperty TypeId;
     StringProperty Description;
     /// "2/5", or "" before it is built.
     StringProperty LevelString;

@@ -41,8 +41,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(ExternalBuildingShopItemContext, SimpleContext, nullptr,
-    FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked), FIELD(LevelRequired), FIELD(Bonus),
-    FIELD(Work), FIELD(AdditionalSlotTime),    METHOD(OnOpenCallback))
+    FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked), FIELD(LevelRequired), FIELD(Bonus),
+    FIELD(Work), FIELD(AdditionalSlotTime), METHOD(OnOpenCallback))
 VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext, nullptr,
     FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax),
     FIELD(SlotActivatorsAmount), FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm),
@@ -54,6 +54,7 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     Work->Set(_type);
     AdditionalSlotTime->Set(data.Until, DateFormatModes::Short);
+    TypeId.Set(static_cast<int32_t>(_type));
     Name.Set(LocalizedText::TextOf(type->Name));
     Description.Set(LocalizedText::TextOf(type->Description));
     Level.Set(building ? building->ConstructionInfo->Level : 0);

@@ -17,6 +17,7 @@ public:
     };
     static ExternalBuildingTypeId KeyOf(const Data& data) { return data.Type; }
 
+    IntProperty TypeId;
     StringProperty Name, Description;
     /// 0 before it is built.
     IntProperty Level;
