@@ -70,7 +70,8 @@ VANTREL_TYPE(AllianceCityLevelProgressItem, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityLevelProgressItem", FIELD(RangeValue), FIELD(IsReached), FIELD(IsBorder))
 VANTREL_TYPE(InfoAllianceFlagContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.InfoAllianceFlagContext",
     FIELD(ShowInfo), FIELD(HasFlag), FIELD(Time), METHOD(OnClick))
-VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoTabContext",
+VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoTabContext",
     FIELD(AllianceEmblem), FIELD(Name), FIELD(MapPos), FIELD(Description), FIELD(DomeLeftTime), FIELD(LevelUpTime),
     FIELD(DevelopTime), FIELD(AllianceCashCount), FIELD(Level), FIELD(MaxLevel), FIELD(ImageIndex), FIELD(BoostCost),
     FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue), FIELD(IsMaxLevel),
@@ -78,12 +79,14 @@ VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext, "Assets.Mobile.View
     FIELD(ResourcesReturnValue), FIELD(ResourcesReturnPercent), FIELD(InfoFlag), FIELD(TechnologiesBonuses),
     METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick), METHOD(OnSendTroops),
     METHOD(OnMoveCity), METHOD(OnCityImageClick))
-VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityUnitsTabContext",
+VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityUnitsTabContext",
     FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnYoursTroops), METHOD(OnSendTroops))
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
-    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(UpgradeCost), FIELD(BoostCost), FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
+    FIELD(DevelopedBonusValue), FIELD(NextBonusValue), FIELD(LockUpgrade), FIELD(UpgradeCost), FIELD(BoostCost),
+    FIELD(StartValue), FIELD(IsCroppedBonus), FIELD(IsLastLevel),
     FIELD(InProgress), FIELD(HasRequiredTechnologies), METHOD(OnUpgrade), METHOD(OnBoostClick))
 VANTREL_TYPE(AllianceCityTechnologiesTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologiesTabContext",

@@ -27,6 +27,7 @@
 #include "screens/rules/AllianceCityHelper.h"
 #include "screens/rules/AllianceFlagsHelper.h"
 #include "screens/rules/AllianceHelpRequestsHelper.h"
+#include "screens/rules/AllianceInfoHelper.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
@@ -74,7 +75,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowMenu.Set(false);
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     const bool hasCity = city && city->IsCity();
-    const bool isOwn = user.Alliance().UserAllianceId() == _allianceId;
+    const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     IsOwnCity.Set(isOwn);
     if (isOwn) IsAllianceOld.Set(IsOldEnough(user));
     CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));

@@ -3,7 +3,6 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceGetNotesCmd.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceTacticsCommands.h"
@@ -29,19 +28,23 @@
 namespace vantrel {
 
 VANTREL_TYPE(EffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.EffectItemBaseContext",
-    FIELD(Description), FIELD(Power), FIELD(OwnValue), FIELD(MaxValue), FIELD(CanIncrease), FIELD(CanDecrease), FIELD(IsPositiveValue),
+    FIELD(Description), FIELD(Power), FIELD(OwnValue), FIELD(MaxValue), FIELD(CanIncrease), FIELD(CanDecrease),
+    FIELD(IsPositiveValue),
     METHOD(OnIncreaseClick), METHOD(OnDecreaseClick))
 VANTREL_TYPE(AllianceEffectsPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceEffectsPopupContext",
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(Time), FIELD(BuffList), FIELD(DebuffList),
-    FIELD(DebuffProtectionValue), FIELD(HasMaxProtection), FIELD(ShowPermissionText), FIELD(CanApply), FIELD(Obstacle), METHOD(OnChangeEffectsClick))
+    FIELD(DebuffProtectionValue), FIELD(HasMaxProtection), FIELD(ShowPermissionText), FIELD(CanApply), FIELD(Obstacle),
+    METHOD(OnChangeEffectsClick))
 VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEffectsFormContext",
-    FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel), FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
+    FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel),
+    FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
     FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
 VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
     FIELD(HeaderText), FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(ProtectionCount),
     FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
-    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(OwnEffects), FIELD(ShowOverlay), FIELD(LastScrollPosition))
+    FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(OwnEffects), FIELD(ShowOverlay),
+    FIELD(LastScrollPosition))
 
 using Applying = AllianceEffectApplyingType;
 
@@ -58,12 +61,6 @@ static String GetValueText(const AllianceTacticsEffectType& type, int32_t value)
 static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
     const auto rules = Rules();
     return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
-}
-
-static Ref<const LocationNote> CityOf(const AllianceNote& note) {
-    const auto id = GetCityLocationId(Ref<const AllianceNote>(&note));
-    const auto city = id ? AppModel::LocationNotes()[*id] : nullptr;
-    return city && city->IsCity() ? city : nullptr;
 }
 
 static String LeftText(std::optional<DateTime> until) {
@@ -163,7 +160,7 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
         Emblem->Set(note->Logo, id, note->Name);
         AllianceName.Set(note->Name);
         ShortName.Set(note->ShortName);
-        const auto city = CityOf(*note);
+        const auto city = AllianceCityHelper::Find(note);
         AllianceCityName.Set(city ? city->Name : String(""));
         AllianceCityLevel.Set(city ? city->Level() : 0);
     }
@@ -234,7 +231,7 @@ void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
     _allianceId = note.Id;
     Emblem->Set(note.Logo, note.Id, note.Name);
     AllianceName.Set(note.Name);
-    const auto city = CityOf(note);
+    const auto city = AllianceCityHelper::Find(state.Note);
     AllianceCityName.Set(city ? Format("{0} ({1})", city->Name, city->Level()) : String(""));
     ProtectionCount.Set(GetProtection(user.Alliance().Tactics().GetEffectsBonus(note.Id)));
     EffectsInfo->Set(user, note.Id);
@@ -324,7 +321,10 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     const SortTypes order{DropDownMenu->Index()};
     const auto weigh = [&](const AllianceNote& note) {
         const auto given = tactics.GetEffectsBonus(note.Id);
-        if (order == SortTypes::ByCityLevel) return CityOf(note) ? CityOf(note)->Level() : 0;
+        if (order == SortTypes::ByCityLevel) {
+            const auto city = AllianceCityHelper::Find(Ref(&note));
+            return city ? city->Level() : 0;
+        }
         if (order == SortTypes::ByEffectsCountInClan) return given ? given->DebuffsCount : 0;
         const auto active = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
         return given ? active - GetProtection(given) : 0;

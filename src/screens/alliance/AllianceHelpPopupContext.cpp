@@ -32,7 +32,8 @@ namespace vantrel {
 VANTREL_TYPE(AllianceHelpTimeItemContext, SimpleContext, "Assets.Mobile.ViewModel.Popups.AllianceHelpTimeItemContext",
     FIELD(Time), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
-    FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(CanCreateRequest), FIELD(CanCreateUserAttackRequest), FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money),
+    FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(CanCreateRequest), FIELD(CanCreateUserAttackRequest),
+    FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money),
     FIELD(Uranium), FIELD(Titanite), FIELD(TargetSelected), FIELD(TargetAvatar), FIELD(Name), FIELD(Position),
     METHOD(OnCreateClick), METHOD(GoOnMapClick), METHOD(ChooseNoteClick), METHOD(ClearTarget))
 

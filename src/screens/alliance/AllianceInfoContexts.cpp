@@ -77,10 +77,6 @@ VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Form
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-static bool IsOwn(const UserReadGuard& user, int64_t allianceId) {
-    return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
-}
-
 void AchieveItemContext::Set(const Params& params) {
     const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));
     const auto level = type ? type->GetLevelInfo(params.Level) : nullptr;
@@ -101,7 +97,7 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     Set(params);
     const bool isRecorded = user.Stats().AllianceAchievements().Any(
         [&](const auto& achievement) { return achievement->TypeId == params.AchievementType; });
-    if (!_popup || !isRecorded || !IsOwn(user, params.AllianceId)) return;
+    if (!_popup || !isRecorded || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
     _popup->Value = params.Value;
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
@@ -122,7 +118,7 @@ void EffectsSimpleContext::Subscribe(const UserReadGuard& user) {
 
 /// It will go on to exist.
 static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
-    if (IsOwn(user, allianceId)) return !user.Alliance().DeletionInProgress();
+    if (AllianceInfoHelper::IsOwn(user, allianceId)) return !user.Alliance().DeletionInProgress();
     const auto note = AppModel::AllianceNotes()[allianceId];
     return note && !note->DeletionTime;
 }
@@ -130,7 +126,7 @@ static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
 void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     _allianceId = allianceId;
     const auto& tactics = user.Alliance().Tactics();
-    const bool isOwn = allianceId && IsOwn(user, *allianceId);
+    const bool isOwn = allianceId && AllianceInfoHelper::IsOwn(user, *allianceId);
     IsOwnAlliance.Set(isOwn);
     if (!allianceId) return void(HasInfo.Set(false));
     const auto effects = tactics.GetActiveEffects(*allianceId);
@@ -241,7 +237,7 @@ void AllianceMemberActivityContext::Subscribe(const UserReadGuard& user) {
 
 void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     const auto& activity = user.Alliance().Activity();
-    const bool isShown = IsOwn(user, _allianceId) && activity.IsEnabled();
+    const bool isShown = AllianceInfoHelper::IsOwn(user, _allianceId) && activity.IsEnabled();
     IsEnabled.Set(isShown);
     HasClaimRewardButton.Set(isShown && activity.HasActiveAward());
     const auto shutdown = isShown ? activity.GetClanShutownTime() : std::nullopt;
@@ -278,7 +274,7 @@ void AllianceInfoControlContext::Subscribe(const UserReadGuard& user) { Subscrib
 void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;
     AllianceActivity->Set(_allianceId);
-    if (IsOwn(user, _allianceId)) return ShowOwn(user);
+    if (AllianceInfoHelper::IsOwn(user, _allianceId)) return ShowOwn(user);
     if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
     AllianceDialogs::Covering(New<AllianceVisitCmd>(_allianceId))
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
@@ -368,13 +364,13 @@ void AllianceInfoControlContext::OnBuildAllianceCityClick() {
 
 void AllianceInfoContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceInfoForm-formTitle");
-    if (!IsOwn(user, NotEmptyState()->AllianceId)) Visit();
+    if (!AllianceInfoHelper::IsOwn(user, NotEmptyState()->AllianceId)) Visit();
 }
 void AllianceInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
 void AllianceInfoContext::Refresh(const UserReadGuard& user) {
     const auto id = NotEmptyState()->AllianceId;
-    if (!IsOwn(user, id)) return;
+    if (!AllianceInfoHelper::IsOwn(user, id)) return;
     const auto& alliance = user.Alliance();
     AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(), id);
     ShowDescription(alliance.Appearance());

@@ -59,7 +59,8 @@ VANTREL_TYPE(AlliancesDataContext, AllianceListContext, "Assets.Mobile.ViewModel
     FIELD(SearchText), FIELD(ButtonClansShow), FIELD(IsOwnAllianceShown), METHOD(OnAllianceSearch), METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(AllianceCityItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceCityItemContext",
     FIELD(AllianceNote), FIELD(ClanCityName), FIELD(Distance), FIELD(Realm), FIELD(AvatarIndex), FIELD(Level),
-    FIELD(IsAllianceMember), FIELD(ActionsEnable), FIELD(HasEffects), METHOD(OnAttackClick), METHOD(OnSpyClick), METHOD(OnReinforcementClick),
+    FIELD(IsAllianceMember), FIELD(ActionsEnable), FIELD(HasEffects), METHOD(OnAttackClick), METHOD(OnSpyClick),
+    METHOD(OnReinforcementClick),
     METHOD(OnAvatarClick), METHOD(OnAllianceCityClick))
 VANTREL_TYPE(CitiesTabContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.CitiesTabContext",
     FIELD(CityList), FIELD(Sorting), FIELD(Filtering), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc),

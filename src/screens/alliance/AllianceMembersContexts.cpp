@@ -47,7 +47,8 @@ VANTREL_TYPE(AllianceMembersListItemContext, SimpleContext,
     FIELD(User), FIELD(RankName), FIELD(WereConnected), FIELD(RankId), FIELD(ColorIndex), FIELD(IsYou), FIELD(IsAdmin),
     FIELD(IsActiveMember), FIELD(IsAllianceInactiveMember), FIELD(UserNotFound), FIELD(IsMenuOpened), FIELD(IsShowMenu),
     FIELD(IsObserverAdmin), FIELD(IsShowRemove), FIELD(IsDeleting), METHOD(OnToggleMenu), METHOD(OnSendMessage),
-    METHOD(OnSendResources), METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove), METHOD(OnRestoreAlliance), METHOD(OnOpenRanksSetting))
+    METHOD(OnSendResources), METHOD(OnSendUnits), METHOD(OnSetRank), METHOD(OnRemove), METHOD(OnRestoreAlliance),
+    METHOD(OnOpenRanksSetting))
 VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersContext",
     FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown), FIELD(ButtonWriteToAllText),
@@ -72,9 +73,6 @@ VANTREL_TYPE(AllianceMembersFormContext, FormContextBase,
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 static Ref<const UserNote> NoteOf(const AllianceMember& member) { return AppModel::UserNotes()[member.UserId]; }
 
-static bool IsOwn(const UserReadGuard& user, int64_t allianceId) {
-    return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
-}
 static bool IsLeading(std::optional<AllianceMemberRankId> rank) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
@@ -99,7 +97,7 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
 
     const auto& alliance = user.Alliance();
     const auto ownRank = alliance.UserRankId();
-    const bool isOwn = IsOwn(user, _allianceId);
+    const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     const bool isMe = note && user.Id() == _member->UserId;
     const bool isDeleting = isMe && isOwn && alliance.DeletionInProgress();
     const bool isAbove = note && isOwn && !isDeleting && IsLeading(ownRank) && *ownRank < rank;
@@ -176,7 +174,7 @@ void AllianceMembersListItemContext::OnRestoreAlliance() {
 
 void AllianceMembersListItemContext::OnOpenRanksSetting() {
     IsMenuOpened.Set(false);
-    if (IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) Forms()->Open(FormType::RankPermissionsListForm);
+    if (AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) Forms()->Open(FormType::RankPermissionsListForm);
 }
 
 void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
@@ -193,7 +191,7 @@ void AllianceMembersContext::OnEnabled() {
 
 void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
-    if (IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
+    if (AllianceInfoHelper::IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
 
@@ -210,7 +208,7 @@ void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
 void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;
     const bool wasOwn = IsYourAlliance;
-    IsYourAlliance.Set(IsOwn(user, _allianceId));
+    IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, _allianceId));
     if (wasOwn && !IsYourAlliance) return Forms()->OpenPrevious();  // the player has left it, or it is gone
     if (_sorting.Count() == 0) FillSorting(user);
     if (IsYourAlliance) return ShowOwn(user);
@@ -363,7 +361,7 @@ void AllianceMembersFormContext::Initialize(const UserReadGuard&) {
 void AllianceMembersFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
 void AllianceMembersFormContext::Refresh(const UserReadGuard& user) {
-    IsYourAlliance.Set(IsOwn(user, CurrentState->AllianceId));
+    IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, CurrentState->AllianceId));
     Members->SetAllianceId(CurrentState->AllianceId);
     if (!IsYourAlliance || Tabs->Index() < 0) Tabs->SetTab(static_cast<int32_t>(AllianceMembersTab::Members));
 }

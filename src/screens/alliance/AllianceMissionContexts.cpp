@@ -1,7 +1,5 @@
 #include "screens/alliance/AllianceMissionContexts.h"
 
-#include <cmath>
-
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -30,6 +28,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/AllianceInfoHelper.h"
+#include "screens/rules/GlobalEventsHelper.h"
 #include "screens/rules/TournamentHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
@@ -46,8 +45,10 @@ VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
     FIELD(TechPointsCount))
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
-    FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(Picture), FIELD(TotalCollected), FIELD(ProgressValue),
-    FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(CashCount), FIELD(TechPointsCount), FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
+    FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(Picture),
+    FIELD(TotalCollected), FIELD(ProgressValue),
+    FIELD(MissionCompleted), FIELD(HasReward), FIELD(ShowBottomInfo), FIELD(CashCount), FIELD(TechPointsCount),
+    FIELD(StepBonusesList), METHOD(OnClickFirstButton), METHOD(OnComplete))
 VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Points), FIELD(Place), FIELD(IsYou))
@@ -79,15 +80,6 @@ static const char* GoToKey(Stats type) {
     case Stats::DailyQuestsCompleted: return "forms-allianceMissionForm-goToDailyQuestsButtonTitle";
     default: return "forms-allianceMissionForm-goToMapButtonTitle";
     }
-}
-
-static double GetRangeProgress(const List<int32_t>& steps, double value) {
-    double from = 0;
-    for (int32_t i = 0; i < steps.Count(); ++i) {
-        if (value < steps[i]) return (i + (value - from) / (steps[i] - from)) / steps.Count();
-        from = steps[i];
-    }
-    return 1;
 }
 
 /// What a step brings. Null for nothing.
@@ -147,7 +139,8 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     TotalCollected.Set(ToInt64(progress));
     auto rows = List<AllianceMissionBonusItemContext::Params>::New();
     if (steps) {
-        ProgressValue.Set(GetRangeProgress(steps, std::floor(progress)));
+        const auto thresholds = steps.Select([](int32_t points) { return int64_t{points}; });
+        ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, TotalCollected));
         for (int32_t i = 0; i < steps.Count(); ++i) rows.Add({i, steps[i], i < mission->LastCompletedStep});
     }
     StepBonusesList->Set(user, rows);

@@ -40,7 +40,6 @@ VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase,
 using Rank = AllianceMemberRankId;
 using Right = AlliancePermissionType;
 
-
 static const char* NameKeyOf(Right right) {
     switch (right) {
         case Right::AllianceCity: return "forms-rankPermissionsListForm-permmissionTypeItem-ImprovementClanCity";

@@ -48,7 +48,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmittersListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Emitters.EmittersListItemContext",
-    FIELD(Name), FIELD(MapPos), FIELD(Range), FIELD(Level), FIELD(MaxLevel), FIELD(UpgradesCount), FIELD(Antigen), FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
+    FIELD(Name), FIELD(MapPos), FIELD(Range), FIELD(Level), FIELD(MaxLevel), FIELD(UpgradesCount), FIELD(Antigen),
+    FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
 VANTREL_TYPE(AllianceEmittersContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmittersContext",
     FIELD(Emitters), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions), METHOD(OpenSlotPermissions))
 VANTREL_TYPE(MemberStatisticsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.MemberStatisticsItemContext",

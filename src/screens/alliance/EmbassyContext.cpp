@@ -41,7 +41,8 @@ VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel
 VANTREL_TYPE(EmbassyContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.EmbassyContext",
     FIELD(BuildingInfo), FIELD(AllianceInfo), FIELD(CreateAlliance), FIELD(Alliances), FIELD(Requests),
     FIELD(ConstructionRequests), FIELD(JointAttacks), FIELD(RequestsCount), FIELD(ConstructionHelpRequestsCount),
-    FIELD(JointAttacksCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(AllianceHelpEnabled), FIELD(ShowSettings), FIELD(JointAttackAvailable),
+    FIELD(JointAttacksCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(AllianceHelpEnabled), FIELD(ShowSettings),
+    FIELD(JointAttackAvailable),
     FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo), METHOD(OpenSettings))
 
 void AllianceEmblemPartContext::Set(const Params& params) {

@@ -46,8 +46,10 @@ VANTREL_TYPE(DailyQuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel
 VANTREL_TYPE(DailyQuestsTabContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
     FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
 VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsContext",
-    FIELD(TabIndex), FIELD(QuestKind), FIELD(Personal), FIELD(Alliance), FIELD(Vip), FIELD(VipsEnabled), FIELD(Items), FIELD(NoDailyQuests),
-    FIELD(ShowAlert), FIELD(AlertText), FIELD(VipTitle), FIELD(TimerTitle), FIELD(Time), FIELD(ShowReset), FIELD(HasDailyResetItems),
+    FIELD(TabIndex), FIELD(QuestKind), FIELD(Personal), FIELD(Alliance), FIELD(Vip), FIELD(VipsEnabled), FIELD(Items),
+    FIELD(NoDailyQuests),
+    FIELD(ShowAlert), FIELD(AlertText), FIELD(VipTitle), FIELD(TimerTitle), FIELD(Time), FIELD(ShowReset),
+    FIELD(HasDailyResetItems),
     METHOD(OnResetDailyQuestClick), METHOD(AlertAction))
 
 static const char* DifficultyKey(DailyQuestRareness rareness) {

@@ -34,7 +34,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PeriodicQuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestItemContext",
+VANTREL_TYPE(PeriodicQuestItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestItemContext",
     FIELD(QuestId), FIELD(Name), FIELD(IconId), FIELD(IsCompleted), FIELD(IsClosed), FIELD(CompletedCount), FIELD(RequiredCount),
     FIELD(ProgressValue), FIELD(ProgressVisibility), FIELD(RewardsList), FIELD(QuestTransfer), METHOD(OnClick))
 VANTREL_TYPE(PeriodicQuestsGroupContext, RefreshableContext,

@@ -43,7 +43,8 @@ namespace vantrel {
 
 VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestBodyContext",
     FIELD(Text), FIELD(IntroText), FIELD(DescriptionText), FIELD(Steps), FIELD(ProgressText), FIELD(Time), FIELD(IsCompleted),
-    FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText), FIELD(RaidLocations), METHOD(OnGetRewardClick),
+    FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText),
+    FIELD(RaidLocations), METHOD(OnGetRewardClick),
     METHOD(OnClick))
 VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
     FIELD(Body), FIELD(QuestTransfer), FIELD(Sharing), FIELD(ShowHideButton), METHOD(OnHideButtonClick))

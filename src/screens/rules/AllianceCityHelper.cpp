@@ -100,6 +100,12 @@ void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
                                  New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
 }
 
+Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& alliance) {
+    const auto id = GetCityLocationId(alliance);
+    const auto city = id ? AppModel::LocationNotes()[*id] : nullptr;
+    return city && city->IsCity() ? city : nullptr;
+}
+
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
         auto cities = List<int64_t>::New();

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class AllianceCityTechnologyType;
+class AllianceNote;
 class LocationNote;
 class MapPos;
 class UserReadGuard;
@@ -16,6 +17,8 @@ class UserReadGuard;
 /// What screens say of alliances' cities.
 class AllianceCityHelper {
 public:
+    /// The city of an alliance, as far as it is known. Null for none.
+    static Ref<const LocationNote> Find(const Ref<const AllianceNote>& alliance);
     /// What isn't known of alliances, and their cities anew.
     static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
     /// Which picture shows the city: by its level, or that of its skin.

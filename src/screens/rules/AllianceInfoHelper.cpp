@@ -30,6 +30,10 @@ static String Text(const String& key, const Args&... args) {
 /// Whole points for a territory.
 static int64_t PointsOf(double territory) { return ToInt64(RoundUp(RoundHalfToEven(territory, 2))); }
 
+bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
+    return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
+}
+
 String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
     // Who was invited will begin as a recruit.
     const auto name = ToString(rank == AllianceMemberRankId::Invited ? AllianceMemberRankId::Recruit : rank);

@@ -18,6 +18,8 @@ enum class AllianceMissionStatsType : int32_t;
 /// What screens say of an alliance's ranks, territory and influence. Texts are "" where there is nothing to say.
 class AllianceInfoHelper {
 public:
+    /// It is the player's, and loaded.
+    static bool IsOwn(const UserReadGuard& user, int64_t allianceId);
     static String GetRankName(AllianceMemberRankId rank);
     /// To all members, that the player may still write today.
     static int32_t GetMessagesLeft(const UserReadGuard& user);

@@ -31,8 +31,10 @@ namespace vantrel {
 VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
 VANTREL_CVC_TYPE(CvcContributionProgressItemContext, SimpleContext, FIELD(RangeValue))
 VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
-    FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound), FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution),
-    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier), FIELD(Position),
+    FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound),
+    FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution),
+    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier),
+    FIELD(Position),
     FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward),
     FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
     FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))

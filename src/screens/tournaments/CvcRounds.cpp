@@ -15,7 +15,8 @@
 namespace vantrel {
 
 #define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points), FIELD(ShowTrophies), FIELD(IsKnown),
+VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points),
+    FIELD(ShowTrophies), FIELD(IsKnown),
     FIELD(IsDeleted), METHOD(OnClick))
 VANTREL_CVC_TYPE(CvcRound, SimpleContext, FIELD(Number), FIELD(RoundState))
 VANTREL_CVC_TYPE(CvcRoundsBarContext, SimpleContext, FIELD(Rounds))

@@ -26,7 +26,8 @@ namespace vantrel {
 VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText), FIELD(Time),
     FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
 VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OponentPoints))
-VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent), FIELD(RoundResult),
+VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent),
+    FIELD(RoundResult),
     FIELD(RoundObjectives), FIELD(RoundsBar))
 VANTREL_CVC_TYPE(CvcTournamentContext, FormContextBase, FIELD(Tabs), FIELD(IsRunning))
 

@@ -61,7 +61,8 @@ namespace vantrel {
     VANTREL_TYPE(Type, GlobalEventSelectorItemContextBase,               \
         "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex), FIELD(QuestStateText),
-    FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(IsClanTournament), FIELD(ShowIcon),
+    FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(RewardExistance),
+    FIELD(IsClanTournament), FIELD(ShowIcon),
     FIELD(TournamentMultiplierValue))
 VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive), FIELD(CollectedPoints),
     FIELD(QuestStateText), FIELD(Picture))

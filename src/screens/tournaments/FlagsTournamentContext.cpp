@@ -52,7 +52,8 @@ VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, SimpleContext, FIELD(Name),
 VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, SimpleContext, FIELD(BonusPercentText), FIELD(DefenseItemAmount),
     FIELD(IsFlagPresentInCastle), METHOD(OnClick))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(GeneralInfoText),
-    FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment), FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects),
+    FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment), FIELD(AllianceFlagRequirment), FIELD(RatingRewards),
+    FIELD(Effects),
     FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, SimpleContext, FIELD(AllianceCityInfo), FIELD(EarnedPointsValue),
     FIELD(FlagPointsWeight), FIELD(CapturedFlagsList), FIELD(CooloffTime), FIELD(CanReturn), METHOD(OnReturnFlagClick))
@@ -65,12 +66,6 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 template <class... Args>
 static String Text(const char* key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
-}
-
-/// As far as it is known. Null for none.
-static Ref<const LocationNote> CityOf(const Ref<const AllianceNote>& alliance) {
-    const auto id = GetCityLocationId(alliance);
-    return id ? AppModel::LocationNotes()[*id] : nullptr;
 }
 
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
@@ -155,7 +150,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     using Tactics = AllianceTacticsWrapperReadOnly;
     _params = params;
     const auto& tactics = user.Alliance().Tactics();
-    const auto city = CityOf(AppModel::AllianceNotes()[params.AllianceId]);
+    const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[params.AllianceId]);
     AllianceCityInfo->Set(user, params.AllianceId);
     auto league = params.League;  // from 1 on, where these functions count from 0
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
@@ -311,7 +306,7 @@ void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) {
 }
 
 void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
-    const auto city = CityOf(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]);
+    const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]);
     const auto tournamentId = user.Alliance().Tactics().GetActiveTournamentPrototypeId();
     auto rows = List<AllianceFlagsItemContext::Params>::New();
     if (tournamentId && city && city->CityInfo && city->CityInfo->TournamentFlags)

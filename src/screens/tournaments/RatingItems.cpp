@@ -11,10 +11,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(RatingItemsBaseContext, SimpleContext, nullptr, FIELD(Points), FIELD(Bonus), FIELD(HasEffects), FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
+VANTREL_TYPE(RatingItemsBaseContext, SimpleContext, nullptr, FIELD(Points), FIELD(Bonus), FIELD(HasEffects),
+    FIELD(PlaceNumber), FIELD(PlaceIndex), FIELD(TrophyItems))
 VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingItemContext",
     FIELD(UserNote), METHOD(OnClick))
-VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingItemContext", FIELD(RatingName))
+VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingItemContext",
+    FIELD(RatingName))
 VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
     FIELD(AllianceNote), METHOD(OnClick))
 

@@ -21,7 +21,8 @@ namespace vantrel {
 
 VANTREL_TYPE(RatingsDropDownContext, DropDownContext, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsDropDownContext")
 VANTREL_TYPE(PersonalRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.PersonalRatingContext",
-    FIELD(RatingTypeDropDownItems), FIELD(RatingPeriodDropDownItems), FIELD(RatingItems), FIELD(ShowOverlay), FIELD(NoRatingsMessage),
+    FIELD(RatingTypeDropDownItems), FIELD(RatingPeriodDropDownItems), FIELD(RatingItems), FIELD(ShowOverlay),
+    FIELD(NoRatingsMessage),
     FIELD(ResetVloc), FIELD(LastScrollPosition), METHOD(ShowMyRating), METHOD(ShowTop))
 VANTREL_TYPE(RatingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsContext", FIELD(Tabs))
 VANTREL_TYPE(OwnRatingContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingContext",

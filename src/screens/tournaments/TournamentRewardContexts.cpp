@@ -37,11 +37,13 @@ namespace vantrel {
     VANTREL_TYPE(Type, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
 VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount), FIELD(CollectedPointsPercent),
     FIELD(BonusBenefit))
-VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText), FIELD(BonusBenefit), FIELD(EarnedAnyBonus),
+VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText),
+    FIELD(BonusBenefit), FIELD(EarnedAnyBonus),
     FIELD(ShowOrLabel))
 VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating), FIELD(Description), FIELD(PrizeList))
 VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards),
-    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef), FIELD(OwnAlliance))
+    FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef),
+    FIELD(OwnAlliance))
 VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints),
     FIELD(AllianceCollectedPoints), FIELD(Text), FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
     FIELD(RewardExistenceDeadline),
