@@ -149,9 +149,13 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
         Vector2::Of(camera->WorldToScreen(SceneNode::Find("Units/March/Marker/Look")->Transform()->Position())));
     player.Await("Tools/UnitInfo/Buttons/Target");
     player.TakePicture("MarchInfo");
+    const auto march = map.UnitInfo->UnitData->Value();
     player.Tap("Tools/UnitInfo/Buttons/Target");
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(122, 90); });
     EXPECT_FALSE(ScreenPlayer::Shows("Tools/UnitInfo"));
+    map.UnitInfo->Show(march);
+    player.Tap("Tools/UnitInfo/Buttons/Enemy");  // the other end
+    player.Await([&] { return map.CurrentPosition.Value() == home; });
 
     // The way to a tower by its number, and home again.
     player.Tap("Ways/GoTo");

@@ -117,6 +117,8 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     player.Tap("HospitalForm/Tabs/Massacre");
     player.Await("Massacre/Content/Massacre/Banner/Ways/Revive");
     player.TakePicture("HospitalMassacre");
+    player.Tap("Massacre/Content/Massacre/Banner/Ways/Revive");
+    player.AwaitGone("HospitalForm");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -69,12 +69,13 @@ static List<PromotionButtonContext::Params> GetTabs(const UserReadGuard& user, c
     auto tabs = List<PromotionButtonContext::Params>::New();
     const auto& settings = *AppModel::Settings().Features()->PromotionOffers;
     if (settings.HideOffers || !settings.Tab->MainSceneIcons) return tabs;
+    const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
     for (const int32_t index : settings.Tab->MainSceneIcons) {
         if (tabs.Count() >= settings.Tab->MainSceneIconsLimit) break;
-        if (index == static_cast<int32_t>(BankTabType::Topazes) &&
-            !user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1))
-            continue;
-        const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index);
+        if (index == static_cast<int32_t>(BankTabType::Topazes) && !hasGenerals) continue;
+        const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index).Where([&](const auto& offer) {
+            return hasGenerals || offer->VirtualCurrencyType != VirtualCurrencyType::Topazes;
+        });
         if (offers.Count() > 0) tabs.Add({index, offers, onExpired});
     }
     return tabs;

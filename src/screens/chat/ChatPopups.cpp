@@ -128,7 +128,7 @@ void AllianceChatSettingsContext::Set() {
 bool AllianceChatSettingsContext::IsNameExists() const {
     const auto& name = ChatName.Value();
     for (const char* key :
-         {"forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
+         {"forms-chat-alliance-main", "forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
         if (Localizer::Instance()->Localize(key) == name) return true;
     const auto rooms = AppModel::ReadUserOrUseCurrent().Alliance().Chat().Rooms();
     return rooms && rooms.Any([&](const auto& room) {

@@ -162,7 +162,8 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
         }
     items = items.OrderBy([](const TroopItemContext::Params& item) {
         const auto& info = *item.Type->TroopsInfo;
-        return std::tuple(RankOf(info), info.KindId, !info.IsStrategy(), info.GroupId);
+        const int32_t byId = info.GroupId == TroopsGroupId::Missile ? -item.Type->Id : 0;  // the heaviest first
+        return std::tuple(RankOf(info), info.KindId, !info.IsStrategy(), info.GroupId, byId);
     });
     int32_t last = -1;
     for (auto& item : items) item.ShowGroup = std::exchange(last, RankOf(*item.Type->TroopsInfo)) != RankOf(*item.Type->TroopsInfo);

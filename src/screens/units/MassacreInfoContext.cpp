@@ -57,10 +57,11 @@ void MassacreInfoControlContext::ReviveTroops() {
     }
     if (!losses || losses->IsEmpty()) return;
     const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, false, std::nullopt);
+    const auto close = [] { AppViewModel::Forms()->Close(); };
     if (price)
-        Buy(price, revive);
+        Buy(price, revive, close);
     else
-        Do(revive);
+        Do(revive, close);
 }
 
 void MassacreInfoControlContext::OpenEmittersMap() {

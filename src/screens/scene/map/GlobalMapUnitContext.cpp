@@ -191,6 +191,11 @@ static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Imp
 
 void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
-void GlobalMapUnitContext::OnShowEnemy() { Scene().OpenMap(IsMine ? ToMapPos : FromMapPos); }
+
+/// Where the target isn't; of marches on the player, always where they come from.
+void GlobalMapUnitContext::OnShowEnemy() {
+    const bool isAgainstPlayer = IsTargetYou && !IsMine;
+    Scene().OpenMap(IsInversingDirection && !isAgainstPlayer ? ToMapPos : FromMapPos);
+}
 
 }
