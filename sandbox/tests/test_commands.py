@@ -21,7 +21,7 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("BuyConstructionWorker", None, {"ConstructionData.ConstructionWorkersCount": 3}),
     ("Gift.ApplyCode", {"c": "no such code"}, {"GiftData.WrongAttempts": 1}),
     ("Gift.ApplyCode", {"c": "WELCOME"}, {
-        "GiftData.WrongAttempts": 0, "Account.Resources.GoldMoney": 210}),
+        "GiftData.WrongAttempts": 0, "GiftData.TodayGiftsApplied": 1}),
     ("Messages.BlackListAdd", 1003, {"MessageData.BlackList": [1003]}),
     ("Messages.BlackListRemove", 1003, {"MessageData.BlackList": []}),
     ("Messages.Send", {"b": {"t": 10, "u": 1003, "x": "Agreed"}}, {

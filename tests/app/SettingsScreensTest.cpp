@@ -2,6 +2,8 @@
 
 #include "app/ScreenPlayer.h"
 #include "model/player/GameSettingsWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
@@ -35,6 +37,25 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(form == FormType::LoginForm ? "Login" : "Registration");
     }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(SettingsScreensTest, ACodeBringsAGift) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::SettingsForm);
+    const std::string gift = "SettingsForm/Pages/Options/Content/Options/Gift/";
+    player.Tap(gift + "Apply");
+    player.Await(gift + "Empty");
+    player.Tap(gift + "Code/Input");
+    Input::TellText("WELCOME");
+    player.AwaitGone(gift + "Empty");
+    player.Tap(gift + "Apply");
+    player.Await("GiftRewardPopup/Box/Rewards/0");
+    player.TakePicture("GiftOfCode");
+    const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
+    player.Tap("GiftRewardPopup/Box/Ok");
+    player.Await([&] { return AppModel::ReadUser().Resources().Raw()->GoldMoney == before + 50; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

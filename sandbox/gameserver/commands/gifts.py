@@ -4,8 +4,9 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..configuration import amounts
-from ..economy import give
+from ..configuration import amounts, resources_of
+from ..deeds import COMPLETED
+from ..economy import add, give
 from ..errors import BAD_GIFT_CODE, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.common import Resources
@@ -13,10 +14,11 @@ from ..records.envelope import (
     AcceptGiftsInput, GiftCodeInput, InitializeGiftsInput, SendGiftsInput)
 from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
 from ..times import HOUR_MS
-from .registry import action
+from .registry import action, refreshing_action
 
 ACCEPTED_A_DAY = 10
 LONGEST_CODE = 49
+GIFT_QUEST = 190001
 IN_A_CHEST = Resources.parse({"GoldMoney": 5, "Money": 2000}, 0)
 
 
@@ -66,9 +68,9 @@ def send(game: Game, sent: SendGiftsInput) -> list[str]:
     return reached
 
 
-@action("Gift.ApplyCode", GiftCodeInput)
+@refreshing_action("Gift.ApplyCode", GiftCodeInput)
 def apply_code(game: Game, sent: GiftCodeInput) -> dict[str, int]:
-    """A wrong code is no fault: the answer says that nothing was applied."""
+    """A wrong code is no fault: the answer says that nothing was applied. The gift waits among the quests."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
     held = game.data.GiftData
@@ -80,7 +82,13 @@ def apply_code(game: Game, sent: GiftCodeInput) -> dict[str, int]:
         return {"a": 0}
     held.WrongAttempts = 0
     held.TodayGiftsApplied += 1
-    give(game, amounts(Resources.parse(gift, 0)))
+    quests = game.data.QuestData.OpenedStates
+    quest = quests.find(QuestId=GIFT_QUEST)
+    if quest is None:
+        quests.append({"l": GIFT_QUEST, "i": GIFT_QUEST, "s": COMPLETED, "a": game.clock.now(), "b": {"r": {}}})
+        quest = quests.find(QuestId=GIFT_QUEST)
+    prize = quest.data["b"]
+    prize["r"] = resources_of(add(amounts(Resources(prize["r"])), amounts(Resources.parse(gift, 0)))).data
     return {"a": 1}
 
 

@@ -8,6 +8,7 @@ from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part
 
 class QuestCategoryId(IntEnum):
     Construction = 10
+    Gift = 30
     Raid = 40
     RaidStory = 100
     Achievement = 120
