@@ -37,9 +37,9 @@ public:
         if (choice < 70)
             TapOnSomething();
         else if (choice < 76)
-            Note("tap", Somewhere(), &ScreenPlayer::TapAt);
+            Do("tap", Somewhere(), &ScreenPlayer::TapAt);
         else if (choice < 88)
-            Note("swipe from", Somewhere(), [this](Vector2 at) { ScreenPlayer::Swipe(at, Somewhere()); });
+            Do("swipe from", Somewhere(), [this](Vector2 at) { ScreenPlayer::Swipe(at, Somewhere()); });
         else if (choice < 92)
             Press(InputKey::Back);
         else if (choice < 95)
@@ -50,10 +50,19 @@ public:
         for (int32_t frames = Below(8); frames > 0; --frames) Engine::Frame();
     }
 
+    void Note(std::string step) {
+        _steps.push_back(std::move(step));
+        if (_steps.size() > 15) _steps.pop_front();
+    }
+    void NoteError(const std::string& error) {
+        _errors.push_back(std::to_string(_player.clock->Elapsed().TotalSeconds()) + " " + error.substr(0, error.find('\n')));
+        if (_errors.size() > 12) _errors.pop_front();
+    }
     /// What he did last, for whoever looks for the cause of a fault.
     std::string Steps() const {
         std::string steps;
         for (const auto& step : _steps) steps += "\n  " + step;
+        for (const auto& error : _errors) steps += "\n  logged " + error;
         return steps;
     }
 
@@ -63,11 +72,10 @@ private:
         return {static_cast<float>(Below(Screen::Width())), static_cast<float>(Below(Screen::Height()))};
     }
 
-    void Note(const std::string& what, Vector2 at, const std::function<void(Vector2)>& act) {
+    void Do(const std::string& what, Vector2 at, const std::function<void(Vector2)>& act) {
         const auto node = Pointers::HitAt(at).node;
-        _steps.push_back(what + " " + std::to_string(std::lround(at.x)) + " " + std::to_string(std::lround(at.y)) +
+        Note(what + " " + std::to_string(std::lround(at.x)) + " " + std::to_string(std::lround(at.y)) +
                          (node ? " on " + std::string(node->Path().View()) : ""));
-        if (_steps.size() > 12) _steps.pop_front();
         act(at);
     }
 
@@ -85,11 +93,11 @@ private:
             }
         }
         if (places.empty()) return Engine::Frame();
-        Note("tap", places[static_cast<size_t>(Below(static_cast<int32_t>(places.size())))], &ScreenPlayer::TapAt);
+        Do("tap", places[static_cast<size_t>(Below(static_cast<int32_t>(places.size())))], &ScreenPlayer::TapAt);
     }
 
     void Press(InputKey key) {
-        _steps.emplace_back("key " + std::to_string(static_cast<int>(key)));
+        Note("key " + std::to_string(static_cast<int>(key)));
         Input::TellKey(key, true);
         Engine::Frame();
         Input::TellKey(key, false);
@@ -99,20 +107,20 @@ private:
     void Type() {
         static constexpr const char* Texts[] = {"10", "0", "-5", "999999999999", "Fort Nowhere", "Überfall 攻撃", "{0}", " "};
         const auto* text = Texts[Below(std::size(Texts))];
-        _steps.emplace_back(std::string("type ") + text);
+        Note(std::string("type ") + text);
         Input::TellText(text);
         Press(InputKey::Enter);
     }
 
     void ComeBack() {
-        _steps.emplace_back("quit and start again");
+        Note("quit and start again");
         _player.Quit();
         _player.Start();
     }
 
     ScreenPlayer& _player;
     std::mt19937 _random;
-    std::deque<std::string> _steps;
+    std::deque<std::string> _steps, _errors;
 };
 
 TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
@@ -128,8 +136,9 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     for (int i = 0; i < steps; ++i) {
         if (hasFaults && i % 100 == 0) player.server.Post("faults", Faults);
         random.DoSomething();
-        const auto errors = player.TakeErrors();
+        auto errors = player.TakeErrors();
         ASSERT_TRUE(hasFaults || errors.empty()) << errors.front() << "\nafter" << random.Steps();
+        for (const auto& error : errors) random.NoteError(error);
     }
     EXPECT_LT(player.RequestCount() - before, 5 * (player.clock->Elapsed() - start).TotalSeconds());
 
@@ -137,7 +146,10 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const auto isPlaying = [] {
         return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
     };
-    for (int i = 0; i < 3000 && !isPlaying(); ++i) random.DoSomething();
+    for (int i = 0; i < 3000 && !isPlaying(); ++i) {
+        random.DoSomething();
+        for (const auto& error : player.TakeErrors()) random.NoteError(error);
+    }
     ASSERT_TRUE(isPlaying()) << "He never gets back into the game. He did" << random.Steps();
     // What he did last is told to the server, and what got lost is found out with the next refresh.
     for (int i = 0; i < (hasFaults ? 5000 : 600); ++i) Engine::Frame();
