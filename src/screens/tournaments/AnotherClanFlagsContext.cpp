@@ -1,0 +1,52 @@
+#include "screens/tournaments/AnotherClanFlagsContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityId.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/rules/AllianceCityHelper.h"
+
+namespace vantrel {
+
+#define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
+    VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
+VANTREL_TOURNAMENT_TYPE(AnotherClanFlagsContext, FormContextBase, FIELD(Flags), FIELD(IsEmpty))
+
+void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-anotherClanFlags-title");
+    HelpText.SetLocalizedValue("forms-anotherClanFlags-helperText");
+}
+
+void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+    if (const auto city = GetCityLocationId(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]))
+        Subscriber.Enable(AppModel::LocationNotes().NoteChanged, *city);
+}
+
+void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
+    const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]);
+    const auto tournamentId = user.Alliance().Tactics().GetActiveTournamentPrototypeId();
+    auto rows = List<AllianceFlagsItemContext::Params>::New();
+    if (tournamentId && city && city->CityInfo && city->CityInfo->TournamentFlags)
+        for (const auto& flag : city->CityInfo->TournamentFlags)
+            if (flag->TournamentId == *tournamentId)
+                rows.Add({.AllianceId = flag->OwnerAllianceId, .FlagPoints = static_cast<int32_t>(flag->Points), .TournamentId = *tournamentId});
+    // The most valuable first; of equal ones the player's own last.
+    const auto own = user.Alliance().UserAllianceId();
+    rows.Sort([&](const auto& a, const auto& b) {
+        return std::tuple(*b.FlagPoints, a.AllianceId == own) < std::tuple(*a.FlagPoints, b.AllianceId == own);
+    });
+    Flags->Set(user, rows);
+    IsEmpty.Set(rows.Count() == 0);
+    if (rows.Count() > 0 && !std::exchange(_areNotesFetched, true))
+        AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }), [self = Ref(this)] { self->MarkAsDirty(); });
+}
+
+}
