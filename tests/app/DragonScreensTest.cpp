@@ -37,6 +37,19 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Await([] { return Dragon().MonsterId == 2; });
     EXPECT_EQ(Dragon().DragonPoints, points + 32 + 75);
 
+    // He fights on until he is tired, and has to rest or be woken up.
+    while (Dragon().HitsCount > 0) {
+        player.Tap(monster);
+        for (int i = 0; i < 5; ++i) Engine::Frame();
+        if (!player.Shows("Battle/Monster/Over/Killed/Take")) continue;
+        player.Tap("Battle/Monster/Over/Killed/Take");
+        player.AwaitGone("Battle/Monster/Over");
+    }
+    const auto time = player.clock->Elapsed();
+    player.Await("Battle/Monster/Over");
+    EXPECT_LT((player.clock->Elapsed() - time).TotalSeconds(), 5);
+    look("DragonTired");
+
     // It takes an ability to learn the next one.
     player.Tap("DragonInfoForm/Tabs/Abilities");
     player.Await("DragonInfoForm/Pages/Abilities/Content/Rows");

@@ -101,8 +101,14 @@ void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
 }
 
 void DragonBattleContext::RefreshMonster() {
-    _refresh->Send(New<DragonRefreshMonsterCmd>(), {this, &DragonBattleContext::MarkAsDirty});
+    const auto cmd = New<DragonRefreshMonsterCmd>();
+    cmd->IfOk([self = Ref(this)] {
+        if (DragonHelpers::CheckDragonRefreshing(AppModel::ReadUserOrUseCurrent(), self->_currentDate)) self->_refresh->Fail();
+    });
+    _refresh->Send(cmd, {this, &DragonBattleContext::MarkAsDirty});
 }
+
+void DragonBattleContext::OnGetReward() { Do(New<DragonRefreshMonsterCmd>()); }
 
 void DragonBattleContext::OnHit() {
     OnHitTaken.Set();

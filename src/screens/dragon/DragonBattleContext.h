@@ -50,7 +50,7 @@ class DragonBattleContext : public RefreshableContext {
 
     void OnHit();
     void OnBuyEnergy();
-    void OnGetReward() { RefreshMonster(); }
+    void OnGetReward();
 
     /// Asks the server for new fights and new hits when it is time.
     void CheckRefreshing(const UserReadGuard& user);
@@ -67,7 +67,7 @@ private:
 
     const Ref<DragonInfoAnimationContext> _animation;
     DateTime _currentDate;
-    const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(30 * TimeSpan::TicksPerSecond));
+    const Ref<QuietRequest> _refresh = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };
 
 }
