@@ -6,11 +6,11 @@ import json
 from math import hypot
 from typing import Any
 
-from .armies import Counts, troops_level
+from .armies import Counts
 from .game import Game
-from .powers import Effect, Wisdom, effects, wisdom
-from .records.enums import MapObjectTypeId, MarchOrderId, TroopsKindId
+from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Unit, UnitStateMoving
+from .speed import speed_of
 from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 
 MINUTE_MS = 60 * SECOND_MS
@@ -67,23 +67,6 @@ def settings(game: Game) -> dict[str, Any]:
     return json.loads(game.setting("us:") or "{}")
 
 
-def speed_of(game: Game, counts: Counts) -> float:
-    """The slowest ones set it."""
-    boosts = settings(game)
-    speeds = [troops_level(game, kind).Speed
-              * boosts.get("v" if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon else "z", 1)
-              for kind in counts]
-    return min(speeds, default=float("inf")) * (speed_bonus(game) / 100 + 1)
-
-
-def speed_bonus(game: Game) -> float:
-    vip, bonus = game.data.VipData, wisdom(game, Wisdom.MarchSpeed) + effects(game, Effect.MarchSpeed)
-    if vip is None or vip.ActiveState is None or (vip.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
-        return bonus
-    level = game.configuration.data.VipData.VipLevels.find(Level=vip.VipLevel)
-    return bonus + ((level and level.SpeedBonus) or 0)
-
-
 def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False) -> int:
     """Milliseconds from the player's base to there."""
     if order == MarchOrderId.MissileStrike:
@@ -94,7 +77,7 @@ def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, 
         if (game.data.RaidData.get("m") or 0) < level <= FAST_RAID_LEVEL:
             return FAST_RAID_MS
     is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
-    return between(game, home(game), place_of(game, target, kind), speed_of(game, counts), is_fast, from_bunker)
+    return between(game, home(game), place_of(game, target, kind), speed_of(game, counts, settings(game)), is_fast, from_bunker)
 
 
 def caravan_time(game: Game, speed: float, target: int) -> int:

@@ -15,10 +15,11 @@ from .configuration import resources_of
 from .encounters import change_note
 from .game import Game
 from .mailbox import add_message
-from .marches import between, home, is_friend, speed_of, way
+from .marches import between, home, is_friend, settings, way
 from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
+from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, SECOND_MS, TICKS_PER_MS
 
 MINUTE_MS = 60 * SECOND_MS
@@ -77,7 +78,7 @@ def is_beginner(game: Game) -> bool:
 def march(game: Game, note: dict[str, Any], troops: Counts, time: int, **members: Any) -> Unit:
     """Somebody comes to the player."""
     start = note["m"]["x"], note["m"]["y"]
-    length = between(game, start, home(game), speed_of(game, troops), is_friend(game, note["i"]), False)
+    length = between(game, start, home(game), speed_of(game, troops, settings(game)), is_friend(game, note["i"]), False)
     state = game.state["neighbours"]
     unit = Unit(UnitId=100_000 + state["n"], OwnerUserId=note["i"], TargetUserId=game.user.Id, TargetTypeId=0,
                 StateMovingForward=way(time, length), **members)

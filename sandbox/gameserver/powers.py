@@ -20,6 +20,7 @@ class Wisdom(IntEnum):
 
 
 class Skill(IntEnum):
+    MarchSpeed = 1
     Training = 2
     Upkeep = 3
     Research = 4

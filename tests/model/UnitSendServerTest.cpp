@@ -1,18 +1,26 @@
 #include "base/text/Format.h"
 #include "json/JsonMain.h"
+#include "model/economy/TechnologyCenter.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/map/MapPos.h"
 #include "model/map/TradingPayload.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/map/UnitMoveCommands.h"
+#include "model/map/UnitReturnCommands.h"
 #include "model/map/UnitSendCmd.h"
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
-#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
+#include "model/sector/UserCharacterData.h"
 #include "model/sector/UserTroopsData.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
@@ -89,6 +97,66 @@ TEST_F(UnitSendServerTest, TroopsLeaveWhenTheServerHasAcceptedThem) {
     EXPECT_EQ(State(), "0 at home; 1 to 1002 with 20, forward; 2 to 1003 with 100, forward");
     EXPECT_EQ(StateOnServer(), State());
     EXPECT_EQ(AppModel::ReadUser().Units().RobberyCounter(), 9);
+}
+
+TEST_F(UnitSendServerTest, BothSidesAgreeHowLongAWayIsAndWhatAnArmyCostsThatComesHomeAtOnce) {
+    {
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        auto& data = *player->GameData;
+        data.CharacterData = JsonMain::FromJsonStr<UserCharacterData>(R"({"r":3})");
+        data.SkillData = JsonMain::FromJsonStr<UserSkillData>(R"({"s":[{"t":3,"c":{"l":1}}]})");
+        data.TechnologyCenter->ReasearchedTechnologies.Add(
+            JsonMain::FromJsonStr<SceneObject>(R"({"i":399,"t":1061,"c":{"l":2},"tci":{}})"));
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player).View()));
+    }
+    AppModel::Reset();
+    Connect();
+    SignIn();
+    EXPECT_GT(AppModel::ReadUser().Skills().GetTroopsSpeedBonus(Soldier), 0);
+
+    constexpr int32_t Dog = 2, Fury = 3, Buggy = 5;
+    struct March {
+        int64_t target;
+        int32_t x, y;
+        TroopsOrderId order;
+        std::vector<int32_t> troops;
+        MapObjectTypeId kind = MapObjectTypeId::UserOrLocation;
+    };
+    const March marches[] = {{1002, 118, 84, TroopsOrderId::Reinforcement, {Soldier}},
+                             {1003, 131, 77, TroopsOrderId::Attack, {Soldier}},
+                             {1003, 131, 77, TroopsOrderId::Attack, {Fury}},
+                             {1003, 131, 77, TroopsOrderId::Attack, {Fury, Buggy}},
+                             {1003, 131, 77, TroopsOrderId::Intelligence, {Dog}},
+                             {-2001, 125, 86, TroopsOrderId::Occupation, {Buggy}},
+                             {1, 121, 82, TroopsOrderId::Attack, {Soldier}, MapObjectTypeId::RaidLocation},
+                             {3, 116, 83, TroopsOrderId::Attack, {Soldier}, MapObjectTypeId::RaidLocation}};
+    for (const auto& march : marches) {
+        const auto input = Army(march.target, march.order, 0);
+        input->TargetTypeId = march.kind;
+        for (const int32_t type : march.troops) input->TroopsPayload->Troops->AddTroops(type, 2);
+        const auto expected = [&] {
+            const auto user = AppModel::ReadUser();
+            const auto& home = *user.RawGameData()->MapPos;
+            return user.Units().GetTimeSpan(*input->TroopsPayload, {home, MapPos(march.x, march.y), march.target, march.kind}, true, false);
+        }();
+        ASSERT_EQ(Send(input), "");
+        const Ref<Unit> unit = AppModel::ReadUser().RawGameData()->WorldData->Units.Last();
+        const auto& way = *unit->StateMovingForward;
+        EXPECT_NEAR((way.ArrivalTime - way.DepartureTime).TotalSeconds(), expected.TotalSeconds(), 1) << march.target;
+    }
+
+    const auto second = [] {
+        const auto user = AppModel::ReadUser();
+        return UserRef(user, user.RawGameData()->WorldData->Units[1]);
+    };
+    server.Post("clock", R"({"Advance": "40s"})");
+    const auto leaving = second();
+    ASSERT_EQ(Do(New<UnitCancelCmd>(leaving)), Done);
+    const auto returning = second();
+    ASSERT_EQ(Do(New<UnitReturnInstantlyCmd>(returning)), Done);
+    const double gold = AppModel::ReadUser().RawGameData()->Account->Resources->GoldMoney;
+    EXPECT_LT(gold, 500);
+    EXPECT_EQ(gold, JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData->Account->Resources->GoldMoney);
 }
 
 }
