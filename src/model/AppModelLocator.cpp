@@ -2,7 +2,7 @@
 #include "model/map/AskedNotes.h"
 #include "model/map/IgnoreBonusTroopsService.h"
 #include "model/messages/ChatRoomValidator.h"
-#include "model/quests/QuestFilter.h"
+#include "platform/social/QuestFilters.h"
 
 namespace vantrel {
 

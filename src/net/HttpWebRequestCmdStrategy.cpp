@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/text/Url.h"
 #include "core/LogManager.h"
+#include "net/ConnectionError.h"
 #include "net/HttpCache.h"
 #include "net/HttpCmd.h"
 #include "net/HttpFailover.h"
@@ -10,7 +11,6 @@
 #include "net/HttpResponse.h"
 #include "net/StreamUtils.h"
 #include "services/errors/ClientLogicException.h"
-#include "services/errors/ConnectionErrorHandler.h"
 #include "services/errors/ErrorCode.h"
 #include "services/log/CommandAction.h"
 #include "system/Clock.h"
@@ -196,7 +196,7 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
 }
 
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
-    if (_retryNumber >= _failover->Retries() || !ConnectionErrorHandler::IsConnectionError(e)) return false;
+    if (_retryNumber >= _failover->Retries() || !IsConnectionError(e)) return false;
     // The policy may have changed since the first attempt. Without an id the server would do the same twice.
     if (_requestId.IsNull()) return false;
     {

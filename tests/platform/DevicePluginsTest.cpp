@@ -67,13 +67,13 @@ TEST_F(DevicePluginsTest, TheGamesServiceGetsTheScoresOfWhoIsIn) {
     AddClass("com.orvandi.achievments.GooglePlayGamesService");
     Locator::Initialize();
     AchievmentsPluginConfig::Instance()->LeaderboardsAndroid = {"a", "d", "r", "l", "x"};
-    auto& social = AppModel::Social();
-    social.Init();
-    social.ReportRaiting(SocialManager::Boadrs::Experience, 7);
+    AppModel::Social().Init();
+    const auto report = [](int64_t score) { ReportScores({{static_cast<int32_t>(Boadrs::Experience), score}}); };
+    report(7);
     Answer("GooglePlayGamesServicePluginReceiver", "OnLoginSuccess", "");
     calls.clear();
-    social.ReportRaiting(SocialManager::Boadrs::Experience, 0);
-    social.ReportRaiting(SocialManager::Boadrs::Experience, 90);
+    report(0);
+    report(90);
     Frame();
     EXPECT_EQ(calls, std::vector<std::string>{"reportRaiting x 90"});
     AchievmentsPluginConfig::ResetInstance();

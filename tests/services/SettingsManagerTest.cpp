@@ -4,7 +4,6 @@
 #include "model/player/UserGameData.h"
 #include "services/ServicesFixture.h"
 #include "services/login/AuthManager.h"
-#include "services/login/AuthenticateOutput.h"
 #include "services/login/DeviceAuthState.h"
 #include "services/login/SignInResultDto.h"
 #include "services/login/UserAgreementToken.h"
@@ -54,15 +53,11 @@ protected:
 };
 
 TEST_F(SettingsManagerTest, KnowTheSessionFromTheTwoStepsOfALogin) {
-    const auto success = New<AuthenticateExtResultSuccessDto>();
-    success->GameAuthKey = "key";
-    success->GameAuthSeed = "seed";
-    success->UseSecureConnection = true;
     const auto server = settings.GameServer();
-    EXPECT_THROW(server->Update(*success), NullReferenceException);
+    EXPECT_THROW(server->Update("key", "seed", true), NullReferenceException);
 
     EnterCluster(3, 12);
-    server->Update(*success);
+    server->Update("key", "seed", true);
     EXPECT_EQ(server->Credentials()->UserSocialId, "um12");
     EXPECT_EQ(server->Credentials()->AuthKey, "key");
     EXPECT_EQ(server->Credentials()->ClientVersion, "150");
@@ -70,7 +65,7 @@ TEST_F(SettingsManagerTest, KnowTheSessionFromTheTwoStepsOfALogin) {
     EXPECT_TRUE(server->SegmentId() == 0 || server->SegmentId() == 1);
     EXPECT_EQ(settings.ToUserInfoString(), "v150 um12 c03:en");
 
-    settings.Update(*SignInResult());
+    SignInResult()->UpdateSettings();
     EXPECT_EQ(server->Credentials()->SessionId, "session");
     EXPECT_EQ(server->Credentials()->AuthSeed, "seed");
     EXPECT_FALSE(server->Credentials()->ClientVersionIsLatest());
@@ -83,7 +78,7 @@ TEST_F(SettingsManagerTest, OfferTheLanguagesOfTheBuildUntilTheServerTells) {
     EXPECT_EQ(supported.Count(), 2);
     EXPECT_EQ(supported.First(), Language::English);
     EXPECT_EQ(supported.Last(), Language::German);
-    settings.Update(*SignInResult());
+    SignInResult()->UpdateSettings();
     EXPECT_EQ(settings.GetEnabledLanguages().Count(), 12);
     EXPECT_FALSE(settings.GetEnabledLanguages().Contains(Language::Russian));
 }

@@ -54,7 +54,7 @@ protected:
         auto parameters = moreParameters.Clone();
         parameters.AddRange(result->SignInParameters);
         result->SignInParameters = parameters;
-        AppModel::Settings().Update(*result);
+        result->UpdateSettings();
         AppModel::ServerTime().SetUtcNow(result->ServerTime);
         StaticData::SetCurrent(answer->StaticData, {});
         AppModel::InitUser(result->User, result->UserFriendIds);
@@ -97,7 +97,9 @@ private:
             if (const auto& current = action->SetClusterParams) state->CurrentClusterId = current->ClusterId;
         }
         AppModel::Auth().SetState(state);
-        AppModel::Settings().GameServer()->Update(*response->Value->Success);
+        const auto& success = *response->Value->Success;
+        AppModel::Settings().GameServer()->Update(success.GameAuthKey, success.GameAuthSeed,
+                                                  success.UseSecureConnection);
     }
 };
 

@@ -8,7 +8,7 @@
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
-#include "platform/social/SocialManager.h"
+#include "platform/achievements/IAchievmentsPlugin.h"
 
 namespace vantrel {
 
@@ -29,7 +29,7 @@ void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
 
     auto& experience = user.Experience();
     if (experienceChanged || levelChanged) {
-        AppModel::Social().ReportRaiting(SocialManager::Boadrs::Experience, Experience);
+        ReportScores({{static_cast<int32_t>(Boadrs::Experience), Experience}});
         experience.OnChanged.Enqueue();
     }
     if (levelChanged) {

@@ -6,11 +6,11 @@
 #include "core/StaticEvent.h"
 #include "net/CmdErrorMessage.h"
 #include "net/HttpFailover.h"
+#include "net/game/EventAnalytics.h"
 #include "net/game/GameCmdCoordinator.h"
 #include "net/game/GameRequest.h"
 #include "net/game/GameResponse.h"
 #include "net/game/GameServerConnectionStatus.h"
-#include "platform/analytics/AnalyticsManager.h"
 #include "services/errors/ClientLogicException.h"
 #include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorManager.h"
@@ -62,7 +62,7 @@ void BaseGameCmd::SetCluster(int32_t clusterId) {
 }
 
 bool BaseGameCmd::OnHttpStarting() {
-    EventAnalytics::LogEvent(*this);
+    if (EventAnalytics::LogEvent) EventAnalytics::LogEvent(*this);
     return NotifyingCmd::OnHttpStarting();
 }
 

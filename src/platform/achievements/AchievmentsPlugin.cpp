@@ -5,7 +5,9 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "core/AppModelOf.h"
 #include "core/LogManager.h"
+#include "core/MainThread.h"
 #include "core/device/AndroidCallsHelper.h"
 #include "core/device/DeviceReceivers.h"
 #include "json/JsonMain.h"
@@ -191,6 +193,15 @@ Ref<IAchievmentsPlugin> AchievmentPluginWrapper::Plugin() {
         _plugin = New<AchievmentsPluginStub>();
     }
     return _plugin;
+}
+
+void ReportScores(const Dictionary<int32_t, int64_t>& scores) {
+    if (!scores || scores.All([](const auto& each) { return each.Value == 0; })) return;
+    MainThread::Enqueue("SocialManager_ReportBoardsStatistic", [scores] {
+        for (const auto& [board, score] : scores)
+            Log.InfoFormat("Report raiting: [Board={0}] [Score={1}]", board, score);
+        AppModelOf<IAchievmentsWrapper>::Impl()->Plugin()->ReportScore(scores);
+    });
 }
 
 }

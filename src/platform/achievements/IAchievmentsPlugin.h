@@ -47,4 +47,10 @@ public:
     virtual Ref<IAchievmentsPlugin> Plugin() = 0;
 };
 
+/// The game's leaderboards.
+enum class Boadrs : int32_t { Attack = 0, Defence = 1, Robbery = 2, RaidLocation = 3, Experience = 4 };
+
+/// Reports scores to the leaderboards, by their numbers, from any thread. Those that are all 0 aren't worth it.
+void ReportScores(const Dictionary<int32_t, int64_t>& scores);
+
 }

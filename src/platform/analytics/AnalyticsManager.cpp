@@ -9,6 +9,7 @@
 #include "core/ModelManager.h"
 #include "json/JsonMain.h"
 #include "net/game/BaseGameCmd.h"
+#include "net/game/EventAnalytics.h"
 #include "net/game/ServerTimeManager.h"
 #include "platform/analytics/GoogleAnalytics.h"
 #include "platform/analytics/TrackingCommands.h"

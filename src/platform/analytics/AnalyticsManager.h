@@ -8,7 +8,6 @@
 
 namespace vantrel {
 
-class BaseGameCmd;
 class PushNotificationClientAction;
 enum class GuideButtonType : int32_t;
 enum class PushNotificationClientActionId : int32_t;
@@ -39,13 +38,6 @@ private:
 
     /// A report is on its way.
     bool _isStarting = false;
-};
-
-/// Makes the game commands that have a category known to the analytics.
-class EventAnalytics {
-public:
-    /// From any thread.
-    static void LogEvent(const BaseGameCmd& cmd);
 };
 
 }

@@ -2,7 +2,6 @@
 
 #include "core/AppModelOf.h"
 #include "core/Guarded.h"
-#include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "platform/achievements/IAchievmentsPlugin.h"
 #include "platform/messenger/ViberManager.h"
@@ -34,21 +33,6 @@ void SocialManager::Clear() {
     Guarded(Log, "Failed to clear the games service", [] { Games()->Clear(); });
     Facebook->Clear();
     Viber->Clear();
-}
-
-void SocialManager::ReportRaiting(Boadrs board, int64_t score) {
-    auto scores = Dictionary<int32_t, int64_t>::New();
-    scores.Add(static_cast<int32_t>(board), score);
-    ReportRaitings(scores);
-}
-
-void SocialManager::ReportRaitings(const Dictionary<int32_t, int64_t>& scores) {
-    if (!scores || scores.All([](const auto& each) { return each.Value == 0; })) return;
-    MainThread::Enqueue("SocialManager_ReportBoardsStatistic", [scores] {
-        for (const auto& [board, score] : scores)
-            Log.InfoFormat("Report raiting: [Board={0}] [Score={1}]", board, score);
-        Games()->ReportScore(scores);
-    });
 }
 
 }

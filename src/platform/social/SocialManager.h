@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "base/Dictionary.h"
 #include "base/Object.h"
 #include "base/Ref.h"
 
@@ -24,17 +23,9 @@ public:
     const Ref<FacebookManager> Facebook;
     const Ref<ViberManager> Viber;
 
-    /// The game's leaderboards.
-    enum class Boadrs : int32_t { Attack = 0, Defence = 1, Robbery = 2, RaidLocation = 3, Experience = 4 };
-
     void Init();
     /// The player leaves.
     void Clear();
-
-    // From any thread. Scores that are all 0 aren't worth a report.
-    void ReportRaiting(Boadrs board, int64_t score);
-    /// By the numbers of the boards.
-    void ReportRaitings(const Dictionary<int32_t, int64_t>& scores);
 };
 
 }

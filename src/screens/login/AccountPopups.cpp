@@ -7,7 +7,10 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
 #include "platform/messenger/ViberCommands.h"
+#include "platform/messenger/ViberManager.h"
 #include "platform/social/FacebookCommands.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "services/login/AuthManager.h"
@@ -197,8 +200,10 @@ void ConfirmAccountPopupContext::OnConnect() {
     if (!String::IsNullOrEmpty(CurrentState()->KnownSocialId)) return isFacebook ? ConnectFacebook() : ConnectViber();
     _needLogout = false;
     const auto cluster = AppModel::Auth().GetCurrentClusterId();
-    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(isFacebook ? LoginParams::Facebook(AuthOption::Default, cluster)
-                                                                     : LoginParams::Viber(AuthOption::Default, cluster));
+    const auto& social = AppModel::Social();
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(
+        isFacebook ? LoginParams::Facebook(AuthOption::Default, social.Facebook->CreateCredentials(), cluster)
+                   : LoginParams::Viber(AuthOption::Default, social.Viber->CreateCredentials(), cluster));
 }
 
 void ConfirmAccountPopupContext::ConnectFacebook() {

@@ -5,6 +5,9 @@
 #include "model/map/UserNote.h"
 #include "model/messages/UserGetNotesCmd.h"
 #include "platform/analytics/AdvertisingManager.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "services/login/AuthCommands.h"
@@ -155,13 +158,17 @@ void AuthorizationContext::OnContinueGame() {
 
 void AuthorizationContext::OnFacebookLogin() {
     FacebookHelper::Logout();
-    FacebookHelper::Login([self = Ref(this)] { self->Restart(LoginParams::Facebook(AuthOption::Default)); });
+    FacebookHelper::Login([self = Ref(this)] {
+        self->Restart(LoginParams::Facebook(AuthOption::Default, AppModel::Social().Facebook->CreateCredentials()));
+    });
 }
 
 void AuthorizationContext::OnViberLogin() {
     const auto viber = AppViewModelOf<ViberHelper>::Impl();
     viber->Logout();
-    viber->Login([self = Ref(this)] { self->Restart(LoginParams::Viber(AuthOption::Default)); });
+    viber->Login([self = Ref(this)] {
+        self->Restart(LoginParams::Viber(AuthOption::Default, AppModel::Social().Viber->CreateCredentials()));
+    });
 }
 
 void AuthorizationContext::OnSupport() { Restart(LoginParams::With(AuthOption::Support)); }

@@ -4,6 +4,7 @@
 #include "core/AppModel.h"
 #include "platform/analytics/AdvertisingManager.h"
 #include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
 #include "platform/social/SocialManager.h"
 #include "screens/forms/AccountStates.h"
 #include "screens/login/FacebookHelper.h"
@@ -53,12 +54,15 @@ void IntroSceneContext::ContinueLoading(const Ref<LoginParams>& params) {
 void IntroSceneContext::OnNewGame() { ContinueLoading(LoginParams::Default()); }
 
 void IntroSceneContext::OnFacebookLogin() {
-    FacebookHelper::Login([self = Ref(this)] { self->ContinueLoading(LoginParams::Facebook(AuthOption::Default)); });
+    FacebookHelper::Login([self = Ref(this)] {
+        self->ContinueLoading(LoginParams::Facebook(AuthOption::Default, AppModel::Social().Facebook->CreateCredentials()));
+    });
 }
 
 void IntroSceneContext::OnViberClick() {
-    AppViewModelOf<ViberHelper>::Impl()->Login(
-        [self = Ref(this)] { self->ContinueLoading(LoginParams::Viber(AuthOption::Default)); });
+    AppViewModelOf<ViberHelper>::Impl()->Login([self = Ref(this)] {
+        self->ContinueLoading(LoginParams::Viber(AuthOption::Default, AppModel::Social().Viber->CreateCredentials()));
+    });
 }
 
 void IntroSceneContext::OnLanguagePopup() {

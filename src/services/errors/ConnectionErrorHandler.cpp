@@ -3,52 +3,17 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "net/CmdErrorMessage.h"
+#include "net/ConnectionError.h"
 #include "net/FaultDto.h"
 #include "services/log/LogCommandResult.h"
 #include "services/log/LogNetworkErrorCmd.h"
 #include "services/log/LogServiceManager.h"
 #include "services/text/Localizer.h"
 #include "system/SocketException.h"
-#include "system/WebException.h"
 
 namespace vantrel {
 
 using enum ErrorDialogResult;
-
-/// Behind an exception or the exception itself; null when no socket failed.
-static const SocketException* FindSocketException(const ExceptionRef& exception) {
-    for (auto e = exception; e; e = e->Inner())
-        if (const auto* socket = e.As<SocketException>()) return socket;
-    return nullptr;
-}
-
-bool ConnectionErrorHandler::IsConnectionError(const ExceptionRef& exception) {
-    if (FindSocketException(exception)) return true;
-    const auto* web = exception.As<WebException>();
-    if (!web) return false;
-    switch (web->Status()) {
-    case WebExceptionStatus::NameResolutionFailure:
-    case WebExceptionStatus::ConnectFailure:
-    case WebExceptionStatus::ReceiveFailure:
-    case WebExceptionStatus::SendFailure:
-    case WebExceptionStatus::PipelineFailure:
-    case WebExceptionStatus::ConnectionClosed:
-    case WebExceptionStatus::KeepAliveFailure:
-    case WebExceptionStatus::Pending:
-    case WebExceptionStatus::Timeout:
-    case WebExceptionStatus::ProxyNameResolutionFailure:
-    case WebExceptionStatus::RequestCanceled: return true;
-    default: return false;
-    }
-}
-
-bool ConnectionErrorHandler::IsNetworkUnreachable(const ExceptionRef& exception) {
-    for (auto e = exception; e; e = e->Inner())
-        if (const auto* socket = e.As<SocketException>(); socket && socket->Error() == SocketError::NetworkUnreachable)
-            return true;
-    const auto* web = exception.As<WebException>();
-    return web && web->Status() == WebExceptionStatus::NameResolutionFailure;
-}
 
 void ConnectionErrorHandler::SetState(ErrorManagerState state) {
     _networkUnreachableButtons = state == ErrorManagerState::Wizard ? Relogin : Retry;

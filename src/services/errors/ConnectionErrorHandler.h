@@ -2,18 +2,12 @@
 
 #include <atomic>
 
-#include "base/Exception.h"
 #include "services/errors/ErrorHandler.h"
 
 namespace vantrel {
 
 class ConnectionErrorHandler final : public ErrorHandler {
 public:
-    /// Whether it was the connection that failed, so that trying again may help.
-    static bool IsConnectionError(const ExceptionRef& exception);
-    /// Whether there is no network at all.
-    static bool IsNetworkUnreachable(const ExceptionRef& exception);
-
     void SetState(ErrorManagerState state) override;
     bool CanProcess(const FaultDto& fault) const override;
     /// Notes the outage in the client's log and finds out what can be reached.

@@ -5,6 +5,8 @@
 
 namespace vantrel {
 
+enum class ErrorCode : int32_t;
+
 /// Knows what to do about one kind of fault.
 class ErrorHandler : public Object {
 public:
@@ -45,6 +47,10 @@ public:
     Ref<CmdErrorMessage> GetMessage(const FaultDto& fault, ErrorSource source) const override;
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
+
+/// Adds the limit of marches to the text of a refusal that is about it, and whether research can still raise it. Weak: a
+/// program may do without the player's state.
+[[gnu::weak]] void TellMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
 /// Refusals that have a text of their own.
 class LogicErrorHandler final : public ErrorHandler {

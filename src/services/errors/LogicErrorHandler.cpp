@@ -1,13 +1,4 @@
-#include "base/text/Culture.h"
-#include "base/text/Format.h"
 #include "core/AppModel.h"
-#include "model/config/SceneObjectType.h"
-#include "model/config/StaticData.h"
-#include "model/config/TechnologyTypeId.h"
-#include "model/config/TechnologyTypeInfo.h"
-#include "model/config/UnitLimits.h"
-#include "model/economy/TechnologyWrapper.h"
-#include "model/player/UserReadGuard.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
 #include "services/errors/ErrorCode.h"
@@ -33,29 +24,6 @@ static String TextOf(int32_t code, ErrorSource source) {
     return key ? Localizer::SafeLocalize(*key) : String("");
 }
 
-/// Tells the limit of marches that the player has reached, and whether research can still raise it.
-static void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
-    int32_t MovingUnitCount::*limit;
-    const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
-    switch (code) {
-    case ErrorCode::Unit_CaravanMovingLimitReached:
-        limit = &MovingUnitCount::CaravansCount;
-        lastLevelKey = "model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel";
-        break;
-    case ErrorCode::Unit_AttackMovingLimitReached: limit = &MovingUnitCount::AttackCount; break;
-    case ErrorCode::Unit_ReconMovingLimitReached: limit = &MovingUnitCount::ReconCount; break;
-    default: return;
-    }
-    const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto& technologies = user.Technologies();
-    constexpr auto armies = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
-    const auto type = StaticData::GetObjectType(armies);
-    if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
-        message.MainMessage = Localizer::SafeLocalize(lastLevelKey);
-    message.MainMessage =
-        Format(AppModel::GetCurrentCulture(), message.MainMessage, (*technologies.GetMovingUnitCountLimit()).*limit);
-}
-
 Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto text = TextOf(fault.Code, source);
     Ref<CmdErrorMessage> message;
@@ -79,7 +47,7 @@ Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorS
         message->ErrorMessageType = ErrorType::Logic;
         message->MainMessage = text;
     }
-    TellMovingLimit(*message, fault.ErrorCode());
+    if (TellMovingLimit) TellMovingLimit(*message, fault.ErrorCode());
     message->ExceptionMessage = String::Concat({GetTag(source), "\n", ErrorManager::GetUserInfo()});
     return message;
 }

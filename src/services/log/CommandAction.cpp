@@ -5,7 +5,6 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "net/game/ServerTimeManager.h"
-#include "net/side/LogServiceSettings.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -31,9 +30,9 @@ void CommandActionExtensions::Add(List<Ref<CommandAction>>& actions, CommandActi
     if (IsEnabled()) actions.Add(New<CommandAction>(type, e));
 }
 
-void CommandActionExtensions::SetUp(const LogServiceSettings& settings) noexcept {
-    isEnabled = settings.IsEnabled();
-    isStackTraceEnabled = settings.StackTraceEnabled;
+void CommandActionExtensions::SetUp(bool enabled, bool stackTraceEnabled) noexcept {
+    isEnabled = enabled;
+    isStackTraceEnabled = stackTraceEnabled;
 }
 
 bool CommandActionExtensions::IsEnabled() noexcept { return isEnabled.load(std::memory_order_relaxed); }

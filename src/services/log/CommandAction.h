@@ -8,8 +8,6 @@
 
 namespace vantrel {
 
-class LogServiceSettings;
-
 VANTREL_ENUM(CommandActionType, int32_t,
     Start = 1,
     BeginGetRequestStream = 2,
@@ -40,8 +38,8 @@ public:
     /// Adds a step, unless the log service is switched off.
     static void Add(List<Ref<CommandAction>>& actions, CommandActionType type, const ExceptionRef& e);
 
-    /// Follows the log service's settings, which are there from the sign-in on.
-    static void SetUp(const LogServiceSettings& settings) noexcept;
+    /// As the log service wants it, which is known from the sign-in on.
+    static void SetUp(bool isEnabled, bool isStackTraceEnabled) noexcept;
     static bool IsEnabled() noexcept;
     /// Whether records tell the stacks of failures.
     static bool IsStackTraceEnabled() noexcept;

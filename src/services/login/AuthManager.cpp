@@ -14,16 +14,10 @@
 #include "core/settings/BuildSettings.h"
 #include "net/CmdErrorEvents.h"
 #include "net/FaultDto.h"
-#include "net/auth/AuthEnvelope.h"
-#include "platform/messenger/ViberManager.h"
-#include "platform/social/FacebookManager.h"
-#include "platform/social/SocialManager.h"
 #include "services/login/AccountStore.h"
-#include "services/login/AuthCommands.h"
 #include "services/login/ClientData.h"
 #include "services/login/DeviceAuthAction.h"
 #include "services/login/DeviceAuthState.h"
-#include "services/login/SignInCommands.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameCluster.h"
 #include "services/settings/GameServerSettings.h"
@@ -162,6 +156,11 @@ bool AuthManager::IsEachAccountStored() const {
     return true;
 }
 
+void AuthManager::Store() {
+    const std::lock_guard lock(_mutex);
+    StoreState();
+}
+
 void AuthManager::StoreClientData() {
     try {
         AccountStore::Set(ClientDataKey, *_clientData);
@@ -188,6 +187,11 @@ void AuthManager::WarnOfUnstored() {
 void AuthManager::SetState(Ref<DeviceAuthState> state) {
     const std::lock_guard lock(_mutex);
     _state.Swap(state);
+}
+
+Ref<DeviceAuthState> AuthManager::State() const {
+    const std::lock_guard lock(_mutex);
+    return Clone(_state);
 }
 
 Ref<ClientData> AuthManager::ClientData() const {
@@ -376,23 +380,6 @@ String AuthManager::RequestLocale() {
     return device ? device->DeviceLocale : String();
 }
 
-void AuthManager::InitRequestDto(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>>& results) const {
-    dto.AppId = BuildSettingsConfig::ApplicationId();
-    dto.ClientVersion = BuildSettingsConfig::ClientVersion();
-    dto.DeviceLocale = RequestLocale();
-    dto.ActionResults = results;
-    dto.CurrentLoggedFbUser = AppModel::Social().Facebook->CreateCredentials();
-    dto.CurrentLoggedViberUser = AppModel::Social().Viber->CreateCredentials();
-    // Its own copy: it is written on another thread, while the state may change.
-    const std::lock_guard lock(_mutex);
-    dto.DeviceAuthState = Clone(_state);
-}
-
-Ref<AuthActionsChain> AuthManager::ProcessResponseDto(const AuthResponseDto& dto) {
-    if (!dto.Actions || dto.Actions.Count() == 0) return nullptr;
-    return New<AuthActionsChain>(Ref<IAuthActionsProcessor>(this), dto.Actions);
-}
-
 void AuthManager::RestoreState() {
     MainThread::DispatchOrEnqueue("AuthsManager.RestoreState", [held = Ref(this)] {
         Log.Info("RestoreState");
@@ -404,12 +391,11 @@ void AuthManager::RestoreState() {
 void AuthManager::SaveState() {
     MainThread::DispatchOrEnqueue("AuthsManager.SaveState", [held = Ref(this)] {
         Log.Info("SaveState");
-        const std::lock_guard lock(held->_mutex);
-        held->StoreState();
+        held->Store();
     });
 }
 
-bool AuthManager::ProcessStateChange(const DeviceAuthAction& action) {
+bool AuthManager::Apply(const DeviceAuthAction& action) {
     const std::lock_guard lock(_mutex);
     if (const auto& block = action.ReplaceClusterBlockParams) {
         if (block->ClusterBlock)
@@ -437,78 +423,6 @@ bool AuthManager::ProcessStateChange(const DeviceAuthAction& action) {
         return true;
     }
     return false;
-}
-
-void AuthManager::Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
-    if (ProcessStateChange(*action)) return chain->Next();
-    if (action->AskQuestionParams) return AskQuestion(action, chain);
-    if (action->SendToServerParams) return SendToServer(action, chain);
-    if (action->Type == DeviceAuthActionType::SaveState) {
-        MainThread::DispatchOrEnqueue("AuthsManager.ProcessSaveState", [held = Ref(this), chain] {
-            Log.Info("SaveState");
-            try {
-                const std::lock_guard lock(held->_mutex);
-                held->StoreState();
-            } catch (const std::exception&) {
-                // An account whose keys aren't kept would be lost with the next start.
-                return chain->Fail(ExceptionRef::Current());
-            }
-            chain->Next();
-        });
-        return;
-    }
-    if (action->CallGameServerMethodParams) return CallGameServer(*action, chain);
-    if (static_cast<int32_t>(action->Type) >= 1000) return chain->Next();
-    Log.ErrorFormat("Unknown action: {0}. Processing skipped.", action->Type);
-    chain->Break(true);
-}
-
-void AuthManager::AskQuestion(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
-    Log.Info("Ask question");
-    StaticEvent::DispatchEnqueue(GlobalEventAskQuestion{
-        action->AskQuestionParams,
-        [action, chain](const Ref<QuestionOption>& answer) {
-            Ref<DeviceAuthActionResult> result;
-            if (answer) {
-                chain->Extend(answer->Actions);
-                if (answer->SendResult) {
-                    result = New<DeviceAuthActionResult>();
-                    result->AskQuestionParams = New<AskQuestionResultParams>();
-                    result->AskQuestionParams->Id = action->AskQuestionParams->Id;
-                    result->AskQuestionParams->SelectedOptionId = answer->OptionId;
-                    result->AskQuestionParams->TransparentData = answer->TransparentData;
-                }
-            }
-            chain->Next(result);
-        },
-        [chain] { chain->Break(true); }});
-}
-
-void AuthManager::SendToServer(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
-    New<ProcessActionCmd>(action, chain)
-        ->SwitchNotifierToSyncMode()
-        ->IfOk([chain](const Ref<ProcessActionCmd>& cmd) {
-            const auto next = cmd->ResultDto ? cmd->ResultDto->SequenceAction : SequenceAction::Proceed;
-            if (next == SequenceAction::Proceed)
-                chain->Next();
-            else
-                chain->Break(next == SequenceAction::Rollback);
-        })
-        ->IfError([chain] { chain->Break(true); })
-        ->Execute();
-}
-
-void AuthManager::CallGameServer(const DeviceAuthAction& action, const Ref<AuthActionsChain>& chain) {
-    const auto cluster = GetCurrentCluster();
-    if (!cluster || !cluster->SegmentAddresses || cluster->SegmentAddresses.Count() == 0) {
-        Log.Error("CallGameServer skipped. Game server address not set yet.");
-        return chain->Next();
-    }
-    New<CallGameServerCmd>(action.CallGameServerMethodParams->Method, action.CallGameServerMethodParams->Data)
-        ->DisableErrorPopup()
-        ->SetAddress(cluster->SegmentAddresses.First())
-        ->IfOver([chain] { chain->Next(); })
-        ->Execute();
 }
 
 }

@@ -6,17 +6,17 @@
 
 #include "base/Action.h"
 #include "base/Dictionary.h"
+#include "base/Exception.h"
 #include "base/List.h"
-#include "base/Ref.h"
-#include "services/login/AuthActionsChain.h"
+#include "base/Object.h"
+#include "base/String.h"
 
 namespace vantrel {
 
 class AskQuestionParams;
-class AuthRequestDto;
-class AuthResponseDto;
 class ClientData;
 class ClusterBlock;
+class DeviceAuthAction;
 class DeviceAuthState;
 class DeviceUser;
 class GameCluster;
@@ -33,7 +33,7 @@ struct GlobalEventAskQuestion {
 
 /// What the device knows of its accounts and of the worlds they play in. Asked from any thread; what it hands out is
 /// never changed, only replaced.
-class AuthManager : public Implements<Object, IAuthActionsProcessor> {
+class AuthManager : public Object {
 public:
     AuthManager() noexcept;
     ~AuthManager() override;
@@ -79,14 +79,17 @@ public:
 
     /// The language that the services answer in.
     static String RequestLocale();
-    /// Fills in what travels with every command to the authentication service.
-    void InitRequestDto(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>>& results) const;
-    /// The actions of an answer, ready to start; absent when there are none.
-    Ref<AuthActionsChain> ProcessResponseDto(const AuthResponseDto& dto);
 
-    void Process(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) override;
-    void RestoreState() override;
-    void SaveState() override;
+    // Changes by the authentication service, from any thread.
+    /// A copy; absent as long as nothing is known.
+    Ref<DeviceAuthState> State() const;
+    /// False for an action that asks for something else than a change of the accounts.
+    bool Apply(const DeviceAuthAction& action);
+    /// Drops what wasn't stored.
+    void RestoreState();
+    void SaveState();
+    /// Here and now. Throws only if the keys of an account would be lost.
+    void Store();
 
     Ref<vantrel::ClientData> ClientData() const;
     /// Whether the authentication service has let an account in since the program started.
@@ -113,10 +116,6 @@ private:
 
     template <class Change>
     void ChangeUsers(const String& email, Change change);
-    bool ProcessStateChange(const DeviceAuthAction& action);
-    void AskQuestion(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);
-    void SendToServer(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);
-    void CallGameServer(const DeviceAuthAction& action, const Ref<AuthActionsChain>& chain);
 
     mutable std::mutex _mutex;  // of the state and the client data
     Ref<DeviceAuthState> _state;

@@ -1,13 +1,25 @@
 #include "services/login/BaseAuthExtCmd.h"
 
 #include "core/AppModel.h"
-#include "services/login/AuthActionsChain.h"
+#include "core/settings/BuildSettings.h"
+#include "platform/messenger/ViberManager.h"
+#include "platform/social/FacebookManager.h"
+#include "platform/social/SocialManager.h"
+#include "services/login/AuthActionsProcessor.h"
 #include "services/login/AuthManager.h"
+#include "services/login/DeviceAuthAction.h"
+#include "services/login/DeviceAuthState.h"
 
 namespace vantrel {
 
 void InitAuthRequest(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>>& results) {
-    AppModel::Auth().InitRequestDto(dto, results);
+    dto.AppId = BuildSettingsConfig::ApplicationId();
+    dto.ClientVersion = BuildSettingsConfig::ClientVersion();
+    dto.DeviceLocale = AuthManager::RequestLocale();
+    dto.ActionResults = results;
+    dto.CurrentLoggedFbUser = AppModel::Social().Facebook->CreateCredentials();
+    dto.CurrentLoggedViberUser = AppModel::Social().Viber->CreateCredentials();
+    dto.DeviceAuthState = AppModel::Auth().State();
 }
 
 void AuthExtFlow::Execute() {
@@ -28,8 +40,8 @@ void AuthExtFlow::OnFailure(const Ref<vantrel::FaultDto>& fault) {
 }
 
 bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
-    const auto chain = AppModel::Auth().ProcessResponseDto(*dto);
-    if (!chain) return true;
+    if (dto->Actions.IsNullOrEmpty()) return true;
+    const auto chain = New<AuthActionsChain>(New<AuthActionsProcessor>(), dto->Actions);
     // The chain holds this command until it is done, and drops it then.
     const auto finished = [held = Ref(this)](const Ref<AuthActionsChain>& done) { held->ChainFinished(done); };
     chain->SetOnOk(finished);

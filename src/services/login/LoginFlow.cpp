@@ -99,18 +99,17 @@ void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource sourc
 }
 
 /// To the device's games service.
-void ReportScores() {
+void ReportRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
     if (!ratings) return;
-    using Boards = SocialManager::Boadrs;
     auto scores = Dictionary<int32_t, int64_t>::New();
-    const auto add = [&](Boards board, int64_t score) { scores.Add(static_cast<int32_t>(board), score); };
-    add(Boards::Attack, ratings->AttackerRating.Points);
-    add(Boards::Defence, ratings->DefenderRating.Points);
-    add(Boards::Robbery, ratings->RobberRating.Points);
-    add(Boards::RaidLocation, ratings->RaidsRating.Points);
-    add(Boards::Experience, AppModel::ReadUser().Experience().Experience());
-    AppModel::Social().ReportRaitings(scores);
+    const auto add = [&](Boadrs board, int64_t score) { scores.Add(static_cast<int32_t>(board), score); };
+    add(Boadrs::Attack, ratings->AttackerRating.Points);
+    add(Boadrs::Defence, ratings->DefenderRating.Points);
+    add(Boadrs::Robbery, ratings->RobberRating.Points);
+    add(Boadrs::RaidLocation, ratings->RaidsRating.Points);
+    add(Boadrs::Experience, AppModel::ReadUser().Experience().Experience());
+    ReportScores(scores);
 }
 
 }
@@ -212,7 +211,7 @@ void LoginFlow::Authenticate(const Callback& done) {
                 }
                 const auto& success = *answer->Success;
                 auto& settings = AppModel::Settings();
-                settings.GameServer()->Update(success);
+                settings.GameServer()->Update(success.GameAuthKey, success.GameAuthSeed, success.UseSecureConnection);
                 settings.DivisionByPlatformEnabled = success.DivisionByPlatformEnabled;
                 const auto credentials = settings.GameServer()->Credentials();
                 Log.InfoFormat("Authenticate ok: {0}, cluster {1}", credentials->UserSocialId,
@@ -320,7 +319,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
 void LoginFlow::Apply(const SignInResultDto2& answer) {
     const auto& result = *answer.SignInResult;
     auto& settings = AppModel::Settings();
-    settings.Update(result);
+    result.UpdateSettings();
     AppModel::ServerTime().SetUtcNow(result.ServerTime);
     AppModel::ServerRequestResponse().SetSessionStartTime(result.ServerTime);
     AppModel::AbTest().Update(result);
@@ -386,7 +385,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         AppModel::Social().Viber->LoadFriends();
     });
     Guarded(Log, "Failed to ask for the rest",
-            [] { New<PostSignInCmd>()->DisableErrorPopup()->IfOk(ReportScores)->Execute(); });
+            [] { New<PostSignInCmd>()->DisableErrorPopup()->IfOk(ReportRatings)->Execute(); });
     if (!String::IsNullOrEmpty(settings.Features()->CrossPromoUrl))
         Guarded(Log, "Failed to ask for the promotion", [] { New<GetCrossPromoInfoCmd>()->Execute(); });
 }

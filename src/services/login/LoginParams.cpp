@@ -1,10 +1,6 @@
 #include "services/login/LoginParams.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
-#include "platform/messenger/ViberManager.h"
-#include "platform/social/FacebookManager.h"
-#include "platform/social/SocialManager.h"
 #include "services/login/ExplicitLoginData.h"
 #include "system/Digest.h"
 
@@ -57,15 +53,16 @@ Ref<LoginParams> LoginParams::Portal(AuthOption option, const String& token, int
     return params;
 }
 
-Ref<LoginParams> LoginParams::Facebook(AuthOption option, ClusterId clusterId) {
+Ref<LoginParams> LoginParams::Facebook(AuthOption option, const Ref<FacebookCredentials>& credentials,
+                                       ClusterId clusterId) {
     auto params = Explicit(option, clusterId);
-    params->ExplicitLogin->FacebookCredentials = AppModel::Social().Facebook->CreateCredentials();
+    params->ExplicitLogin->FacebookCredentials = credentials;
     return params;
 }
 
-Ref<LoginParams> LoginParams::Viber(AuthOption option, ClusterId clusterId) {
+Ref<LoginParams> LoginParams::Viber(AuthOption option, const Ref<ViberCredentials>& credentials, ClusterId clusterId) {
     auto params = Explicit(option, clusterId);
-    params->ExplicitLogin->ViberCredentials = AppModel::Social().Viber->CreateCredentials();
+    params->ExplicitLogin->ViberCredentials = credentials;
     return params;
 }
 

@@ -9,6 +9,8 @@ namespace vantrel {
 
 class AppleCredentials;
 class ExplicitLoginData;
+class FacebookCredentials;
+class ViberCredentials;
 
 VANTREL_ENUM(AuthOption, int32_t, Default = 0, ClearLogin = 1, InteractionRequired = 2, ForceLogin = 3, Support = 4)
 
@@ -34,9 +36,11 @@ public:
     }
     static Ref<LoginParams> Portal(AuthOption option, const String& token, int64_t portalAppId,
                                    ClusterId clusterId = {});
-    // With the account that is logged in to the network, if there is one.
-    static Ref<LoginParams> Facebook(AuthOption option, ClusterId clusterId = {});
-    static Ref<LoginParams> Viber(AuthOption option, ClusterId clusterId = {});
+    // Absent credentials when nobody is logged in to the network.
+    static Ref<LoginParams> Facebook(AuthOption option, const Ref<FacebookCredentials>& credentials,
+                                     ClusterId clusterId = {});
+    static Ref<LoginParams> Viber(AuthOption option, const Ref<ViberCredentials>& credentials,
+                                  ClusterId clusterId = {});
     static Ref<LoginParams> AppleId(AuthOption option, const Ref<AppleCredentials>& credentials,
                                     ClusterId clusterId = {});
     static Ref<LoginParams> Cluster(int32_t clusterId, AuthOption option = AuthOption::Default);

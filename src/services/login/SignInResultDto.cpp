@@ -1,6 +1,7 @@
 #include "services/login/SignInResultDto.h"
 
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceTacticsData.h"
 #include "model/alliance/LocationCityData.h"
@@ -12,9 +13,14 @@
 #include "model/player/User.h"
 #include "model/quests/GlobalEvent.h"
 #include "model/quests/Quest.h"
+#include "net/HttpFailoverByGameServer.h"
+#include "net/side/LogServiceSettings.h"
 #include "platform/payments/BillingSettings.h"
 #include "platform/payments/Products.h"
+#include "services/log/CommandAction.h"
+#include "services/settings/FeatureSettings.h"
 #include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -62,5 +68,25 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
 
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;
+
+void SignInResultDto::UpdateSettings() const {
+    auto& settings = AppModel::Settings();
+    settings.GameServer()->Update({.Locale = LocaleName,
+                                   .UserId = User->Id,
+                                   .SessionId = SessionId,
+                                   .LastClientVersion = LastClientVersion,
+                                   .SegmentId = SegmentId,
+                                   .Info = ServerInfo});
+    HttpFailoverByGameServer::Initalize(
+        vantrel::SignInParameters(SignInParameters).GetValueJson<FailoverSettings>("failover:"));
+    const auto features = New<FeatureSettings>(*this);
+    settings.SetFeatures(features);
+    settings.DisabledLanguages = features->DisabledLanguages;
+    settings.SetCanUseSupport(features->CanUseSupport);
+    const auto logService = LogServiceSettings::Create(SignInParameters);
+    settings.SetLogService(logService);
+    CommandActionExtensions::SetUp(logService->IsEnabled(), logService->StackTraceEnabled);
+    settings.SetBilling(EngineBilling);
+}
 
 }

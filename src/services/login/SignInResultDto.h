@@ -81,6 +81,9 @@ class SignInResultDto : public Object {
 
     SignInResultDto();
     ~SignInResultDto() override;
+
+    /// Into `AppModel::Settings()`. Throws for values that the game can't do without.
+    void UpdateSettings() const;
 };
 
 }

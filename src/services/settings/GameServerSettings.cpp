@@ -4,14 +4,9 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/player/User.h"
-#include "net/HttpFailoverByGameServer.h"
 #include "services/login/AuthManager.h"
-#include "services/login/AuthenticateOutput.h"
 #include "services/login/DeviceAuthState.h"
-#include "services/login/SignInResultDto.h"
 #include "services/settings/GameCluster.h"
-#include "services/settings/SignInParameters.h"
 #include "system/Random.h"
 #include "system/System.h"
 
@@ -42,30 +37,28 @@ void GameServerSettings::ChangeCredentials(Change change) {
     _credentials.Store(std::move(credentials));
 }
 
-void GameServerSettings::Update(const AuthenticateExtResultSuccessDto& success) {
+void GameServerSettings::Update(const String& authKey, const String& authSeed, bool useSecureConnection) {
     const auto& auth = AppModel::Auth();
     const auto cluster = auth.GetCurrentCluster();
     if (!cluster) throw NullReferenceException("Cant find current cluster data in auth manager.");
     ChangeCredentials([&](GameServerCredentials& credentials) {
         credentials.UserSocialId = AuthManager::CreateSocialId(auth.GetCurrent()->Credentials->Id);
-        credentials.AuthKey = success.GameAuthKey;
-        credentials.AuthSeed = success.GameAuthSeed;
+        credentials.AuthKey = authKey;
+        credentials.AuthSeed = authSeed;
     });
     _segmentId = System::Random().Next(cluster->SegmentAddresses.Count());
-    _useSecureConnection = success.UseSecureConnection;
+    _useSecureConnection = useSecureConnection;
 }
 
-void GameServerSettings::Update(const SignInResultDto& result) {
+void GameServerSettings::Update(const GameServerSession& session) {
     ChangeCredentials([&](GameServerCredentials& credentials) {
-        credentials.Locale = result.LocaleName;
-        credentials.UserId = result.User->Id;
-        credentials.SessionId = result.SessionId;
-        credentials.LastClientVersion = result.LastClientVersion;
+        credentials.Locale = session.Locale;
+        credentials.UserId = session.UserId;
+        credentials.SessionId = session.SessionId;
+        credentials.LastClientVersion = session.LastClientVersion;
     });
-    _segmentId = result.SegmentId;
-    _info.Store(result.ServerInfo);
-    HttpFailoverByGameServer::Initalize(
-        SignInParameters(result.SignInParameters).GetValueJson<FailoverSettings>("failover:"));
+    _segmentId = session.SegmentId;
+    _info.Store(session.Info);
 }
 
 void GameServerSettings::UpdateLocale(const String& locale) {

@@ -8,9 +8,6 @@
 
 namespace vantrel {
 
-class AuthenticateExtResultSuccessDto;
-class SignInResultDto;
-
 /// What the game server knows the player by. The keys are secrets of the session: they go into requests, never to a log.
 class GameServerCredentials : public Object {
 public:
@@ -39,6 +36,16 @@ class ServerInfo : public Object {
     String AppKey;
 };
 
+/// What a sign-in tells of the player's session with the game server.
+struct GameServerSession {
+    String Locale;
+    int64_t UserId = 0;
+    String SessionId;
+    int32_t LastClientVersion = 0;
+    int32_t SegmentId = 0;
+    Ref<const ServerInfo> Info;
+};
+
 /// What every request to the game server needs. Read on any thread, changed on the main thread.
 class GameServerSettings : public Object {
 public:
@@ -54,8 +61,8 @@ public:
 
     /// For the device's current account, once the authentication service has let it in. Any segment will do then; the
     /// sign-in tells the right one.
-    void Update(const AuthenticateExtResultSuccessDto& success);
-    void Update(const SignInResultDto& result);
+    void Update(const String& authKey, const String& authSeed, bool useSecureConnection);
+    void Update(const GameServerSession& session);
     void UpdateLocale(const String& locale);
 
 private:

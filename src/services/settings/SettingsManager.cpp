@@ -9,14 +9,9 @@
 #include "core/Guarded.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
-#include "net/side/LogServiceSettings.h"
-#include "platform/payments/BillingSettings.h"
-#include "services/log/CommandAction.h"
 #include "services/login/AuthManager.h"
-#include "services/login/SignInResultDto.h"
 #include "services/login/UserAgreementToken.h"
 #include "services/settings/DeviceData.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/GameCluster.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LanguageHelper.h"
@@ -66,16 +61,6 @@ void SettingsManager::SetNumber(const String& key, int32_t value) {
 void SettingsManager::SetText(const String& key, const String& value) {
     Local.SetString(key, value);
     Keep(Local);
-}
-
-void SettingsManager::Update(const SignInResultDto& result) {
-    GameServer()->Update(result);
-    SetFeatures(New<FeatureSettings>(result));
-    const auto logService = LogServiceSettings::Create(result.SignInParameters);
-    SetLogService(logService);
-    CommandActionExtensions::SetUp(*logService);
-    SetBilling(result.EngineBilling);
-    SetCanUseSupport(Features()->CanUseSupport);
 }
 
 void SettingsManager::SetUserAgreementToken(Ref<const vantrel::UserAgreementToken> token) {
@@ -143,11 +128,9 @@ void SettingsManager::SaveDeviceLocale(const String& locale) {
 }
 
 List<Language> SettingsManager::GetEnabledLanguages() const {
-    const auto features = Features();
-    if (!features) return LanguageHelper::GetEnabledLanguages();
-    return LanguageHelper::Languages().Where([&](Language language) {
-        return !features->DisabledLanguages.Contains(LanguageHelper::ToLocale(language));
-    });
+    if (!DisabledLanguages) return LanguageHelper::GetEnabledLanguages();
+    return LanguageHelper::Languages().Where(
+        [&](Language language) { return !DisabledLanguages.Contains(LanguageHelper::ToLocale(language)); });
 }
 
 LocalSettingState SettingsManager::GetHdModeLocalState() const {

@@ -21,7 +21,6 @@ class GameServerSettings;
 class IntroScreenData;
 class LogServiceSettings;
 class LoginSettings;
-class SignInResultDto;
 class UserAgreementToken;
 enum class Language : int32_t;
 template <class K, class V>
@@ -63,8 +62,8 @@ public:
     void SetLogService(Ref<const LogServiceSettings> settings) { _logService.Store(std::move(settings)); }
     Ref<const BillingSettings> Billing() const noexcept { return _billing.Load(); }
     void SetBilling(Ref<const BillingSettings> settings) { _billing.Store(std::move(settings)); }
-    /// All of them, and those of the game server.
-    void Update(const SignInResultDto& result);
+    /// Locale names that the player can't choose; for the main thread.
+    List<String> DisabledLanguages;
 
     /// Shows the game server that the player agreed to its terms; absent when he hasn't.
     Ref<const vantrel::UserAgreementToken> UserAgreementToken() const noexcept { return _agreementToken.Load(); }

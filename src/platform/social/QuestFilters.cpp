@@ -1,4 +1,4 @@
-#include "model/quests/QuestFilter.h"
+#include "platform/social/QuestFilters.h"
 
 #include "core/AppModel.h"
 #include "model/quests/QuestIds.h"

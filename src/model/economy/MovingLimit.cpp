@@ -1,0 +1,40 @@
+#include "base/text/Culture.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/UnitLimits.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "net/CmdErrorMessage.h"
+#include "services/errors/ErrorCode.h"
+#include "services/errors/ErrorHandler.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
+    int32_t MovingUnitCount::*limit;
+    const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
+    switch (code) {
+    case ErrorCode::Unit_CaravanMovingLimitReached:
+        limit = &MovingUnitCount::CaravansCount;
+        lastLevelKey = "model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel";
+        break;
+    case ErrorCode::Unit_AttackMovingLimitReached: limit = &MovingUnitCount::AttackCount; break;
+    case ErrorCode::Unit_ReconMovingLimitReached: limit = &MovingUnitCount::ReconCount; break;
+    default: return;
+    }
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& technologies = user.Technologies();
+    constexpr auto armies = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
+    const auto type = StaticData::GetObjectType(armies);
+    if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
+        message.MainMessage = Localizer::SafeLocalize(lastLevelKey);
+    message.MainMessage =
+        Format(AppModel::GetCurrentCulture(), message.MainMessage, (*technologies.GetMovingUnitCountLimit()).*limit);
+}
+
+}
