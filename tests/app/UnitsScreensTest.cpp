@@ -137,6 +137,35 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(UnitsScreensTest, ABrokenTurretIsRepairedBeforeAnythingElse) {
+    ScreenPlayer player;
+    constexpr int32_t Place = 37;
+    Prepare(player, [](UserGameData& data) {
+        const auto turret = data.Sector->SectorScene->SceneObjects.FirstOrDefault(
+            [](const auto& each) { return each->GraphicsInfo && each->GraphicsInfo->SlotId == Place; });
+        turret->BuildingInfo = New<BuildingObjInfo>();
+        turret->BuildingInfo->Broken = true;
+    });
+    player.Enter();
+    UserRef<SceneObject> turret;
+    {
+        const auto user = AppModel::ReadUser();
+        turret.Set(user, user.Sector().GetBuildingOnSlot(Place));
+    }
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(turret));
+    player.Await("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action/Caption", "Repair");
+    EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Sale"));
+    EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Instant"));
+    player.TakePicture("BrokenTurret");
+    player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action");
+    player.Await([&] {
+        const auto user = AppModel::TryReadUser();
+        return user && turret.Get(user)->InProgress();
+    });
+    player.TakePicture("TurretInRepair");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdBunker, 12); });

@@ -104,13 +104,14 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - coming;
     const double fits = std::max(room / type->OutResources->Biochips, 0.0);
     double enough = fits;
-    for (const auto resource : {&Resources::Titanite, &Resources::Uranium, &Resources::GoldMoney})
+    for (const auto resource : {&Resources::Titanite, &Resources::Uranium})
         if (const double needed = (*type->InResources).*resource; needed > 0) enough = std::min(enough, owned.*resource / needed);
 
-    ReactionIsUnavailable.Set(enough < 1);
+    // More gold can be had at the bank.
+    ReactionIsUnavailable.Set(enough < 1 || owned.GoldMoney < type->InResources->GoldMoney);
     if (fits < 1)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-OverflowText");
-    else if (enough < 1)
+    else if (ReactionIsUnavailable)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-notEnoughResources", type->InResources->Titanite,
                                   type->InResources->Uranium, type->InResources->GoldMoney);
     else

@@ -11,6 +11,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/config/StaticQuestData.h"
 #include "model/config/StaticResurrectionData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/PromotionOfferManager.h"
@@ -55,7 +56,7 @@ VANTREL_TYPE(StatueAchievementProgressContext, RefreshableContext,
     FIELD(ProgressText), FIELD(ProgressValue), FIELD(ProgressVisibility))
 VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
     FIELD(TypeId), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel), FIELD(ConstructionInfoTypeId),
-    FIELD(ShowInstantConstructionInfoControl), FIELD(IsBuilt), FIELD(InProgress), FIELD(IsMaximumLevel), FIELD(StatueProgress),
+    FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility), FIELD(IsBuilt), FIELD(IsMaximumLevel), FIELD(StatueProgress),
     FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject),
     FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
     FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(AdditionalInfoText), FIELD(ShowServerInfo), FIELD(ServerInfo),
@@ -93,12 +94,28 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
                           {.Missing = buyable.MissingResourceForInstantBuying}, more, buyable.MissingConstructionBlocks < 1);
 }
 
-void StatueAchievementProgressContext::Set(const UserReadGuard& user, const SceneObject& building) {
-    const auto& missing = building.Buyable().MissingObjects;
-    const auto achievement = missing ? missing.FirstOrDefault([](const auto& required) {
-        return required->RequiredType == RequiredType::Achievement;
-    }) : nullptr;
+template <class T>
+static T FindAchievement(const List<T>& required) {
+    return required ? required.FirstOrDefault([](const T& each) { return each->RequiredType == RequiredType::Achievement; }) : nullptr;
+}
+
+/// What the achievement was about that the next level requires; absent without one.
+static std::optional<double> GetRequiredValue(const SceneObject& building) {
+    const auto sale = building.SaleableInfo();
+    const auto achievement = sale ? FindAchievement(sale->RequiredObjects) : nullptr;
+    const auto& quests = StaticData::Current()->QuestData;
+    if (!achievement || !quests || !quests->StatsQuestTypes) return {};
+    constexpr int32_t FirstAchievement = 200'000;
+    for (const auto& type : quests->StatsQuestTypes)
+        for (const auto& level : type->Levels)
+            if (level->PrototypeId + FirstAchievement == achievement->TypeId) return level->RequiredValue;
+    return {};
+}
+
+void StatueAchievementProgressContext::Set(const UserReadGuard& user, const SceneObject& building, bool tellsReached) {
+    const auto achievement = FindAchievement(building.Buyable().MissingObjects);
     _achievement.Set(user, achievement ? user.Quests().GetStateByPrototype(achievement->TypeId) : nullptr);
+    _reached = achievement || !tellsReached ? std::nullopt : GetRequiredValue(building);
     Refresh(user);
     MarkAsDirtyAndResubscribe();
 }
@@ -110,10 +127,10 @@ void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
 void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _achievement.Get(user);
     const auto stats = state ? QuestWrapperReadOnly::GetCompletionByStats(*state) : nullptr;
-    ProgressVisibility.Set(stats && state->StateId != QuestStateId::Completed);
+    ProgressVisibility.Set(_reached || (stats && state->StateId != QuestStateId::Completed));
     if (!ProgressVisibility) return;
-    const auto required = ToInt64(stats->ValueRequired);
-    const auto reached = std::min(ToInt64(user.Stats().GetValue(stats->StatsTypeId)), required);
+    const auto required = ToInt64(_reached ? *_reached : stats->ValueRequired);
+    const auto reached = _reached ? required : std::min(ToInt64(user.Stats().GetValue(stats->StatsTypeId)), required);
     ProgressValue.Set(static_cast<float>(reached) / static_cast<float>(std::max<int64_t>(required, 1)));
     ProgressText.SetFormat("{0}/{1}", reached, required);
 }
@@ -199,10 +216,11 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         RequiredObjects->Clear();
         SaleInfo->Set(user, building, _robot.Get(user));
     }
-    StatueProgress->Set(user, *building);
-    ShowInstantConstructionInfoControl.Set(_robot.IsNull() && BuildingInfoHelper::IsInstantUpgradeAvailable(*building));
+    StatueProgress->Set(user, *building, !building->IsBuilt());
+    const bool isBroken = building->BuildingInfo->Broken;
+    ConstructionInfoVisibility.Set(!isBroken && !building->ConstructionInfo->IsInProgress());
+    ShowInstantConstructionInfoControl.Set(_robot.IsNull() && !isBroken && BuildingInfoHelper::IsInstantUpgradeAvailable(*building));
     IsBuilt.Set(building->IsBuilt());
-    InProgress.Set(building->ConstructionInfo->IsInProgress());
     IsMaximumLevel.Set(building->Level() == building->MaxLevel());
 
     auto dependent = StaticData::GetDependentBuildings(*type, building->Level());
@@ -241,7 +259,7 @@ void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneO
     const auto level = BuildingInfoHelper::GetBuildingLevelInfo(building);
     const auto robot = level && level->DefenceBonusPoints && level->TroopsTypeId ? StaticData::GetObjectType(*level->TroopsTypeId) : nullptr;
     BattleParametersVisibility.Set(robot != nullptr);
-    if (robot) BattleParameters->Set(user, UnitInfoState(robot, UnitSource::Default, TroopsOwnerType::Own));
+    if (robot) BattleParameters->Set(user, UnitInfoState(robot, UnitSource::Default, TroopsOwnerType::Own), level->DefenceBonusPoints);
 
     const auto isRobot = [](const SceneObjectType& type) { return type.BuildingInfo->DefensiveKind == DefensiveKind::Robot; };
     const auto& type = *building.Type();

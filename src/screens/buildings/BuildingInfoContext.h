@@ -36,8 +36,8 @@ public:
     FloatProperty ProgressValue;
     BoolProperty ProgressVisibility;
 
-    /// Finds the achievement among what is missing; without one there is nothing to show.
-    void Set(const UserReadGuard& user, const SceneObject& building);
+    /// Finds the achievement among what is missing, or else, if wanted, the one that the player has reached.
+    void Set(const UserReadGuard& user, const SceneObject& building, bool tellsReached = false);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -45,6 +45,7 @@ protected:
 
 private:
     UserRef<QuestState> _achievement;
+    std::optional<double> _reached;
 };
 
 /// All about one building: what it is, what it costs or requires, and the buttons to build it.
@@ -60,7 +61,9 @@ public:
     StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
     BoolProperty ShowInstantConstructionInfoControl;
-    BoolProperty IsBuilt, InProgress, IsMaximumLevel;
+    /// It could become better now: neither broken nor worked on.
+    BoolProperty ConstructionInfoVisibility;
+    BoolProperty IsBuilt, IsMaximumLevel;
     Child<StatueAchievementProgressContext> StatueProgress;
     StringProperty RequiredObjectsTitle;
     Child<ContextList<RelatedObjItemContext>> RequiredObjects;

@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
@@ -24,11 +25,13 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/quests/TriggerManager.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/rules/BuildingBonuses.h"
 #include "screens/rules/BuildingInfoHelper.h"
 #include "screens/rules/QuestsUtils.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -44,6 +47,15 @@ using Type = Ref<const SceneObjectType>;
 
 int32_t BuildingShopItemContext::KeyOf(const Data& data) { return data.Type->Id; }
 
+static String DefenceTextOf(const UserReadGuard& user, const SceneObjectType& type) {
+    const auto points = BuildingInfoHelper::GetDefencePoints(type);
+    if (!points) return "";
+    const auto texts = Localizer::Instance();
+    const auto percent = texts->Localize("forms-global-variableWithPercentageAndPlus", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
+    const auto power = RoundHalfToEven(GetRobotPower(user, *type.BuildingInfo->GetLevelInfo(1)));
+    return power > 0 ? Format("{0}   {1}", percent, texts->Localize("forms-buildingShop-robotPower", power)) : percent;
+}
+
 void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _data = data;
     const auto& type = *data.Type;
@@ -56,11 +68,7 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
         CountText.Set("");
     else
         CountText.SetFormat("{0} / {1}", user.Sector().GetBuildingsCount(type.Id, 0), type.SaleableInfo->Limit);
-    if (const auto points = BuildingInfoHelper::GetDefencePoints(type))
-        DefensePercentValue.SetLocalizedValue("forms-global-variableWithPercentageAndPlus",
-                                              DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
-    else
-        DefensePercentValue.Set("");
+    DefensePercentValue.Set(DefenceTextOf(user, type));
     const auto sold = user.Buying().GetBuyingObject(data.Type);
     if (!sold) return;
     SaleInfo->Set(user, sold, data.CurrentRobotRef.Get(user));
@@ -142,7 +150,7 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
         constexpr auto last = std::numeric_limits<int32_t>::max();
         const auto weight = IsDefensive() ? BuildingInfoHelper::GetDefencePoints(*item.Type)
                                           : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
-        return std::tuple(item.IsLocked || item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended, weight.value_or(last),
+        return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended, weight.value_or(last),
                           item.Type->Id);
     };
     items.Sort([&](const auto& a, const auto& b) { return placeOf(a) < placeOf(b); });

@@ -31,7 +31,7 @@ public:
     BoolProperty IsRecommended;
     /// Absent without a limit.
     StringProperty CountText;
-    /// What it adds to the defence; "" for nothing.
+    /// What it adds to the defence, and how strong a robot is; "" for nothing.
     StringProperty DefensePercentValue;
     Child<BuildingSaleInfoContext> SaleInfo;
     /// The first thing that a locked one still needs.

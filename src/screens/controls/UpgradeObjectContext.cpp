@@ -110,7 +110,7 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
         InstantActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-instantBuild");
     }
     ActionButtonVisibility.Set(!building.InProgress() && !(isRobot && building.IsBuilt() && !isBroken));
-    UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || (isBroken && !isRobot));
+    UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);
 }
 
 Ref<Resources> UpgradeObjectContext::GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type, const SceneObject& robot) {

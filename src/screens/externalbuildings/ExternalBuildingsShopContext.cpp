@@ -44,7 +44,7 @@ VANTREL_TYPE(ExternalBuildingShopItemContext, SimpleContext, nullptr,
     FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked), FIELD(LevelRequired), FIELD(Bonus),
     FIELD(Work), FIELD(AdditionalSlotTime), METHOD(OnOpenCallback))
 VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext, nullptr,
-    FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax),
+    FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax), FIELD(ExternalBuildingsRequiredLevel),
     FIELD(SlotActivatorsAmount), FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm),
     METHOD(OnUseSlotActivator), METHOD(OnGetSlotActivator), METHOD(OnGetAdditionalSlot))
 
@@ -81,8 +81,11 @@ void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
     ScrewsCount.SetFormat("{0}/{1}", ToInt64(buildings.GetScrews()), ToInt64(buildings.GetCommandCenterScrewsLimit()));
     SlotsCount.Set(buildings.GetOccupiedSlotsCount());
     SlotsCountMax.Set(buildings.GetCurrentSlotsLimit());
-    ExternalBuildings->Set(user, GetItems(user));
+    const auto& levels = AppModel::Settings().Features()->ExternalSlots->SlotUnlockLevels;
+    const int32_t first = levels.IsNullOrEmpty() ? 0 : levels[0];
+    ExternalBuildingsRequiredLevel.Set(user.Experience().Level() < first ? first : 0);
     ShowSlots(user);
+    ExternalBuildings->Set(user, GetItems(user));
 }
 
 static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
@@ -102,7 +105,8 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
     }));
 }
 
-/// The player's own come first, those that need him before others; then what he can build, and what he can't yet.
+/// The player's own come first: those that need him before others, or, where places end, those that may lose theirs. Then
+/// what he can build, and what he can't yet.
 List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetItems(const UserReadGuard& user) const {
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;
@@ -116,11 +120,13 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
         const int32_t place = building->SlotId ? placed.IndexOf(building) : -1;
         return place >= 0 && place < std::min(ending, lent.Count()) ? std::optional(lent[place]->ActiveState->Until) : std::nullopt;
     };
-    auto items = own.OrderBy([](const auto& building) {
+    auto items = own.OrderBy([this](const auto& building) {
                         const auto& work = *building->ConstructionInfo;
+                        const bool isStored = !building->SlotId;
+                        if (AdditionalSlotEnabled) return std::tuple(isStored, false, false, false, work.Level, building->SlotId.value_or(0));
                         const bool isBuilt = work.ConstructionStartTime.has_value();
-                        return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, !(building->SlotId && !isBuilt),
-                                          -work.Level, building->TypeId);
+                        return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, isStored || isBuilt, -work.Level,
+                                          static_cast<int32_t>(building->TypeId));
                     }).Select([&](const auto& building) { return Data{building->TypeId, untilOf(building)}; });
     auto others = List<Ref<const ExternalBuildingType>>::New();
     for (const auto id : {BoostProducer, MoneyMine, UranMine, TitanMine, ScrewsMine, TowerWeak, TowerStrong, Stables,

@@ -42,6 +42,8 @@ class ExternalBuildingsShopContext : public RefreshableContext {
     Child<ContextList<ExternalBuildingShopItemContext>> ExternalBuildings;
     StringProperty ScrewsCount;
     IntProperty SlotsCount, SlotsCountMax;
+    /// Of the player, for the first place; 0 once he has it.
+    IntProperty ExternalBuildingsRequiredLevel;
     /// Items that give another place for good.
     IntProperty SlotActivatorsAmount;
     /// The player has none, but a pack with some is sold.

@@ -19,9 +19,13 @@
 #include "screens/forms/BankStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
+#include "services/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/settings/features/ShopSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -65,11 +69,28 @@ static void Ask(const Ref<const Resources>& price, const String& question, Actio
                                       .ForceConfirmGoldMoney = true});
 }
 
+/// Where all builders share the places, one who stays sends away one who is there for a while.
+static bool TakesPlaceOfAnother(const WorkerWrapperReadOnly& workers) {
+    return !AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
+           workers.MaxAdditionalWorkersCountReached();
+}
+
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
-    // Only builders stay.
-    const auto price = type == WorkerTypes::BuildWorker ? AppModel::ReadUserOrUseCurrent().Workers().GetWorkerNextPrice() : nullptr;
+    Ref<const Resources> price;
+    bool replaces = false;
+    if (type == WorkerTypes::BuildWorker) {  // only builders stay
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        price = user.Workers().GetWorkerNextPrice();
+        replaces = TakesPlaceOfAnother(user.Workers());
+    }
     if (!price) return BuyAdditionalWorker(type);
-    Ask(price, Text("forms-buildingShop-workers_buyAlert"), [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
+    const Action<> buy = [price] {
+        Ask(price, Text("forms-buildingShop-workers_buyAlert"), [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
+    };
+    if (!replaces) return buy();
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-additioanalWorker-changeWorker"), DialogResult::Yes | DialogResult::No, [buy](DialogResult answer) {
+        if (answer == DialogResult::Yes) buy();
+    });
 }
 
 namespace {

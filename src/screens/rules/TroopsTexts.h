@@ -19,12 +19,15 @@ public:
 
     static String WithBonus(double base, double full, Owner owner, int32_t digits = 1);
 
-    static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params);
-    static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params);
+    // Small bonuses are told by tenths in any case.
+    static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params,
+                                  int32_t digits = 0);
+    static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params,
+                                 int32_t digits = 0);
     /// On average.
     static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params);
     static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against, Owner owner,
-                                    const TroopsPowerParams& params);
+                                    const TroopsPowerParams& params, int32_t digits);
     static String GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);

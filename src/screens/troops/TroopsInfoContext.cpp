@@ -83,18 +83,21 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
-/// Of those who joined an attack. An ally's of whom nothing is known have the first rank.
+/// Of those who joined an attack. An ally's of whom nothing is known have the first rank; where troops of several go together,
+/// there is none.
 static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user, const TroopsFilterSettings& settings, Category category) {
     const auto levels = settings.CooperativeAttackId && settings.OwnerId
                             ? user.Alliance().CooperativeAttack().GetTroopsTierInfo(*settings.CooperativeAttackId, *settings.OwnerId)
                             : nullptr;
     const auto& data = StaticData::Current()->TroopsTiersData;
     auto ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>::New();
-    if (!data || (!levels && category != Category::AllyInCooperativeAttack)) return ranks;
+    const bool areMixed = category == Category::CooperativeAttackUnitMovingToTarget;
+    if (!data || (!levels && !areMixed && category != Category::AllyInCooperativeAttack)) return ranks;
     for (const auto& tier : data->TroopsTiers) {
         const auto id = static_cast<int32_t>(tier->Id);
         const auto* level = levels ? levels.Find(id) : nullptr;
-        if (level || category == Category::AllyInCooperativeAttack) ranks.Add(id, New<SimpleUnitRankInfoProvider>(level ? *level : 1));
+        if (areMixed || level || category == Category::AllyInCooperativeAttack)
+            ranks.Add(id, New<SimpleUnitRankInfoProvider>(areMixed ? 0 : level ? *level : 1));
     }
     return ranks;
 }

@@ -37,6 +37,14 @@ static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
     return technology ? technology->TypeId : 0;
 }
 
+static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObjectType& type) {
+    const auto& required = type.SaleableInfo ? type.SaleableInfo->RequiredObjects : nullptr;
+    return !required || required.All([&](const auto& each) {
+        const auto requiredType = StaticData::GetObjectType(each->TypeId);
+        return !requiredType || !requiredType->IsTechnology() || user.Technologies().HasActiveTechnology(each->TypeId, 1);
+    });
+}
+
 void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, TroopsOwnerType owner) {
     const auto& info = *type->TroopsInfo;
     const bool isOwn = owner == TroopsOwnerType::Own;
@@ -52,7 +60,7 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
         Level.SetLocalizedValue("forms-unitInfo-level", Format("{0}/{1}", _technology->Level(), _technology->MaxLevel()));
     else
         Level.Set("");
-    ShowOpenTechButton.Set(_technology && _technology->Level() < _technology->MaxLevel());
+    ShowOpenTechButton.Set(_technology && _technology->Level() < _technology->MaxLevel() && HasRequiredTechnologies(user, *type));
     UpgradeButtonVisible.Set(isOwn && _requiredTechnologyId > 0);
 
     const auto& all = StaticData::Current()->FutureUnitsAbilities();

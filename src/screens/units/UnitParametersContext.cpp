@@ -53,8 +53,8 @@ void UnitParameterContext::Set(const State& state) {
     Progress.Set(static_cast<float>(state.Progress));
 }
 
-void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit) {
-    Parameters->Set(GetParameters(user, unit));
+void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints) {
+    Parameters->Set(GetParameters(user, unit, defencePoints));
     FutureAbilities->Set(GetFutureAbilities(user, unit));
     ShowStrategy(*unit.UnitType);
 }
@@ -70,7 +70,7 @@ static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
     return level ? level->DefenceBonusPoints : std::nullopt;
 }
 
-States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit) {
+States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints) {
     const auto& type = *unit.UnitType;
     const auto& info = *type.TroopsInfo;
     const auto owner = unit.OwnerType;
@@ -92,12 +92,12 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
             if (recon > 0)
                 states.Add({Text("forms-unitInfo-recon"),
                             withSupport(TroopsKindId::Recon, recon, support ? support->MaxIntelligence() : 0,
-                                        TroopsTexts::GetReconString(user, type, owner, unit.ReconParams)),
+                                        TroopsTexts::GetReconString(user, type, owner, unit.ReconParams, 1)),
                             ProgressOf(recon, 2000)});
         } else {
             states.Add({Text("forms-unitInfo-attack"),
                         withSupport(TroopsKindId::Attacking, attack, support ? support->MaxAttack() : 0,
-                                    TroopsTexts::GetAttackString(user, type, owner, unit.AttackParams)),
+                                    TroopsTexts::GetAttackString(user, type, owner, unit.AttackParams, 1)),
                         ProgressOf(attack, 2000)});
         }
     }
@@ -107,14 +107,14 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
             TroopsGroupId Usual, Future;
             const char* Key;
         };
-        const auto points = isRobot ? DefencePointsOf(type.Id) : std::nullopt;
+        const auto points = !isRobot ? std::nullopt : defencePoints ? defencePoints : DefencePointsOf(type.Id);
         for (const auto& [usual, future, key] : {Against{Infantry, FutureInfantry, "forms-unitInfo-defenceFromInfantry"},
                                                  Against{Armoured, FutureArmoured, "forms-unitInfo-defenceFromArmoured"},
                                                  Against{Artillery, FutureArtillery, "forms-unitInfo-defenceFromArtillery"},
                                                  Against{Aerospace, FutureAerospace, "forms-unitInfo-defenceFromAerospace"}}) {
             const auto against = info.IsFutureTroop() ? future : usual;
             const double defence = points ? *points : troops.GetDefenderPower(type, against, unit.DefenceParams);
-            const auto text = points ? Format("{0}", *points) : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams);
+            const auto text = points ? Format("{0}", *points) : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
             states.Add({Text(key), withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
                         ProgressOf(defence, 1000)});
         }

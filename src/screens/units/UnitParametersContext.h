@@ -32,12 +32,13 @@ public:
     BoolProperty ShowStrategist;
     StringProperty StrategistUnitsCapacity, StrategistMaxBonus;
 
-    void Set(const UserReadGuard& user, const UnitInfoState& unit);
+    /// `defencePoints` are those of the building that fields them, at its level; absent for the first level with them.
+    void Set(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints = {});
 
 private:
     using States = List<UnitParameterContext::State>;
 
-    static States GetParameters(const UserReadGuard& user, const UnitInfoState& unit);
+    static States GetParameters(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints);
     static void AddHospital(const UserReadGuard& user, int32_t typeId, States& states);
     static States GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit);
     void ShowStrategy(const SceneObjectType& type);
