@@ -89,6 +89,18 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual([member["u"] for member in members], [1003, 1001])
 
 
+    def test_special_quests_and_achievements_of_the_alliance_pay(self) -> None:
+        self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 30})
+        states = {state["l"]: state["s"] for state in self.client.state["qd"]["q"]}
+        self.assertEqual(states[30], 9)
+        with self.assertRaises(Fault):
+            self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 33})
+        before = self.client.state["td"]["r"]["t"]["1"]
+        for gained in (20, 20):  # once only
+            self.client.act("AllianceAchievement.ApplyBonus", 2)
+            self.assertEqual(self.client.state["td"]["r"]["t"]["1"], before + gained)
+
+
 class WorldTest(unittest.TestCase):
     def test_no_two_quests_share_an_id(self) -> None:
         with tempfile.TemporaryDirectory() as folder:

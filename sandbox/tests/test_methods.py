@@ -40,11 +40,7 @@ UNUSED = """
 
 # Take out what you have built; the list may only become shorter.
 MISSING = """
-    Alliance.ApplyEffects
-    AllianceAchievement.ApplyBonus
     FutureCity.Open
-    PeriodicQuestManager.ActivateItem
-    Tournament.ReturnAllianceFlagToOwner
     UpgradeConstructionWorker
 """.split()
 

@@ -34,6 +34,12 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Buttons/Alliance");
     player.Await("Pages/Alliance/Content/Info/Buttons/Members");
     player.TakePicture("Embassy");
+    player.Tap("Info/Achievements/List/0");
+    player.Await("AllianceAchievementPopup/Box/Take");
+    player.TakePicture("AllianceAchievement");
+    player.Tap("AllianceAchievementPopup/Box/Take");
+    player.AwaitGone("AllianceAchievementPopup/Box/Take");
+    player.Tap("AllianceAchievementPopup/Box/Close");
     player.Tap("EmbassyForm/Tabs/Alliances");
     player.Await("Pages/Rating/Content/Alliances/List/0");
     player.TakePicture("EmbassyAlliances");

@@ -26,6 +26,8 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server, double all
         if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
         // How the server counts chests and generals.
         if (line.find(".g.cp.l ") != line.npos || line.find(".g.grd.l ") != line.npos) continue;
+        // Nobody reads the counters of mail that lies in the player's state.
+        if (line.find(".g.md.g[") != line.npos) continue;
         // The client counts purchases by itself, without those whose answer it never got.
         if (line.find(".g.bm.c.") != line.npos) continue;
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||

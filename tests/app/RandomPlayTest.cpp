@@ -1,5 +1,5 @@
 // Somebody who taps, swipes, types and uses keys without any plan. What fails names its seed:
-//     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 ./test app 'RandomPlay*'
+//     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 VANTREL_BEGINNER=1 ./test app 'RandomPlay*'
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -128,7 +128,8 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0;
     SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
     setenv("BROWSER", "true", 1);  // pages of the web open nowhere
-    ScreenPlayer player;
+    ScreenPlayer player({}, SettingOr("VANTREL_BEGINNER", 0) != 0);
+    player.isNew = false;  // nobody who taps anything gets through a tutorial
     player.Enter();
     RandomPlayer random(player, static_cast<uint32_t>(seed));
     const auto start = player.clock->Elapsed();

@@ -7,12 +7,14 @@ from typing import Any
 from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, fulfil, fulfil_all
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
+from ..item_boxes import item_type, take
 from ..records.configuration import UserPrize
-from ..records.envelope import CloseQuestsInput, QuestToClose, StartQuestInput, TryCompleteInput
+from ..records.envelope import (
+    CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput)
 from ..rewards import give_prize
 from .registry import action, query, refreshing_action
 
-PERIODIC_CLOSED = 20
+PERIODIC_ACTIVE, PERIODIC_COMPLETED, PERIODIC_CLOSED = 10, 15, 20
 
 
 def end_daily(game: Game) -> bool:
@@ -149,6 +151,21 @@ def refresh_periodic(game: Game) -> None:
         if group["d"] < game.clock.now():
             group["d"] = game.clock.now() + 86_400_000
     game.data.QuestData.PeriodicData = held
+
+
+@refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)
+def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
+    """An item for a group of special quests completes one of them."""
+    kind = item_type(game, sent.ItemId).PeriodicQuestData
+    held = game.data.QuestData.PeriodicData
+    entry = next((entry for group in held.data["g"] for entry in group["p"]
+                  if kind and group["g"] == kind["g"] and entry["q"] == sent.QuestId), None) if held else None
+    if entry is None or entry["s"] != PERIODIC_ACTIVE:
+        raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
+    state = find_open(game, sent.QuestId)
+    take(game, sent.ItemId, 1)
+    complete(state)
+    entry["s"] = PERIODIC_COMPLETED
 
 
 def announced_events() -> list[dict]:

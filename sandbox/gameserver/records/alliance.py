@@ -320,3 +320,20 @@ class UserAllianceMissionStateInput(Record):
     AllianceId = Long("a")
     MissionId = Long("m")
     State = Int("s")
+
+
+class ApplyEffectsInput(Record):
+    always = ("AllianceId", "TournamentPrototypeId")
+    needed = ("EffectTypesIds",)
+
+    AllianceId = Long("a")
+    TournamentPrototypeId = Int("t")
+    EffectTypesIds = List("e", Long(""))
+
+
+class ReturnFlagInput(Record):
+    always = ("TournamentId", "FlagOwnerCityId", "OwnCityId")
+
+    TournamentId = Int("t")
+    FlagOwnerCityId = Long("o")
+    OwnCityId = Long("c")

@@ -490,3 +490,10 @@ class DeployExternalBuildingInput(Record):
 
     BuildingId = Int("i")
     MapPos = Part("m", "MapPos")
+
+
+class PeriodicQuestItemInput(Record):
+    always = ("ItemId",)
+
+    ItemId = Int("i")
+    QuestId = Int("q")

@@ -54,6 +54,8 @@ class AllianceNote(Record):
     CreationTime = Date("b")
     TowersCount = Long("e")
     AllianceCityId = Long("ac")
+    ActiveTacticsEffects = Field("te")
+    ActiveTacticsBonuses = Field("tb")
 
 
 class MineNote(Record):

@@ -73,6 +73,10 @@ static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) 
     switch (type) {
         case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());
         case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent());
+        case FormType::ScientificCenterForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
+        case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
+        case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
+        case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
         case FormType::TournamentSelectorForm: return FormsHelper::CheckCanOpenEventForm(AppModel::ReadUserOrUseCurrent());
         default: return true;
     }
