@@ -32,7 +32,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Alliance");
-    player.Await("Pages/Alliance/Content/Info/Buttons/Members");
+    player.Await("Pages/Alliance/Content/Info/Ways/Members");
     player.TakePicture("Embassy");
     player.Tap("Info/Achievements/List/0");
     player.Await("AllianceAchievementPopup/Box/Take");
@@ -55,9 +55,9 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Pages/Construction/Content/List/0/Buttons/Help");
     player.AwaitGone("Pages/Construction/Content/List/0");
     player.Tap("EmbassyForm/Tabs/Alliance");
-    player.Await("Pages/Alliance/Content/Info/Buttons/Members");
+    player.Await("Pages/Alliance/Content/Info/Ways/Members");
 
-    player.Tap("Pages/Alliance/Content/Info/Buttons/Members");
+    player.Tap("Pages/Alliance/Content/Info/Ways/Members");
     player.Await("Pages/Members/Content/List/0");
     player.TakePicture("AllianceMembers");
     player.Tap("Pages/Members/Content/List/1/Rank/Leave");
