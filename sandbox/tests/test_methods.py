@@ -24,7 +24,7 @@ NOT_HERE = {
     "VipSupport.SetRating": "judges those who look after big payers",
 }
 
-# No screen sends these with what this server has: there are no robots, for one.
+# No screen sends these with what this server has: defences have one tier, for example.
 UNUSED = """
     Alliance.AllianceBonusesWindowShown Alliance.GetEnemyUserStatistics BlackMarket.BuyExtraFavoriteUsers CreateCyborg
     CreateCyborgForUser EnableVipStateContinuation GetFreeUsersMap GetGlobalMissionClientData
@@ -35,7 +35,7 @@ UNUSED = """
     Rating.GetUserInGroupLeagueTournamentRating Rating.GetUserInSuperLeagueTournamentRating
     Rating.GetUserInTournamentRating RepairBuildingForFriend RepairBuildings SaveScene SellDrawing
     Tournament.GetLastCvCInfo TradingOffers.AcceptOffer TradingOffers.GetOffers TryOpenGlobalEventQuests
-    UpgradeDefensiveObject UpgradeRobot VisitUser2 VisitUserProfile
+    UpgradeDefensiveObject VisitUser2 VisitUserProfile
 """.split()
 
 # Take out what you have built; the list may only become shorter.

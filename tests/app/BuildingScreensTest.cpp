@@ -34,6 +34,44 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
+    constexpr int32_t Place = 45;
+    ScreenPlayer player;
+    player.Enter();
+    const auto standsThere = [](int32_t typeId, int32_t level) {
+        const auto user = AppModel::TryReadUser();
+        const auto robot = user ? user.Sector().GetBuildingOnSlot(Place) : nullptr;
+        return robot && robot->TypeId == typeId && robot->Level() == level;
+    };
+    const auto shop = New<BuildingShopState>();
+    shop->SlotId = Place;
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
+    player.Tap("BuildingShopForm/Window/Content/Buildings/0");
+    player.Tap("Construction/Upgrade/Action");
+    player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot1, 1); });
+    UserRef<SceneObject> robot;
+    {
+        const auto user = AppModel::ReadUser();
+        robot.Set(user, user.Sector().GetBuildingOnSlot(Place));
+    }
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(robot));
+    player.Await("Info/Improve");
+    player.TakePicture("Robot");
+    player.Tap("Info/Improve");
+    player.Await("BuildingShopForm/Window/Content/Buildings/0");
+    player.TakePicture("RobotShop");
+    player.Tap("BuildingShopForm/Window/Content/Buildings/0");
+    player.Await("Construction/Upgrade/Action");
+    player.TakePicture("RobotReplacement");
+    const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
+    player.Tap("Construction/Upgrade/Action");
+    player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 0); });
+    player.TakePicture("RobotReplaced");
+    EXPECT_EQ(before - AppModel::ReadUser().Resources().Raw()->GoldMoney, 80 - 30);
+    player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 1); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     ScreenPlayer player;
     player.Enter();

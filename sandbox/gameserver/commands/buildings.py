@@ -16,7 +16,7 @@ from ..purchase_rules import check_purchase
 from ..records.configuration import SceneObjectType
 from ..records.envelope import (
     BuildingIdInput, BuyInput, BuyOutput, CancelBuyInput,
-    CancelBuyOutput, WorkerOutput)
+    CancelBuyOutput, UpgradeRobotInput, UpgradeRobotOutput, WorkerOutput)
 from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, TechnologyObjInfo)
 from ..times import SECOND_MS, whole_second
@@ -112,6 +112,28 @@ def repair(game: Game, sent: BuildingIdInput) -> dict[str, Any]:
     work.ConstructionFinishTime = whole_second(
         work.ConstructionStartTime + (level.RepairSeconds or 0) * SECOND_MS)
     return {"s": work.ConstructionStartTime, "f": work.ConstructionFinishTime}
+
+
+@action("UpgradeRobot", UpgradeRobotInput)
+def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
+    """Puts a better one in its place, for the difference."""
+    buildings = game.data.Sector.SectorScene.SceneObjects
+    robot = buildings.find(Id=sent.UpgradingRobotId)
+    if robot is None:
+        raise Refusal(OBJECT_NOT_FOUND, "Object is not found")
+    types, robots = game.configuration.types, list(game.configuration.data.RobotUpgradeList)
+    old, level = types[robot.TypeId], level_of(robot)
+    better = robots[robots.index(old.Id) + 1:] if old.Id in robots else []
+    if (robot.BuildingInfo.Broken or level < len(old.SaleableInfo.LevelInfos)
+            or sent.NewRobotTypeId not in better):
+        raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
+    new = types[sent.NewRobotTypeId]
+    cost = [full - back for full, back in zip(price(game, new, 1), price(game, old, level))]
+    charge(game, cost)
+    others = sum(building.TypeId == new.Id for building in buildings)
+    robot.TypeId, robot.ConstructionInfo.Level = new.Id, 0
+    start_work(game, robot, game.data.NormalizationTime, False, others)
+    return UpgradeRobotOutput(UpgradedRobot=robot, Price=resources_of(cost))
 
 
 @action("BuyConstructionWorker")

@@ -275,6 +275,16 @@ class BuildingIdInput(Record):
     BuildingId = Long("i")
 
 
+class UpgradeRobotInput(Record):
+    UpgradingRobotId = Long("i")
+    NewRobotTypeId = Int("t")
+
+
+class UpgradeRobotOutput(Record):
+    UpgradedRobot = Part("o", "SceneObject")
+    Price = Part("p", "Resources")
+
+
 class CountryInput(Record):
     Code = String("c")
 
