@@ -251,9 +251,12 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     // What he types is what he gets, also on the way through an empty field.
     const std::string number = "UnitShopForm/Buying/Training/Quantity/Number";
     player.Tap(number);
-    Input::TellKey(InputKey::Backspace, true);
-    Engine::Frame();
-    Input::TellKey(InputKey::Backspace, false);
+    for (size_t digits = player.Read(number).size(); digits > 0; --digits) {
+        Input::TellKey(InputKey::Backspace, true);
+        Engine::Frame();
+        Input::TellKey(InputKey::Backspace, false);
+        Engine::Frame();
+    }
     for (const char* key : {"-", "1", "0"}) {
         Input::TellText(key);
         Engine::Frame();

@@ -55,7 +55,7 @@ VANTREL_TYPE(StatueAchievementProgressContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.StatueAchievementProgressContext",
     FIELD(ProgressText), FIELD(ProgressValue), FIELD(ProgressVisibility))
 VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
-    FIELD(TypeId), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel), FIELD(ConstructionInfoTypeId),
+    FIELD(Picture), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel), FIELD(ConstructionInfoTypeId),
     FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility), FIELD(IsBuilt), FIELD(IsMaximumLevel), FIELD(StatueProgress),
     FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject),
     FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
@@ -202,7 +202,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     }
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
-    TypeId.Set(type->Id);
+    const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
+    Picture.SetFormat("{0}{1}", type->Id, isBroken ? "Broken" : isInProgress ? "Upgrading" : "Normal");
     Description.Set(DescriptionOf(user, *type));
     ExtraText.Set(BuildingInfoHelper::GetExtraDescription(*building));
     CurrentLevel.Set(BuildingInfoHelper::GetBuildingLevelString(*building));
@@ -217,8 +218,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         SaleInfo->Set(user, building, _robot.Get(user));
     }
     StatueProgress->Set(user, *building, !building->IsBuilt());
-    const bool isBroken = building->BuildingInfo->Broken;
-    ConstructionInfoVisibility.Set(!isBroken && !building->ConstructionInfo->IsInProgress());
+    ConstructionInfoVisibility.Set(!isBroken && !isInProgress);
     ShowInstantConstructionInfoControl.Set(_robot.IsNull() && !isBroken && BuildingInfoHelper::IsInstantUpgradeAvailable(*building));
     IsBuilt.Set(building->IsBuilt());
     IsMaximumLevel.Set(building->Level() == building->MaxLevel());

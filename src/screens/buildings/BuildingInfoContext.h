@@ -55,7 +55,8 @@ public:
     /// Closes the screen once the building has another level.
     bool AutoClose = false;
 
-    IntProperty TypeId;
+    /// As it stands there: whole, broken or worked on.
+    StringProperty Picture;
     StringProperty Description, CurrentLevel;
     /// Advice, and what else there is to know.
     StringProperty ExtraText;

@@ -117,7 +117,7 @@ void DevelopmentPopupContext::OnEnabled() {
         open("Alliances", PopupType::IntroductionClanPopup),
         open("The map", PopupType::GlobalMapIntroductionPopup),
         open("Future city: what it takes", PopupType::FutureCityRequirementsPopup),
-        {"Future city: welcome", [this](const String&) { Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(New<UserPrize>(), nullptr)); }},
+        {"Future city: welcome", [this](const String&) { Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(New<UserPrize>())); }},
         {"Join the academy", [this](const String&) { Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(New<AllianceNote>(), nullptr)); }},
         run("Tournament between alliances",
             [this] {

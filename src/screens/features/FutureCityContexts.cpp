@@ -48,7 +48,7 @@ VANTREL_TYPE(FutureCityAbilityItemContext, Context, "Assets.Mobile.ViewModel.Bas
 VANTREL_TYPE(FutureCityAbilityPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityPopupContext",
     FIELD(SectorName), FIELD(MapPos), FIELD(Avatar), FIELD(Abilities), METHOD(ClosePopup))
 VANTREL_TYPE(FutureCityWelcomeContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityWelcomeContext",
-    FIELD(Rewards), METHOD(OnClaim))
+    FIELD(Rewards), METHOD(ClosePopup))
 
 using Type = FutureCityRequirementType;
 
@@ -80,7 +80,7 @@ void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
                                              type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
     const auto running = user.Technologies().DiscoveringTechnology();
     const auto left = running && running->TypeId == _technologyId ? running->ConstructionInfo->LeftTime() : std::nullopt;
-    AdditionalText.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
+    AdditionalText.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}) : String(""));
     ButtonLabel.SetLocalizedValue("forms-techInfo-research");
 }
 
@@ -108,9 +108,9 @@ void FutureCityRequirementsPopupContext::OnOpenClick() {
     Close(true);
     New<OpenFutureCityCmd>()
         ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
+            if (state) state->OnUnlock.SafeInvoke();
             const auto& answer = cmd->Response()->Value;
-            AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup,
-                                              New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr, state ? state->OnUnlock : Action<>()));
+            AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr));
         })
         ->Execute();
 }
@@ -154,12 +154,6 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
     Abilities->Fill<FutureCityAbilityItemContext>(ActiveAbilities(*unit), false, [&](FutureCityAbilityItemContext& row, const auto& ability) {
         row.Set(*unit, *ability);
     });
-}
-
-void FutureCityWelcomeContext::OnClaim() {
-    const auto callback = CurrentState()->Callback;
-    Close(true);
-    callback.SafeInvoke();
 }
 
 void FutureCityWelcomeContext::Set() {

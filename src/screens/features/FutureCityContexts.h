@@ -97,16 +97,13 @@ protected:
 class FutureCityWelcomeState : public Object {
 public:
     const Ref<const UserPrize> Prize;
-    const Action<> Callback;  // once the player has taken it
-    FutureCityWelcomeState(Ref<const UserPrize> prize, Action<> callback) : Prize(std::move(prize)), Callback(std::move(callback)) {}
+    explicit FutureCityWelcomeState(Ref<const UserPrize> prize) : Prize(std::move(prize)) {}
 };
 
 /// The city is open. What came with it.
 class FutureCityWelcomeContext : public PopupContext<FutureCityWelcomeState> {
     VANTREL_OBJECT(FutureCityWelcomeContext)
     Child<ContextList<TrophyItemContext>> Rewards;
-
-    void OnClaim();
 
 protected:
     void Set() override;

@@ -70,6 +70,12 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     return limit > 0 ? static_cast<int32_t>(limit) : UnitInfoDefaultContext::GetMaxQuantity(user);
 }
 
+void UnitBuyingContext::Refresh(const UserReadGuard& user) {
+    constexpr int32_t ExperiencedFrom = 2;
+    UnitInfoDefaultContext::Refresh(user);
+    if (CurrentUnitType() && user.Experience().Level() >= ExperiencedFrom) Quantity->SetValue(std::max(AvailableCount.Value(), 1));
+}
+
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user);

@@ -28,6 +28,8 @@ public:
     void OnInstantBuy();
 
 protected:
+    /// Proposes as many as he can, except to beginners.
+    void Refresh(const UserReadGuard& user) override;
     void ShowQuantity(const UserReadGuard& user) override;
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
 
