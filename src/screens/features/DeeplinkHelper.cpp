@@ -4,6 +4,7 @@
 #include "core/LogManager.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/StaticData.h"
 #include "model/messages/GlobalMessage.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -14,6 +15,7 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/rules/FormsHelper.h"
 #include "screens/scene/AutoOpenContexts.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/launch/DeepLinkData.h"
@@ -46,7 +48,14 @@ static bool IsGameLaunched() {
 /// Where the player can't go, he isn't taken away from where he is.
 static bool CanOpen(DeepLinkFormTarget target) {
     const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto canBeBuilt = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };
     switch (target) {
+        case DeepLinkFormTarget::Events: return FormsHelper::CheckCanOpenEventForm(user);
+        case DeepLinkFormTarget::Hospital: return canBeBuilt(BuildingTypeId::BuildingIdHospital);
+        case DeepLinkFormTarget::Bunker: return canBeBuilt(BuildingTypeId::BuildingIdBunker);
+        case DeepLinkFormTarget::DragonStone: return canBeBuilt(BuildingTypeId::BuildingIdDragon);
+        case DeepLinkFormTarget::Obelisk: return canBeBuilt(BuildingTypeId::BuildingIdSkillPointCenter);
+        case DeepLinkFormTarget::GeneralsCenterForm: return canBeBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters);
         case DeepLinkFormTarget::VipStatus: return AppModel::Settings().Features()->Vip->IsEnabled(user);
         case DeepLinkFormTarget::MyItems: return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, 2) != nullptr;
         case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;
@@ -73,8 +82,8 @@ static void Open(DeepLinkFormTarget target) {
     if (!CanOpen(target)) return;
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); };
     const auto openTab = [](FormType type, int32_t tab) { AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab)); };
-    const auto openOf = [](int32_t building, FormType type) {
-        FormManagerExtensions::OpenIfBuilt(building, type, FormNavigation::CreateEmpty());
+    const auto openOf = [](int32_t building, FormType type, const Ref<FormNavigationState>& state = FormNavigation::CreateEmpty()) {
+        FormManagerExtensions::OpenIfBuilt(building, type, state);
     };
     AppViewModel::CloseAllPopups();
     AppViewModel::Forms()->Close();
@@ -96,7 +105,7 @@ static void Open(DeepLinkFormTarget target) {
         case Battlegrounds: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
         case Hamlets: return AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines();
         case Hero: return openTab(FormType::CurrentUserInfoForm, 0);
-        case Bunker: return openTab(FormType::BunkerForm, 1);
+        case Bunker: return openOf(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm, FormNavigation::OpenTab(1));
         case DragonStone: return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm);
         case Obelisk: return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
         case GeneralsCenterForm: return openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm);
