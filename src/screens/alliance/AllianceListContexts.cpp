@@ -381,22 +381,31 @@ void CitiesTabContext::LoadPage() {
 }
 
 AlliancesTabContext::AlliancesTabContext() {
-    Tabs->InitWithTabs(List<TabItem>{{AlliancesList, [list = AlliancesList.operator->()] { list->Reload(); }},
-                                     {EnterToAlliance, [list = EnterToAlliance.operator->()] { list->Reload(); }},
-                                     {CitiesList, [list = CitiesList.operator->()] { list->LoadCities(); }}});
+    const Action<> load{this, &AlliancesTabContext::LoadTab};
+    Tabs->InitWithTabs(List<TabItem>{{AlliancesList, load}, {EnterToAlliance, load}, {CitiesList, load}});
 }
 
 void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
 void AlliancesTabContext::Refresh(const UserReadGuard& user) {
-    HasUserAlliance.Set(user.Alliance().HasAlliance());
+    // Who has left his alliance can join the others.
+    if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _isOld = true;
     CitiesListEnabled.Set(AppModel::Settings().Features()->CitySearchEnabled);
     if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;
+    if (std::exchange(_isOld, false)) LoadTab();
 }
 
 void AlliancesTabContext::Reload() {
-    if (Tabs->Index() == static_cast<int32_t>(AlliancesTab::AlliancesList)) AlliancesList->Reload();
-    if (Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) EnterToAlliance->Reload();
+    _isOld = true;
+    MarkAsDirty();
+}
+
+void AlliancesTabContext::LoadTab() {
+    switch (AlliancesTab{Tabs->Index()}) {
+        case AlliancesTab::AlliancesList: return AlliancesList->Reload();
+        case AlliancesTab::EnterToAlliance: return EnterToAlliance->Reload();
+        case AlliancesTab::CitiesList: return CitiesList->LoadCities();
+    }
 }
 
 }

@@ -206,12 +206,17 @@ public:
 
     AlliancesTabContext();
     void SetTab(int32_t tabIndex) { Tabs->SetTab(tabIndex); }
-    /// Of the tab that is shown.
+    /// What is shown now.
     void Reload();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    void LoadTab();
+
+    bool _isOld = true;
 };
 
 }

@@ -39,8 +39,8 @@ VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel
     FIELD(RequiredLevel), FIELD(Cost), FIELD(IsEnoughLevel), FIELD(AllianceName), FIELD(AllianceAbb), FIELD(Emblem),
     FIELD(Colors), FIELD(Backgrounds), FIELD(Logos), METHOD(OnCreateAllianceClick))
 VANTREL_TYPE(EmbassyContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.EmbassyContext",
-    FIELD(BuildingInfo), FIELD(AllianceInfo), FIELD(CreateAlliance), FIELD(Alliances), FIELD(Requests),
-    FIELD(ConstructionRequests), FIELD(JointAttacks), FIELD(RequestsCount), FIELD(ConstructionHelpRequestsCount),
+    HIDDEN(BuildingInfo), HIDDEN(AllianceInfo), HIDDEN(CreateAlliance), HIDDEN(Alliances), HIDDEN(Requests),
+    HIDDEN(ConstructionRequests), HIDDEN(JointAttacks), FIELD(RequestsCount), FIELD(ConstructionHelpRequestsCount),
     FIELD(JointAttacksCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(AllianceHelpEnabled), FIELD(ShowSettings),
     FIELD(JointAttackAvailable),
     FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo), METHOD(OpenSettings))
@@ -107,6 +107,7 @@ void CreateAllianceContext::OnCreateAllianceClick() {
 
 EmbassyContext::EmbassyContext() {
     Tabs->InitWithTabs({BuildingInfo, AllianceInfo, CreateAlliance, Alliances, Requests, ConstructionRequests, JointAttacks});
+    Tabs->SetCallback(Alliances, {Alliances.operator->(), &AlliancesTabContext::Reload});
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
