@@ -51,6 +51,7 @@ class Control:
             "POST redirect": self._set_redirect,
             "POST down": self._go_down,
             "POST give": self._give,
+            "POST alliance": self._change_alliance,
             "POST mail": self._mail,
             "POST chat": self._chat,
         }
@@ -105,6 +106,12 @@ class Control:
     def _go_down(self, sent: dict[str, Any]) -> None:
         """Leaves time for this answer, then is gone for so many seconds."""
         Thread(target=self._server.vanish, args=(sent["Seconds"],), daemon=True).start()
+
+    def _change_alliance(self, sent: dict[str, Any]) -> None:
+        """Members of the data of the player's alliance, in wire form."""
+        data = self._game.state["alliance"]["d"]
+        data |= sent | {"r": data["r"] + 1}
+        self._game.changed()
 
     def _give(self, sent: dict[str, float]) -> Any:
         """A change the client can't know of: it learns it with the next refresh."""

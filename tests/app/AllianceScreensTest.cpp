@@ -63,6 +63,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Pages/Members/Content/List/1/Rank/Leave");
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("AllianceMembersForm");
+    player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Ask");  // others will have him now
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await("Pages/Create/Content/Create/Create");
     player.TakePicture("AllianceCreation");
@@ -162,7 +163,6 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.TakePicture("AllianceHeader");
     player.Tap("Header/Bonuses/Open");
     player.Await("ClanBonusesForm/Window/Content/Order");
-    player.TakePicture("AllianceBonuses");
     Embassy::Open(EmbassyTab::JointAttacks);
     player.Await("EmbassyForm/Pages/Attacks/Content/List/0");
     player.TakePicture("JointAttacks");
@@ -199,6 +199,27 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     // It takes an item.
     player.Tap("AllianceCityTeleportPopup/Box/Move");
     player.Await("TeleportationUnavailablePopup/Box/Cancel");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
+    ScreenPlayer player;
+    player.server.Post("alliance", R"({"p":{"p":{"80":32}},"td":{"p":[200003],"b":[{"t":200003,"e":4102444800000,"b":2,"d":1,"l":1}]}})");
+    player.Enter();
+    Embassy::Open(EmbassyTab::AllianceInfo);
+    player.Tap("Header/Bonuses/Open");
+    const std::string list = "ClanBonusesForm/Window/Content/List/";
+    const auto apply = [&](const std::string& alliance) {
+        player.Tap(list + alliance + "/Card/Edit");
+        player.Tap("AllianceEffectsForm/Window/Content/List/0/More");
+        player.Tap("AllianceEffectsForm/Window/Content/Apply");
+        player.Tap("AlertPopup/Box/First");
+    };
+    apply("0");
+    player.Await(list + "0/Card/Effects", "▲ 1   ▼ -");
+    apply("1");
+    player.Await(list + "1/Card/Effects", "▲ -   ▼ 1");
+    player.TakePicture("AllianceBonuses");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -111,9 +111,8 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> dict[str, Any]:
 
 @query("Rating.GetNextPageAlliancesInTournamentRating", dict)
 def get_tournament_alliances(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
-    """That of the player is the only one."""
-    alliance = game.state["alliance"]["i"]
-    return {"t": [{"u": alliance, "p": 100}] if sent.get("l") == 1 and "a" not in sent else []}
+    """All are in one league, and fit on a page."""
+    return {"t": ranking(game, INFLUENCE) if sent.get("l") == 1 and "a" not in sent else []}
 
 
 @query("FindAllianceInTournamentByName", dict)

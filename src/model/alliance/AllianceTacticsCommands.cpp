@@ -3,6 +3,9 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/EditAlliance.h"
+#include "model/player/UserEditGuard.h"
 #include "model/quests/RatingWinners.h"
 
 namespace vantrel {
@@ -44,6 +47,11 @@ ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototype
                       input.TournamentPrototypeId = tournamentPrototypeId;
                       input.EffectTypesIds = effectTypesIds;
                   })) {}
+
+void ApplyEffectsCmd::OnOkPartial() {
+    const auto& input = *Request()->Value;
+    EditAlliance([&](UserEditGuard& user) { user.Alliance().Tactics().Apply(input.AllianceId, input.EffectTypesIds); });
+}
 
 GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
     int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,

@@ -26,6 +26,9 @@ class ApplyEffectsInput : public Object {
 class ApplyEffectsCmd : public AllianceCmd<ApplyEffectsCmd, ApplyEffectsInput, Void> {
 public:
     ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds);
+
+protected:
+    void OnOkPartial() override;
 };
 
 VANTREL_ENUM(AllianceRatingDirection, int32_t, Prev = -1, Next = 1)

@@ -81,14 +81,15 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
     const auto bonus = EffectsBonus();
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
     if (!note || !bonus || !configuration || !HasTacticsPermissions() || alliance.UserIsTrial()) return false;
+    // What the own alliance has is known without its note, which may be older.
+    if (alliance.UserAllianceId() == note->Id)
+        return bonus->BuffsCount > 0 &&
+               GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
+                   configuration->AllianceBuffsTotal;
     const auto other = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == bonus->TournamentPrototypeId && each->League == bonus->League;
     });
     if (!other) return false;
-    if (alliance.UserAllianceId() == note->Id)
-        return bonus->BuffsCount > 0 &&
-               GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Buff) <
-                   configuration->AllianceBuffsTotal;
     return bonus->DebuffsCount > 0 && other->MaxDebuffsNumber.value_or(1) > 0 &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
                configuration->AllianceDebuffsTotal;
@@ -196,6 +197,25 @@ void AllianceTacticsWrapperReadOnly::Clear() {
     _history = nullptr;
     _deltas = nullptr;
     _updateTime.reset();
+}
+
+void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
+    const auto bonus = EffectsBonus();
+    if (!bonus) return;
+    const bool isOwn = Owner().Alliance->UserAllianceId() == allianceId;
+    (isOwn ? bonus->BuffsCount : bonus->DebuffsCount) -= effectTypeIds.Count();
+    auto& active = TacticsData()->ActiveEffects;
+    if (isOwn && !active) active = List<Ref<AllianceTacticsEffect>>::New();
+    for (int32_t i = 0; isOwn && i < effectTypeIds.Count(); ++i) {
+        const auto effect = New<AllianceTacticsEffect>();
+        effect->TypeId = effectTypeIds[i];
+        effect->TournamentPrototypeId = bonus->TournamentPrototypeId;
+        effect->ApplierAllianceId = allianceId;
+        effect->FromTime = AppModel::ServerTime().UtcNow();
+        effect->ToTime = bonus->ExpirationDate;
+        active.Add(effect);
+    }
+    OnChanged.Enqueue();
 }
 
 void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data) {

@@ -120,6 +120,8 @@ class AllianceTacticsWrapper : public AllianceTacticsWrapperReadOnly {
 public:
     using AllianceTacticsWrapperReadOnly::AllianceTacticsWrapperReadOnly;
 
+    /// What the player's alliance has just put on one, out of what it won. The alliance's next data tells the same.
+    void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
     /// With the sign-in and with answers that bring it.
     void Update(const AllianceTacticsNormalizableData& data);
     /// Makes the changes until `time` history. Gives it all; may be absent.

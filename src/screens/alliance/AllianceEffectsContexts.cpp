@@ -213,17 +213,16 @@ void AllianceEffectsFormContext::OnApplyClick() {
     for (const auto& [id, count] : _chosen)
         for (int32_t i = 0; i < count; ++i) ids.Add(id);
     const int64_t allianceId = CurrentState->AllianceId;
-    AllianceDialogs::Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))
-        ->IfOk([self = Ref(this)](const auto&) {
-            AllianceDialogs::Tell("forms-allianceEffectsForm-onApply");
-            self->OnBackClick();
-        })
-        ->IfOver([self = Ref(this), allianceId] {
-            self->_chosen.Clear();
-            // Others' effects are known by their notes alone.
-            New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
-        })
-        ->Execute();
+    const auto reload = [self = Ref(this), allianceId] {
+        self->_chosen.Clear();
+        // Others' effects are known by their notes alone.
+        New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
+    };
+    Do(AllianceDialogs::Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload), [reload] {
+        reload();
+        AllianceDialogs::Tell("forms-allianceEffectsForm-onApply");
+        AppViewModel::Forms()->OpenPrevious();
+    });
 }
 
 void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
@@ -300,8 +299,17 @@ void ClanBonusesFormContext::Add(const List<int64_t>& allianceIds) {
 }
 
 void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
     Subscriber.EnableOnNormalized(user);
+}
+
+/// Whether the player may give that alliance effects. One that has won nothing itself has no protection.
+static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
+    const auto& tactics = user.Alliance().Tactics();
+    if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
+    const auto own = tactics.EffectsBonus();
+    return own && own->DebuffsCount > 0 && tactics.HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
@@ -310,7 +318,7 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     auto items = List<ClanBonusItemContext::State>::New();
     const auto add = [&](int64_t id) {
         const auto note = AppModel::AllianceNotes()[id];
-        if (note && !note->DeletionTime) items.Add({note, tactics.CanApplyEffects(note)});
+        if (note && !note->DeletionTime) items.Add({note, CanGiveEffects(user, note)});
     };
     if (tactics.EffectsBonus()) {
         add(user.Alliance().Id());
