@@ -143,16 +143,12 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     AvailableDebuffCount.Set(bonus ? bonus->DebuffsCount : 0);
     ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
 
-    _until.reset();
+    std::optional<DateTime> until;
     if (isOwn && bonus)
-        _until = bonus->ExpirationDate;
+        until = bonus->ExpirationDate;
     else if (isOwn && !effects.IsNullOrEmpty())
-        _until = effects.Min(&AllianceTacticsEffect::ToTime);
-    ShowTime();
-}
-
-void EffectsSimpleContext::ShowTime() {
-    const TimeSpan left = _until ? *_until - AppModel::ServerTime().UtcNow() : TimeSpan();
+        until = effects.Min(&AllianceTacticsEffect::ToTime);
+    const TimeSpan left = until ? *until - AppModel::ServerTime().UtcNow() : TimeSpan();
     Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
                                : "");
 }

@@ -60,13 +60,9 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override { Set(user, _allianceId); }
-    void RefreshOnNormalized(const UserReadGuard& user) override { ShowTime(); }
 
 private:
-    void ShowTime();
-
     std::optional<int64_t> _allianceId;
-    std::optional<DateTime> _until;
 };
 
 class AllianceInfoHeaderContext : public SimpleContext {
