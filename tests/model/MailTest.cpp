@@ -16,6 +16,9 @@
 #include "model/player/UserCommonData.h"
 #include "model/sector/BattleResult.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/RequestResponseManager.h"
+#include "net/user/ResponseDto.h"
+#include "net/user/ResponseStep.h"
 #include "support/Growth.h"
 #include "support/PlayerFixture.h"
 
@@ -181,6 +184,18 @@ TEST_F(MailTest, LettersThatTheServerHasDroppedCountNoMore) {
     user.Messages().RemoveDialog(2);
     EXPECT_EQ(Dialogs(mail), "");
     EXPECT_EQ(mail.GetReportsCount(AdviserTypeId::None), 0);
+}
+
+TEST_F(MailTest, WhatIsReadWhileARequestIsOnItsWayStaysRead) {
+    SignInWithStore(R"([{"g":0,"c":1,"u":1}])");
+    auto user = AppModel::EditUser();
+    auto& mail = user.Messages().Repository();
+    mail.Set(user, {Letter(11, 2, Me)});
+    user.Messages().MarkMessageAsRead(11);
+    const auto answer = New<ResponseDto>();
+    answer->MessagesCountByGroup = Counters(R"([{"g":0,"c":1,"u":1}])");
+    RequestResponseManager::Run(ResponseStepId::Messages, user, answer);
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 0);
 }
 
 TEST_F(MailTest, ReportsAreGroupedByWhatTheyTell) {

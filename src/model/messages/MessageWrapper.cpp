@@ -331,6 +331,8 @@ VANTREL_REQUEST_FIELD(KnownServiceMessageIds,
 VANTREL_RESPONSE_STEP(Messages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
     if (dto->Messages || dto->MessagesCountByGroup)
         user.Messages().Update(user, dto->MessagesCountByGroup, dto->Messages);
+    // What was read since the request left still counted there.
+    if (dto->MessagesCountByGroup) user.Messages().ApplyReadMessages();
 })
 VANTREL_RESPONSE_STEP(ServiceMessages, [](UserEditGuard& user, const Ref<ResponseDto>& dto) {
     user.Messages().UpdateServiceMessages(dto->ServiceGlobalMessages);
