@@ -115,6 +115,9 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
 def raid_won(game: Game, location: dict[str, Any]) -> None:
     data = game.data.RaidData
     collect_points(game, Periodic.RaidsWon, 1)
+    own = game.data.AllianceData
+    if own.AllianceId is not None:
+        own.RaidLocationsCompleted = (own.RaidLocationsCompleted or 0) + 1
 
     def is_met(condition: Condition) -> bool:
         wanted = condition.get("o")

@@ -15,6 +15,7 @@ from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, TITANITE, URANIUM, add, give
 from .game import Game
+from .heroes import fight_monster
 from .mailbox import add_message
 from .marches import go_home, location_note, raid_location, set_state, user_note
 from .records.common import Resources
@@ -39,7 +40,7 @@ def arrive(game: Game, unit: Unit, time: int) -> None:
     elif unit.TargetTypeId == MapObjectTypeId.RaidLocation:
         at_raid_location(game, unit, time)
     elif unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
-        go_home(unit, time)
+        fight_monster(game, unit, time)
     elif unit.TargetUserId < 0:
         at_location(game, unit, time)
     else:
@@ -254,6 +255,8 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
 def count_loot(game: Game, amount: float) -> None:
     """Nobody can carry off more than so much in a day."""
     world, now = game.data.WorldData, game.data.NormalizationTime
+    if game.data.AllianceData.AllianceId is not None:
+        game.data.AllianceData.ResourcesRobbed = (game.data.AllianceData.ResourcesRobbed or 0.0) + amount
     is_today = (world.LastResourcesRobbedDate or 0) // DAY_MS == now // DAY_MS
     world.ResourcesRobbed = amount + ((world.ResourcesRobbed or 0.0) if is_today else 0.0)
     world.LastResourcesRobbedDate = now

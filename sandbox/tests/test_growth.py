@@ -28,6 +28,34 @@ class GrowthTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.act("FeedGeneral", {"p": 1, "v": [4]})
 
+    def test_monsters_fall_by_the_blows_of_generals(self) -> None:
+        self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
+        self.advance("11m")
+        monster, = self.state()["MonstersData"]["m"]
+        general = next(each for each in self.state()["GeneralsData"]["g"] if each["i"] == 3)
+        self.assertLess(monster["h"], 120)
+        self.assertIn("d", general)
+        self.advance("90m")
+        self.client.act("RefillEnergy")
+        self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
+        self.advance("11m")
+        monster, = self.state()["MonstersData"]["m"]
+        self.assertEqual((monster["i"], monster["l"]), (2, 3))
+        reports = [message for message in self.state()["MessageData"]["Messages"] if "BattleResult" in message["Body"]]
+        self.assertEqual(len(reports), 2)
+
+    def test_a_mission_of_the_alliance_pays_with_each_step(self) -> None:
+        def missions() -> list[dict[str, Any]]:
+            return self.client.call("GetAlliance", 501)["d"]["k"]["m"]
+
+        self.client.act("Buy", {"o": {"i": 0, "t": 1, "ti": {"c": 100}}, "n": 1})
+        self.advance("11m")
+        self.assertEqual(missions()[0]["u"]["1001"], 1500)
+        self.assertEqual(missions()[0]["l"], 2)
+        self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["2600"]["Count"], 1)
+        self.advance("25h")
+        self.assertEqual([mission["a"] for mission in missions()], [9, 5])
+
     def test_two_gems_make_a_better_one(self) -> None:
         self.client.act("UpgradeGem", {"g": [1, 2]})
         levels = [gem["c"]["l"] for gem in self.state()["GemData"]["g"] if gem["t"] == 3001]

@@ -10,6 +10,7 @@ from ..configuration import amounts
 from ..economy import charge
 from ..errors import LOW_MEMBER_RANK, Refusal
 from ..game import Game
+from ..missions import go_on
 from ..records.alliance import (
     Alliance, AllianceAntigenRightsInput, AllianceDiplomacyRightsInput, AllianceMember, AllianceMemberStateInput,
     AllianceMessageData, AllianceMessageInput, AllianceRenameInput, AllianceRequestDto, AllianceResponseDto,
@@ -28,6 +29,7 @@ class AllianceCommand(Command):
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
+        go_on(game)
         current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self._handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
@@ -78,6 +80,7 @@ def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
 @query("GetAlliance", int)
 def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
     alliance = own_alliance(game, alliance_id)
+    go_on(game)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     return {**alliance.data, "u": [note for note in game.state["userNotes"]
                                    if note["i"] in members]}

@@ -7,6 +7,7 @@ from typing import Iterator
 from ..alliances import own_alliance
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
+from ..missions import own_view
 from ..records.alliance import GiveAllianceActivityBonusInput, UserAllianceMissionStateInput
 from ..records.configuration import UserPrize
 from ..rewards import give_prize
@@ -58,6 +59,4 @@ def give_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
 
 @query("AllianceMission.SetUserAllianceMissionState", UserAllianceMissionStateInput)
 def note_mission(game: Game, sent: UserAllianceMissionStateInput) -> None:
-    for mission in game.data.AllianceData.AllianceMissions.raw:
-        if (mission["a"], mission["m"]) == (sent.AllianceId, sent.MissionId):
-            mission["s"] = sent.State
+    own_view(game, sent.AllianceId, sent.MissionId)["s"] = sent.State

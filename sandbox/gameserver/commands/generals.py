@@ -11,6 +11,7 @@ from ..errors import (
     CANNOT_USE_ITEM, GENERAL_IS_ACTIVE, GENERAL_IS_DEAD, GENERAL_NEEDS_MAX_LEVEL, GENERAL_NOT_FOUND,
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
 from ..game import Game
+from ..heroes import add_experience, levels_of, max_level, rules
 from ..item_boxes import item_type, take
 from ..marches import MINUTE_MS, settings, way
 from ..records.common import Resources
@@ -31,10 +32,6 @@ def owned(game: Game) -> dict[str, Any]:
     if not game.data.GeneralsData or not game.data.GeneralsData.get("g"):
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
     return game.data.GeneralsData
-
-
-def rules(game: Game) -> dict[str, Any]:
-    return game.configuration.data.GeneralsData or {}
 
 
 def find(game: Game, general_id: int) -> dict[str, Any]:
@@ -66,31 +63,6 @@ def idle(game: Game, general: dict[str, Any]) -> dict[str, Any]:
     if general["i"] in owned(game).get("a", []):
         raise Refusal(GENERAL_IS_ACTIVE, "General is active")
     return general
-
-
-def levels_of(game: Game, general: dict[str, Any]) -> dict[str, Any]:
-    """By level, each with the experience that leads to the next one."""
-    found = rules(game)
-    group = found["l"][str(general["t"])]
-    return found["r"][str(group)][str(general["r"])][str(general["k"])]
-
-
-def max_level(game: Game, general: dict[str, Any]) -> int:
-    return sum(bool(general.get("a")) or not level.get("w") for level in levels_of(game, general).values())
-
-
-def add_experience(game: Game, general: dict[str, Any], experience: float) -> None:
-    most, levels = max_level(game, general), levels_of(game, general)
-    general["x"] = general.get("x", 0) + experience
-    while general["l"] < most:
-        needed = levels[str(general["l"])]["e"]
-        if general["x"] < needed:
-            return
-        general["x"] -= needed
-        general["l"] += 1
-    general["x"] = 0
-    if game.has_feature("topazes_on_grl_lvlup"):
-        give(game, amounts(Resources(rules(game)["p"][str(general["k"])].get("l", {}))))
 
 
 @action("ActivateGeneral", ActivateGeneralInput)
