@@ -7,8 +7,8 @@ from typing import Any
 from .client import Fault
 from .test_server import SignedInTestCase
 
-TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER = (
-    204, 303, 315, 900, 2090, 7000)
+TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, SHIELD = (
+    204, 303, 315, 900, 2090, 7000, 11100)
 INSTANT_BUILDING = 0
 HOUR_MS = 3_600_000
 
@@ -37,6 +37,13 @@ class BlackMarketTest(SignedInTestCase):
             self.buy(CREDITS, 3)
         with self.assertRaisesRegex(Fault, "2122: "):
             self.use(CREDITS, 2)
+
+    def test_effects_of_one_kind_add_up(self) -> None:
+        self.buy(SHIELD, 2)
+        first, second = (self.client.act("EffectManager.ActivateEffectItem",
+                                         {"i": SHIELD, "t": int(self.client.user[2:])})["o"] for _ in range(2))
+        self.assertEqual(second["a"]["d"] - first["a"]["d"], 8 * HOUR_MS)
+        self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), 1)
 
     def test_chests_of_the_clan(self) -> None:
         stone, golden = 18000, 18003

@@ -24,12 +24,13 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server, double all
         double ours, theirs;
         const auto numbers = line.find(" is ");
         if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
-        // How the server counts chests and generals.
-        if (line.find(".g.cp.l ") != line.npos || line.find(".g.grd.l ") != line.npos) continue;
+        // How the server counts chests, generals and effects.
+        const auto isCounter = [&](const char* place) { return line.find(place) != line.npos; };
+        if (isCounter(".g.cp.l ") || isCounter(".g.grd.l ") || isCounter(".g.ef.n ")) continue;
         // Nobody reads the counters of mail that lies in the player's state.
-        if (line.find(".g.md.g[") != line.npos) continue;
+        if (isCounter(".g.md.g[")) continue;
         // The client counts purchases by itself, without those whose answer it never got.
-        if (line.find(".g.bm.c.") != line.npos) continue;
+        if (isCounter(".g.bm.c.")) continue;
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
             std::abs(ours - theirs) > 1e-9 * std::abs(theirs) + (ours == std::floor(ours) ? 0 : allowed))
             differences.push_back(line);

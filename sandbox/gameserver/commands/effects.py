@@ -46,12 +46,21 @@ def find_effect(game: Game, effect_id: int) -> dict[str, Any]:
 
 def start_effect(game: Game, info: dict[str, Any], seconds: float, source: int,
                  type_id: int = 0) -> dict[str, Any]:
+    """It takes the place of the last one of its kind. What was left of the same item is added."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
-    data, length = game.data.EffectData, int(seconds * SECOND_MS)
-    effect = {"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": source, "a": {
-        "s": ACTIVE, "i": data.NextObjectId, "d": game.data.NormalizationTime + length,
-        "v": info.get("p"), "c": type_id, "l": length * TICKS_PER_MS}}
+    data, now = game.data.EffectData, game.data.NormalizationTime
+    effect = {"o": game.user.Id, "z": game.user.Id, "t": info["e"], "s": source}
+    alike = [each for each in data.EffectItems if effect.items() <= each.items()]
+    side_by_side = info.get("m") or 1
+    if len(alike) < side_by_side:
+        data.EffectItems.append(effect)
+    else:
+        effect = alike[side_by_side - 1]
+        effect.pop("f", None)
+    running = effect.get("a")
+    end = (running["d"] if running and running["c"] == type_id else now) + int(seconds * SECOND_MS)
+    effect["a"] = {"s": ACTIVE, "i": data.NextObjectId, "d": end, "v": info.get("p"), "c": type_id,
+                   "l": (end - now) * TICKS_PER_MS}
     data.NextObjectId += 1
-    data.EffectItems.append(effect)
     return effect
