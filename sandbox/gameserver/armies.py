@@ -14,7 +14,7 @@ from .times import DAY_MS
 
 Counts = dict[int, int]
 
-PAID_LOSSES, FREE_LOSSES = 0, 1
+PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
 
 
 def counts_of(troops: Troops | None) -> Counts:

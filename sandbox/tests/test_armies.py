@@ -192,6 +192,15 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 1}}, "d": 0, "l": 0})
 
+    def test_losses_of_a_massacre_come_back_for_nothing(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        now = state["g"]["t"]
+        state["g"]["rsd"] = {"r": [{"t": -1, "d": now, "e": now + 3600_000, "o": 2, "p": 0, "l": {"t": {TROOPER: 5}}}]}
+        self.server.control("POST", "state.wire", state)
+        before = self.home()[TROOPER]
+        self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 5}}, "d": 0, "l": 2})
+        self.assertEqual(self.home()[TROOPER], before + 5)
+
     def test_the_base_moves(self) -> None:
         self.server.control("POST", "state.wire", self.with_item(1701))
         self.client.act("Teleport", {"t": 0, "r": 1})

@@ -4,7 +4,17 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..armies import FREE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, together, troops_of, without
+from ..armies import (
+    FREE_LOSSES,
+    MASSACRE_LOSSES,
+    PAID_LOSSES,
+    Counts,
+    add_to,
+    counts_of,
+    together,
+    troops_of,
+    without,
+)
 from ..bonuses import construction_ticks
 from ..configuration import amounts, resources_of
 from ..economy import GOLD, add, charge
@@ -73,7 +83,8 @@ def take_losses(game: Game, troops: Counts, losses: int) -> None:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> dict[str, Any]:
-    if sent.UseInsurance or sent.LossesType not in (PAID_LOSSES, FREE_LOSSES):
+    """Those of a massacre cost nothing once it is over, and here none goes on."""
+    if sent.UseInsurance or sent.LossesType not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops, prices = counts_of(sent.Troops), resurrection_prices(game)
     check_losses(game, troops, sent.LossesType)
