@@ -111,13 +111,13 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
         auto user = AppModel::EditUser();
         auto& alliance = user.Alliance();
         alliance.SetUserRankId(AllianceMemberRankId::Leader);
-        alliance.Initialize(JsonMain::FromJsonStr<Alliance>(R"({"i":501,"n":"Northern Watch","p":12,"d":{"r":7,
+        alliance.Initialize(JsonMain::FromJsonStr<Alliance>(ScreenPlayer::Dated(R"({"i":501,"n":"Northern Watch","p":12,"d":{"r":7,
             "a":{"s":"NW","e":"We hold the north."},
             "m":{"l":20,"m":[{"u":1001,"r":10},{"u":1002,"r":20},{"u":1004,"r":90}]},
             "i":{"i":9,"s":{"c":1200,"p":130},"t":{"m":[{"r":{"c":1200},"t":1767225600000,"ir":{"u":1002}}]}},
-            "td":{"p":[1],"b":[{"t":1,"e":4102444800000,"b":3,"d":2,"l":1}],"e":[{"e":2,"t":1,"f":1767225600000,"d":4102444800000}]},
-            "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":4102444800000,"l":1,"v":900,"u":{"1001":600,"1002":300}}]},
-            "sa":{"a":[{"u":1002,"i":1,"t":-7001,"d":4102444800000,"s":[{"i":1002,"u":1002}],"m":5000}]}}})"));
+            "td":{"p":[1],"b":[{"t":1,"e":SOON,"b":3,"d":2,"l":1}],"e":[{"e":2,"t":1,"f":1767225600000,"d":SOON}]},
+            "k":{"m":[{"i":3,"a":5,"s":1,"g":0,"t":SOON,"l":1,"v":900,"u":{"1001":600,"1002":300}}]},
+            "sa":{"a":[{"u":1002,"i":1,"t":-7001,"d":SOON,"s":[{"i":1002,"u":1002}],"m":5000}]}}})")));
         alliance.City().UpdateCity(JsonMain::FromJsonStr<Location>(
             R"({"i":9,"p":{"x":120,"y":84},"g":{"n":"Northgate","cd":{"l":2,"e":2,"td":{"t":[{"i":7,"c":{"l":1}}]}}}})"));
         for (const auto& member : alliance.Membership().Members())
@@ -204,7 +204,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
 
 TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     ScreenPlayer player;
-    player.server.Post("alliance", R"({"p":{"p":{"80":32}},"td":{"p":[200003],"b":[{"t":200003,"e":4102444800000,"b":2,"d":1,"l":1}]}})");
+    player.server.Post("alliance", ScreenPlayer::Dated(R"({"p":{"p":{"80":32}},"td":{"p":[200003],"b":[{"t":200003,"e":SOON,"b":2,"d":1,"l":1}]}})"));
     player.Enter();
     Embassy::Open(EmbassyTab::AllianceInfo);
     player.Tap("Header/Bonuses/Open");

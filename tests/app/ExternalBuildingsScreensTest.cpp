@@ -30,9 +30,9 @@ namespace {
 TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     ScreenPlayer player({R"(external_slots_settings:{"e":1,"u":[1,2,3],"s":{"e":1,"m":[100,100,100,100,100]}})"});
     const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    user->GameData->ExternalSlotsData = JsonMain::FromJsonStr<ExternalSlotsData>(R"({"i":5,
+    user->GameData->ExternalSlotsData = JsonMain::FromJsonStr<ExternalSlotsData>(ScreenPlayer::Dated(R"({"i":5,
         "s":[{"i":4,"p":{"x":121,"y":81},"t":0,"a":0}],"a":0,"o":0,"b":{"s":50,"i":2,"b":[
-        {"i":0,"s":4,"t":3,"c":{"l":1},"b":0,"d":0,"sf":{"s":7,"c":{"s":1,"f":9000000000000}}},{"i":1,"t":7,"c":{"l":1},"b":0,"d":0}]}})");
+        {"i":0,"s":4,"t":3,"c":{"l":1},"b":0,"d":0,"sf":{"s":7,"c":{"s":1,"f":SOON}}},{"i":1,"t":7,"c":{"l":1},"b":0,"d":0}]}})"));
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     const auto configuration = Clone(StaticData::Current());

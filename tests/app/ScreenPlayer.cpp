@@ -3,6 +3,7 @@
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 
@@ -366,6 +367,12 @@ void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
     Engine::Frame();
     Input::TellTouch(0, TouchPhase::Ended, to);
     Engine::Frame();
+}
+
+std::string ScreenPlayer::Dated(std::string json) {
+    const auto soon = std::to_string((std::time(nullptr) + 3 * 86'400) * 1000);  // the server begins now
+    for (size_t at; (at = json.find("SOON")) != json.npos;) json.replace(at, 4, soon);
+    return json;
 }
 
 void ScreenPlayer::TakePicture(std::string_view name) {

@@ -61,6 +61,8 @@ public:
     /// From the lower left corner.
     static void TapAt(Vector2 at);
     static void Swipe(Vector2 from, Vector2 to);
+    /// "SOON" in a record becomes the time in three days.
+    static std::string Dated(std::string json);
     /// Into build/pictures, with a text beside it that tells what is wrong with its looks. To see the same elsewhere:
     ///     VANTREL_SCREEN=1366x768 LANG=de_DE.UTF-8 ./test --quick app 'BankScreensTest*'
     void TakePicture(std::string_view name);
