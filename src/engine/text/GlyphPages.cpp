@@ -104,10 +104,10 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
     to.resize(start + text.size());
     if (_faces.empty()) return;
     auto* functions = hb_unicode_funcs_get_default();
-    // Runs of one file and one direction. What belongs to no script, as spaces and marks, goes with those before it.
+    // Runs of one file and one direction. What belongs to no script, as spaces and marks, goes with the letters before it.
     size_t first = 0;
     uint16_t runFace = 0;
-    bool runIsRightToLeft = false;
+    bool runIsRightToLeft = false, runHasLetters = false;
     for (size_t at = 0, length = 0; at < text.size(); at += length) {
         const auto character = CharacterAt(text, at, length);
         const auto script = hb_unicode_script(functions, character);
@@ -116,7 +116,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
             isCommon ? runIsRightToLeft : hb_script_get_horizontal_direction(script) == HB_DIRECTION_RTL;
         uint16_t face = runFace;
         uint32_t glyph = 0;
-        if (!isCommon || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
+        const bool staysInRun = script == HB_SCRIPT_INHERITED || (isCommon && runHasLetters);
+        if (!staysInRun || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
             Find(character, face, glyph);
         if (at == first) {
             runFace = face;
@@ -130,7 +131,9 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
             first = end;
             runFace = face;
             runIsRightToLeft = isRightToLeft;
+            runHasLetters = false;
         }
+        runHasLetters |= !isCommon;
     }
     if (first < text.size())
         ShapeRun(text, first, text.size(), runFace, runIsRightToLeft, size, style, to);
