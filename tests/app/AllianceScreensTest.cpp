@@ -63,7 +63,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Pages/Members/Content/List/1/Rank/Leave");
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("AllianceMembersForm");
-    player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Ask");  // others will have him now
+    player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Join");  // others will have him now
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await("Pages/Create/Content/Create/Create");
     player.TakePicture("AllianceCreation");
