@@ -276,8 +276,19 @@ def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_level_points(game, item.LevelUpPointsData["p"])
+
+
+def add_level_points(game: Game, number: int) -> None:
+    """Those of the player's level are counted when he first uses or gets some."""
     account = game.data.Account
-    account.LevelUpPoints = (account.LevelUpPoints or 0) + item.LevelUpPointsData["p"]
+    if account.LevelUpPoints is None:
+        account.LevelUpPoints, level = 0, account.Level
+        for width, points in game.configuration.data.TroopsTiersData["e"].items():
+            levels = min(level, int(width))
+            account.LevelUpPoints += points * levels
+            level -= levels
+    account.LevelUpPoints += number
 
 
 def use_dust(game: Game, item: BlackMarketItem, count: int) -> None:

@@ -1,5 +1,6 @@
 #include "app/Differences.h"
 
+#include <algorithm>
 #include <cmath>
 #include <sstream>
 
@@ -13,6 +14,10 @@
 
 namespace vantrel {
 
+/// How the server numbers chests, generals, effects and marches, and counts mail; and purchases, which the client counts by
+/// itself, without those whose answer it never got.
+static constexpr const char* OwnCounts[] = {".g.cp.l ", ".g.grd.l ", ".g.ef.n ", ".g.md.g[", ".g.wd.i ", ".g.bm.c."};
+
 std::vector<std::string> DifferencesFrom(const SandboxServer& server, double allowed) {
     const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
     auto user = AppModel::EditUser();
@@ -24,13 +29,7 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server, double all
         double ours, theirs;
         const auto numbers = line.find(" is ");
         if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
-        // How the server counts chests, generals and effects.
-        const auto isCounter = [&](const char* place) { return line.find(place) != line.npos; };
-        if (isCounter(".g.cp.l ") || isCounter(".g.grd.l ") || isCounter(".g.ef.n ")) continue;
-        // Nobody reads the counters of mail that lies in the player's state.
-        if (isCounter(".g.md.g[")) continue;
-        // The client counts purchases by itself, without those whose answer it never got.
-        if (isCounter(".g.bm.c.")) continue;
+        if (std::ranges::any_of(OwnCounts, [&](const char* name) { return line.find(name) != line.npos; })) continue;
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
             std::abs(ours - theirs) > 1e-9 * std::abs(theirs) + (ours == std::floor(ours) ? 0 : allowed))
             differences.push_back(line);

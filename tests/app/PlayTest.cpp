@@ -9,6 +9,10 @@
 #include <set>
 
 #include "app/PlayedGame.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/heroes/EffectCommands.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItem.h"
 
 namespace vantrel {
 namespace {
@@ -20,6 +24,31 @@ TEST_F(PlayTest, AnHourOfPlayComesToWhatTheServerSays) {
     PlayOn(3600);
     EXPECT_THAT(Differences(), testing::IsEmpty());
     EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+/// The client does at once what the server will say: each item that is for sale is used twice.
+TEST_F(PlayTest, ItemsDoTheSameOnBothSides) {
+    Start();
+    server.Post("give", R"({"GoldMoney": 1000000})");
+    PlayOn(10);
+    const auto run = [this](const auto& cmd) {
+        bool isOver = false;
+        cmd->DisableErrorPopup()->IfOver([&] { isOver = true; })->Execute();
+        Await([&] { return isOver; });
+    };
+    for (const auto& item : StaticData::Current()->BlackMarketData->Items)
+        for (int i = 0; i < 2 && item->CanBePurchased(); ++i) {
+            run(New<BuyBlackMarketItemCmd>(item->Id, false, 1));
+            if (item->EffectData)
+                run(New<ActivateEffectItemCmd>(item->Id, AppModel::UserId()));
+            else
+                run(New<ActivateBlackMarketItemCmd>(item->Id, 1));
+            const auto differences = Differences();
+            EXPECT_THAT(differences, testing::IsEmpty()) << "after using item " << item->Id;
+            if (differences.empty()) continue;
+            server.Post("give", R"({"GoldMoney": 1})");  // the client gets the whole state again
+            PlayOn(10);
+        }
 }
 
 TEST_F(PlayTest, TheSecondSignInUsesTheConfigurationOfTheFirst) {

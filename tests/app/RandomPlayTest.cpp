@@ -1,5 +1,6 @@
 // Somebody who taps, swipes, types and uses keys without any plan. What fails names its seed:
 //     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 VANTREL_BEGINNER=1 ./test app 'RandomPlay*'
+// Which step makes client and server differ, VANTREL_CLOSELY=1 tells.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -125,13 +126,16 @@ private:
 
 TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const int seed = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 150);
-    const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0;
+    const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0, isWatched = SettingOr("VANTREL_CLOSELY", 0) != 0;
     SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
     setenv("BROWSER", "true", 1);  // pages of the web open nowhere
     ScreenPlayer player({}, SettingOr("VANTREL_BEGINNER", 0) != 0);
     player.isNew = false;  // nobody who taps anything gets through a tutorial
     player.Enter();
     RandomPlayer random(player, static_cast<uint32_t>(seed));
+    const auto isPlaying = [] {
+        return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
+    };
     const auto start = player.clock->Elapsed();
     const int before = player.RequestCount();
     for (int i = 0; i < steps; ++i) {
@@ -140,13 +144,18 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         auto errors = player.TakeErrors();
         ASSERT_TRUE(hasFaults || errors.empty()) << errors.front() << "\nafter" << random.Steps();
         for (const auto& error : errors) random.NoteError(error);
+        if (!isWatched || !isPlaying()) continue;
+        std::vector<std::string> differences;
+        for (int frames = 0; frames < 600 && (frames == 0 || !differences.empty()); frames += 60) {
+            for (int frame = 0; frame < 60 * (frames > 0); ++frame) Engine::Frame();
+            player.TellTime();
+            differences = DifferencesFrom(player.server, 5);
+        }
+        ASSERT_THAT(differences, testing::IsEmpty()) << "after" << random.Steps();
     }
     EXPECT_LT(player.RequestCount() - before, 5 * (player.clock->Elapsed() - start).TotalSeconds());
 
     player.server.Post("faults", "[]");
-    const auto isPlaying = [] {
-        return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
-    };
     for (int i = 0; i < 3000 && !isPlaying(); ++i) {
         random.DoSomething();
         for (const auto& error : player.TakeErrors()) random.NoteError(error);

@@ -33,7 +33,7 @@ def requests_of(alliance: Alliance) -> list[dict[str, Any]]:
 
 def own_help(game: Game) -> dict[str, Any]:
     if not game.data.AllianceData.AllianceHelpData:
-        game.data.AllianceData.AllianceHelpData = {"n": 1, "r": [], "c": 0}
+        game.data.AllianceData.AllianceHelpData = {"n": 0, "r": [], "c": 0}
     held = game.data.AllianceData.AllianceHelpData
     held.setdefault("r", [])
     return held
@@ -80,7 +80,7 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     if sent.TypeId in ATTACKS:
         about["a"] = {"i": sent.AttackEntityId}
     shared = requests_of(alliance)
-    request_id, personal_id = alliance.AllianceData.HelpData["n"], own.get("n", 1)
+    request_id, personal_id = alliance.AllianceData.HelpData["n"], own.get("n", 0)
     both = {"i": request_id, "t": sent.TypeId, "m": int(sent.Important), "n": sent.Description or "", "d": now,
             "v": until, "e": [], "c": 0, **about}
     shared.append(both | {"u": game.user.Id})
@@ -142,6 +142,7 @@ def respond_to_all(game: Game, sent: RespondAllAllianceHelpInput) -> None:
                if each["t"] in sent.RequestTypeIds.raw and game.user.Id not in (each["u"], *each.get("e", []))
                and each["v"] > game.data.NormalizationTime]
     respond_to(game, sorted(waiting, key=lambda each: each["d"])[:max(left, 0)])
+    game.raise_revision()  # the client leaves it to us to count them
 
 
 @source
@@ -164,6 +165,14 @@ def expire(game: Game, request: dict[str, Any]) -> None:
         game.data.AllianceData.AllianceHelpData["r"].remove(request)
     shared = requests_of(own_alliance(game))
     shared[:] = [each for each in shared if each["i"] != request["i"]]
+
+
+def follow_work(game: Game, object_id: int) -> None:
+    """What the player asked help for will be done sooner: nobody helps longer than that."""
+    own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
+    for request in (own or {}).get("r", []):
+        if request["t"] in KINDS and request["b"]["b"] == object_id:
+            request["v"] = find_work(game, request["t"], object_id)["c"]["f"]
 
 
 def consulate(game: Game) -> Any:

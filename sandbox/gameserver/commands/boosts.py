@@ -20,6 +20,7 @@ from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
 from ..simulation import add_troops, group_of, normalize, start_next_order
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+from .alliance_help import follow_work
 from .quests import IN_PROGRESS, complete
 from .registry import action
 
@@ -105,6 +106,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         game.finished_with_gold.add(data.get("i"))
         if sent.TypeId == BoostTypeId.InstantHospital:
             bring_home(game, thing)
+    follow_work(game, sent.ObjectId)
     return BuyBoostOutput(Price=resources_of(cost))
 
 

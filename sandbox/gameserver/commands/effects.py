@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..bonuses import update_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
@@ -25,8 +26,10 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> dict[str, Any]
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take(game, sent.TypeId, 1)
     if effect is None:
-        return start_effect(game, info, info["d"], FROM_ITEM, sent.TypeId)
-    effect["a"]["d"] += int(info["d"] * SECOND_MS)
+        effect = start_effect(game, info, info["d"], FROM_ITEM, sent.TypeId)
+    else:
+        effect["a"]["d"] += int(info["d"] * SECOND_MS)
+    update_bonuses(game, game.data.NormalizationTime)
     return effect
 
 

@@ -6,6 +6,7 @@ import json
 from math import ceil
 from typing import Any
 
+from ..bonuses import update_bonuses
 from ..configuration import amounts, resources_of
 from ..economy import CRYSTALS, GOLD, charge
 from ..errors import (
@@ -52,6 +53,7 @@ def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
         raise Refusal(FULL_CARAVANS, "Maximum boost reached")
     charge(game, amounts(boost.Price))
     construction.CaravanCapacityPercentBoost = min(held + boost.BoostValue, most)
+    update_bonuses(game, game.data.NormalizationTime)
 
 
 @action("UserContactManager.BuyExtensionCells", KindOfBoostInput)

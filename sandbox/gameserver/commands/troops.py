@@ -18,6 +18,7 @@ from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, OrderInput, TierInput, TierPointsInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
+from ..rewards import add_level_points
 from ..simulation import add_troops, group_of, start_next_order
 from ..times import SECOND_MS, whole_second
 from .registry import action
@@ -109,7 +110,7 @@ def upgrade_tier(game: Game, sent: TierInput) -> dict[str, Any]:
     rules, work = levels[tier["c"]["l"]], tier["c"]
     work["s"] = game.data.NormalizationTime
     work["f"] = whole_second(work["s"] + rules["s"] * SECOND_MS)
-    game.data.Account.LevelUpPoints = (game.data.Account.LevelUpPoints or 0) - rules["l"]
+    add_level_points(game, -rules["l"])
     held[sent.TierId] = tier
     return {"o": tier}
 

@@ -166,6 +166,7 @@ UserAllianceHelpData& AllianceHelpWrapper::GetOrInitUserHelpData() {
     if (!IsFeatureOn()) throw InvalidOperationException("Alliance help disabled");
     auto& data = GameData().AllianceData->AllianceHelpData;
     if (!data) data = New<UserAllianceHelpData>();
+    if (!data->Requests) data->Requests = List<Ref<UserAllianceHelpRequest>>::New();
     return *data;
 }
 

@@ -289,8 +289,10 @@ void BlackMarketWrapper::Store(const UserBmiData& item) {
     auto& box = BoxesOf(GameData()).GetOrAdd(item.TypeId);
     if (!box) box = New<BmiBox>();
     if (item.ExpiryDate) {
-        if (!box->ExpiryDates) box->ExpiryDates = List<DateTime>::New();
-        box->ExpiryDates.Add(*item.ExpiryDate);
+        auto& dates = box->ExpiryDates;
+        if (!dates) dates = List<DateTime>::New();
+        const int32_t later = dates.FindIndex([&](DateTime date) { return date > *item.ExpiryDate; });
+        dates.Insert(later < 0 ? dates.Count() : later, *item.ExpiryDate);
     }
     ++box->Count;
     ItemsChanged.Enqueue();

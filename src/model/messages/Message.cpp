@@ -107,7 +107,9 @@ void Message::CensorText() {
 }
 
 void Message::Update(UserEditGuard&, const Ref<Message>& other) {
+    const bool isRead = Header->IsRead;
     Header = other->Header;
+    Header->IsRead |= isRead;  // the server may have written it before it heard of that
     Body = other->Body;
     CensorText();
 }

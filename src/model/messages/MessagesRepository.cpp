@@ -213,9 +213,7 @@ bool ExternalMessagesRepository::Merge(UserEditGuard& user, const Ref<Message>& 
         message->CensorText();
         return false;
     }
-    const bool isRead = held->Header->IsRead;
     held->Update(user, message);
-    if (isRead) held->Header->IsRead = true;
     UpdateCounters(*held);
     return true;
 }
