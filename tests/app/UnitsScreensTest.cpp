@@ -137,32 +137,37 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST(UnitsScreensTest, ABrokenTurretIsRepairedBeforeAnythingElse) {
+TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
     ScreenPlayer player;
-    constexpr int32_t Place = 37;
+    constexpr int32_t Turret = 37, Robot = 45;
     Prepare(player, [](UserGameData& data) {
-        const auto turret = data.Sector->SectorScene->SceneObjects.FirstOrDefault(
-            [](const auto& each) { return each->GraphicsInfo && each->GraphicsInfo->SlotId == Place; });
-        turret->BuildingInfo = New<BuildingObjInfo>();
-        turret->BuildingInfo->Broken = true;
+        Build(data, BuildingTypeId::BuildingIdRobot1, Robot);
+        for (const auto& each : data.Sector->SectorScene->SceneObjects) {
+            if (!each->GraphicsInfo || (each->GraphicsInfo->SlotId != Turret && each->GraphicsInfo->SlotId != Robot)) continue;
+            each->BuildingInfo = New<BuildingObjInfo>();
+            each->BuildingInfo->Broken = true;
+        }
     });
     player.Enter();
-    UserRef<SceneObject> turret;
-    {
-        const auto user = AppModel::ReadUser();
-        turret.Set(user, user.Sector().GetBuildingOnSlot(Place));
+    for (const auto place : {Turret, Robot}) {
+        UserRef<SceneObject> building;
+        {
+            const auto user = AppModel::ReadUser();
+            building.Set(user, user.Sector().GetBuildingOnSlot(place));
+        }
+        AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(building));
+        player.Await("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action/Caption", "Repair");
+        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Sale"));
+        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Instant"));
+        player.TakePicture(place == Robot ? "BrokenRobot" : "BrokenTurret");
+        player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action");
+        player.Await([&] {
+            const auto user = AppModel::TryReadUser();
+            return user && building.Get(user)->InProgress();
+        });
+        player.TakePicture(place == Robot ? "RobotInRepair" : "TurretInRepair");
+        AppViewModel::Forms()->Close();
     }
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(turret));
-    player.Await("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action/Caption", "Repair");
-    EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Sale"));
-    EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Instant"));
-    player.TakePicture("BrokenTurret");
-    player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action");
-    player.Await([&] {
-        const auto user = AppModel::TryReadUser();
-        return user && turret.Get(user)->InProgress();
-    });
-    player.TakePicture("TurretInRepair");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
