@@ -37,6 +37,11 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Await("SectorTransfer/Tiles/1/Free");
     player.TakePicture("ChoosingAPlace");
 
+    // He can type where he wants to go meanwhile.
+    player.Tap("Ways/GoTo");
+    player.Tap("Tools/GoTo/Buttons/Close");
+    EXPECT_TRUE(ScreenPlayer::Shows("SectorTransfer/Tiles/1/Free"));
+
     // Where he is already is no place to move to.
     player.TapAt(player.PlaceOf("Tools/Sector/Apply"));
     EXPECT_FALSE(ScreenPlayer::Shows("TeleportActionPopup"));

@@ -25,15 +25,21 @@ void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
 
 void MainSceneChatContext::Refresh(const UserReadGuard& user) {
     const auto before = std::exchange(_tabs, ChatRooms::Available(user));
-    if (!_hasMessages) {
-        _hasMessages = _tabs.Any([&](ChatTab tab) {
+    if (!_isChosen) {
+        _isChosen = _tabs.Any([&](ChatTab tab) {
             const auto room = ChatRooms::Get(user, tab);
             return room && room->Messages.Count() > 0;
         });
-        Select(ChatRooms::GetDefault(user));
+        Show(ChatRooms::GetDefault(user));
     } else if (!std::ranges::equal(before, _tabs)) {
-        Select(Choose(before));
+        Show(Choose(before));
     }
+}
+
+void MainSceneChatContext::Select(ChatTab tab) {
+    if (tab == Tab()) return;
+    _isChosen = true;
+    Show(tab);
 }
 
 ChatTab MainSceneChatContext::Choose(const List<ChatTab>& before) const {

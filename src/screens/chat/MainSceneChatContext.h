@@ -13,7 +13,8 @@ public:
     IntProperty CurrentTab;
 
     ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }
-    void Select(ChatTab tab) { CurrentTab.Set(static_cast<int32_t>(tab)); }
+    /// The player's choice.
+    void Select(ChatTab tab);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -24,8 +25,9 @@ private:
     ChatTab Choose(const List<ChatTab>& before) const;
 
     List<ChatTab> _tabs = List<ChatTab>::New();
-    /// Where people talk is known.
-    bool _hasMessages = false;
+    void Show(ChatTab tab) { CurrentTab.Set(static_cast<int32_t>(tab)); }
+    /// The player has chosen one, or it is known where people talk.
+    bool _isChosen = false;
 };
 
 }

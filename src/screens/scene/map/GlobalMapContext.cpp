@@ -122,7 +122,10 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     const Ref self(this);
     if (gained.Count() > 0) New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
     if (lost.Count() == 0) return;
-    New<GetLocationNotesCmd>(lost)
+    // And what the player sees beside them: others may hold it by now.
+    auto asked = lost.Clone();
+    asked.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
+    New<GetLocationNotesCmd>(asked.Distinct())
         ->DisableErrorPopup()
         ->IfOk([self] {
             const auto seen = AppModel::LocationNotes().GetByMapRect(*self->CurrentRect.GetRect());
@@ -208,6 +211,10 @@ void GlobalMapContext::CloseTools() {
     CityPlaces->ShowAllianceCityPlaces.Set(false);
     CityPlaces->MarkAsDirty();
     SectorTransfer->HideTeleport();
+    MakeRoomForKeys();
+}
+
+void GlobalMapContext::MakeRoomForKeys() {
     ExternalBuildings->EndPlacing();
     UnitInfo->Hide();
 }

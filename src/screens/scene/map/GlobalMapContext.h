@@ -95,6 +95,8 @@ private:
     void ShowCoordinates();
     /// What the player was about to do on the map.
     void CloseTools();
+    /// He goes on choosing a place for his base or the alliance's city, wherever he goes.
+    void MakeRoomForKeys();
     /// What becomes of the locations that his troops take and leave.
     void FollowOccupied(const UserReadGuard& user);
     void ShowCached(const MapRect& rect);
@@ -109,7 +111,7 @@ private:
     List<int64_t> _occupied = List<int64_t>::New();
     const Action<> _onRectChanged{this, &GlobalMapContext::RefreshMap};
     const Action<> _onMoved{this, &GlobalMapContext::ShowCoordinates};
-    const Action<> _onKeysShown{this, &GlobalMapContext::CloseTools};
+    const Action<> _onKeysShown{this, &GlobalMapContext::MakeRoomForKeys};
     const Action<MapPosStruct> _onPlaceWanted{this, &GlobalMapContext::GoToPosition};
 };
 

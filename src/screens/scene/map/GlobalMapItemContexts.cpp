@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceNote.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -22,6 +23,7 @@
 #include "model/map/RaidWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/VipSupportWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
@@ -95,6 +97,12 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 
 // Bases.
 
+/// As a new player. It doesn't matter for allies, and is no help for enemies.
+static bool IsProtectedFromPlayer(const UserReadGuard& user, const Ref<const UserNote>& note) {
+    const auto status = UserNoteManager::GetUserNoteStatus(user, note);
+    return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy && UserNoteManager::IsUserUnderNoviceProtection(note);
+}
+
 Ref<const UserNote> GlobalMapSectorContext::Find() const { return AppModel::UserNotes()[Note()->Id]; }
 
 void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
@@ -128,7 +136,7 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     Relation.Set(static_cast<int32_t>(RelationOf(user, note)));
     const bool isThere = note->IsActiveOrMovingOnMap();
     IsInAlliance.Set(note->AllianceId && isThere);
-    ShowNoviceDome.Set(isThere && UserNoteManager::IsUserUnderNoviceProtection(note));
+    ShowNoviceDome.Set(isThere && (isOwn ? user.Experience().IsUserUnderNoviceProtection() : IsProtectedFromPlayer(user, note)));
     ShowFires(user);
     ShowShield(user);
     ShowVip(user);
@@ -164,7 +172,7 @@ void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     HasVIP.Set(user.Vip().HasData() && !Note()->IsInactiveFreeOrLocked() &&
                (isOwn ? user.Vip().ActiveState() != nullptr : Note()->ActiveVipLevel.has_value()));
     if (HasVIP) VIPLevel.Set(isOwn ? user.Vip().VipLevel() : *Note()->ActiveVipLevel);
-    HasVipPanelSectorName.Set(Note()->HasVipPanelSectorName.value_or(false));
+    HasVipPanelSectorName.Set((isOwn ? user.VipSupport().HasVipSectorNamePanel() : Note()->HasVipPanelSectorName).value_or(false));
 }
 
 void GlobalMapSectorContext::ShowNote(const UserReadGuard& user) {
@@ -287,6 +295,7 @@ void GlobalMapTowerLocationContext::OpenMenu() {
 void GlobalMapAllianceCityContext::Subscribe(const UserReadGuard& user) {
     GlobalMapLocationNoteContext::Subscribe(user);
     Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
 void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {

@@ -4,7 +4,9 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotNote.h"
+#include "model/economy/ExternalSlotsData.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
@@ -42,6 +44,11 @@ static std::optional<MapPosStruct> BaseOf(int64_t userId) {
     return note ? PlaceOf(note->MapPos) : std::nullopt;
 }
 
+/// Of the player it is known at any time.
+static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t userId) {
+    return userId == user.Id() ? PlaceOf(user.MapPos()) : BaseOf(userId);
+}
+
 static MapUnitType KindOf(const Unit& unit) {
     if (!unit.TroopsPayload) return MapUnitType::Caravan;
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
@@ -71,6 +78,10 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
     if (unit.TargetIsLocation()) {
         const auto location = AppModel::LocationNotes()[unit.TargetLocationId()];
         return location ? PlaceOf(location->MapPos) : std::nullopt;
+    }
+    if (unit.TargetUserId == user.Id()) {
+        const auto slot = unit.TargetExternalSlotId ? user.ExternalBuildings().GetSlotById(*unit.TargetExternalSlotId) : nullptr;
+        return PlaceOf(slot ? slot->Pos : user.MapPos());
     }
     const auto target = AppModel::UserNotes()[unit.TargetUserId];
     const auto slot =
@@ -132,7 +143,7 @@ void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::option
 }
 
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
-    ShowWay(BaseOf(unit.OwnerUserId), TargetOf(unit, user));
+    ShowWay(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
     IsInversingDirection.Set(unit.StateMovingBack != nullptr);
     IsTargetYou.Set(unit.TargetIsUser() && unit.TargetUserId == AppModel::UserId());

@@ -52,7 +52,10 @@ public:
 
 protected:
     SpecialClickerType Type() const override { return Type::Radar; }
-    void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Raids().LocationsChanged); }
+    void Subscribe(const UserReadGuard& user) override {
+        Subscriber.Enable(user.Raids().LocationsChanged);
+        Subscriber.Enable(user.Raids().LocationChanged);
+    }
     void Show(const UserReadGuard& user, const SceneObject& building) override {
         ShowCount(user.Raids().GetActiveRaidLocationsCount());
         CounterIndicatorVisibility.Set(building.IsBuilt());
