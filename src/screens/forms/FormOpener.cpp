@@ -92,15 +92,7 @@ void OpenRadarTab(int32_t tab) {
 
 /// Where there is no radar yet, what it takes to build one.
 void OpenRadarBuilding() {
-    const int32_t typeId = BuildingTypeId::BuildingIdIndustrialRadar;
-    Ref<BuildingInfoState> state;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto radar = user.Sector().GetBuildingByType(typeId, 0);
-        state = radar ? New<BuildingInfoState>(UserRef(user, radar))
-                      : New<BuildingInfoState>(StaticData::GetObjectType(typeId), user.Sector().GetTargetSlot(typeId));
-    }
-    Open(FormType::BuildingInfoForm, state);
+    FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(BuildingTypeId::BuildingIdIndustrialRadar));
 }
 
 /// The tabs of `FormType::RadarForm`.
@@ -149,7 +141,12 @@ void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::
 
 void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
     if (type->IsBuilding()) {
-        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, std::nullopt));
+        const auto state = [&] {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto own = user.Sector().GetBuildingByType(type->Id, 0);
+            return own ? New<BuildingInfoState>(UserRef(user, own)) : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
+        }();
+        Open(FormType::BuildingInfoForm, state);
     } else if (type->IsTechnology()) {
         Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, true));
     } else if (type->IsTroop()) {

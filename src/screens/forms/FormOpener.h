@@ -22,7 +22,7 @@ public:
     static void OpenBuildingSync(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {});
     /// Its general information at once.
     static void OpenInfo(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {});
-    /// What the player would get.
+    /// What the player has of it, or would get.
     static void OpenObjectInfo(const Ref<const SceneObjectType>& type);
     static bool HasCustomForm(int32_t typeId);
     /// The screen of a building that the player has, or else what he needs for that building.

@@ -2,22 +2,18 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/config/BuildingTypeId.h"
-#include "model/player/ExperienceWrapper.h"
-#include "model/player/SceneObject.h"
+#include "model/map/MapWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "model/sector/SectorWrapper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/RewardStates.h"
+#include "screens/rules/FormsHelper.h"
 #include "screens/rules/GlobalEventsHelper.h"
 #include "screens/rules/QuestsFilterHelper.h"
 #include "screens/rules/QuestsHelper.h"
-#include "services/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -34,6 +30,7 @@ VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewMode
 void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Quests().QuestStateChanged);
+    Subscriber.Enable(user.Map().OnMapPosChanged);
 }
 
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
@@ -54,9 +51,7 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
 }
 
 void MainSceneQuestsContext::ShowEvents(const UserReadGuard& user) {
-    const bool isOpen = user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel &&
-                        user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
-    const auto summary = isOpen ? GlobalEventsHelper::GetGlobalEventData(user) : GlobalEventsHelper::Summary{};
+    const auto summary = FormsHelper::CheckCanOpenEventForm(user) ? GlobalEventsHelper::GetGlobalEventData(user) : GlobalEventsHelper::Summary{};
     if (summary.Shown) summary.Shown->SetCallback(_refresh);
     GlobalEventButton->Set(summary.ActiveEventsCount, summary.CompletedEventsCount, summary.Shown);
     ShowGlobalEventButton.Set(summary.Shown != nullptr);

@@ -10,6 +10,7 @@
 #include "platform/payments/PaymentsManager.h"
 #include "platform/payments/Products.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
@@ -57,15 +58,12 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
 }
 
 bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
-    Ref<BuildingInfoState> info;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto building = user.Sector().GetBuildingByType(buildingTypeId, 0);
         if (building && building->IsBuilt()) return true;
-        info = building ? New<BuildingInfoState>(UserRef(user, building))
-                        : New<BuildingInfoState>(StaticData::GetObjectType(buildingTypeId), user.Sector().GetTargetSlot(buildingTypeId));
     }
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, info);
+    FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(buildingTypeId));
     return false;
 }
 

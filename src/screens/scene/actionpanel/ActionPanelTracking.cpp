@@ -29,7 +29,7 @@ VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
     FIELD(Name), FIELD(OutgoingBadgeText),
     FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
-    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(March), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
+    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
 
@@ -79,7 +79,7 @@ static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count
 void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto all = user.Units().Get();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
-    String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "", monsters = "";
+    String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "", monsters = "", returning = "";
     bool isShown = units.Count() > 0;
     if (_state == States::Support) {
         const auto supports = all.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
@@ -107,7 +107,7 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
         if (user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId)) monsters = vantrel::ToString(hunts);
         isShown = true;
     } else {
-        outgoing = TextOf(units.Count());
+        (_state == States::ToSector ? returning : outgoing) = TextOf(units.Count());
     }
     OutgoingBadgeText.Set(outgoing);
     ReinforcementBadgeText.Set(reinforcement);
@@ -116,6 +116,7 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
     CaravansBadgeText.Set(caravans);
     MissileStrikeBadgeText.Set(missiles);
     MonsterAttackBadgeText.Set(monsters);
+    ReturningBadgeText.Set(returning);
     ShowBadges.Set(isShown);
 }
 

@@ -2,8 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/config/BuildingTypeId.h"
-#include "model/config/StaticData.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/map/GetOwnLocationsCmd.h"
@@ -21,11 +19,11 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
-#include "model/sector/SectorWrapper.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/rules/FormsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/FeatureSettings.h"
@@ -272,10 +270,7 @@ void GlobalMapContext::OnNotes() {
 
 void GlobalMapContext::OnRadarButtonClick() {
     CloseTools();
-    const auto id = BuildingTypeId::BuildingIdIndustrialRadar;
-    if (AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(id, 1))
-        return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
-    FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(id));
+    if (FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent())) AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
 }
 
 void GlobalMapContext::OnExternalBuildingsClick() {

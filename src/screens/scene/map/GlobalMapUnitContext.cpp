@@ -196,6 +196,11 @@ float GlobalMapUnitContext::Progress() const {
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
     LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    // Nobody tells of a march of others that it has arrived.
+    if (!_note || !IsLocated || left > TimeSpan()) return;
+    IsLocated.Set(false);
+    IsShowLine.Set(false);
+    Gone.Raise();
 }
 
 static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Impl(); }

@@ -74,7 +74,7 @@ void SectorsTransferContext::Show(bool show) {
 }
 
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
-    CanMoveSector.Set(AppModel::Settings().Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap());
+    CanMoveSector.Set(AppModel::Settings().Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() && !Map().IsTowersMode());
     if (!ShowSectorTeleport) return;
     const MapPosStruct middle = Map().CurrentPosition, own = Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
