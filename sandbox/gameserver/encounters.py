@@ -18,6 +18,7 @@ from .game import Game
 from .heroes import fight_monster
 from .mailbox import add_message
 from .marches import go_home, location_note, raid_location, set_state, user_note
+from .missiles import strike
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
@@ -41,6 +42,8 @@ def arrive(game: Game, unit: Unit, time: int) -> None:
         at_raid_location(game, unit, time)
     elif unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
         fight_monster(game, unit, time)
+    elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
+        send_report(game, strike(game, unit, time))
     elif unit.TargetUserId < 0:
         at_location(game, unit, time)
     else:

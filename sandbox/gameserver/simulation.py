@@ -16,6 +16,7 @@ from .economy import accrue
 from .experience import FUNCTIONAL, points_for
 from .game import Game
 from .journeys import change_robberies, come_home, reach_target, set_out
+from .missiles import change_strikes, is_missile, store
 from .neighbours import next_deed
 from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
@@ -66,7 +67,7 @@ def next_event(game: Game, target: int) -> Event | None:
     """The earliest one up to the target; of several at one time the last in this order."""
     found = None
     for event in (*losses(game, target), *departures(game, target), *next_deed(game), *buildings(game),
-                  *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game), *robberies(game),
+                  *technologies(game), *abilities(game), *orders(game), *workers(game), *boosts(game), *robberies(game), *strikes(game),
                   *joint_attack_counter(game), *units(game), *works(game), next_day(game)):
         if event[0] <= target:
             target, found = event[0], event
@@ -189,6 +190,8 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
 
 
 def add_troops(game: Game, type_id: int, built: int) -> None:
+    if is_missile(game, type_id):
+        return store(game, type_id, built)
     home = game.data.TroopsData.Troops.CountByType
     home[type_id] = home.get(type_id, 0) + built
     info = game.configuration.types[type_id].TroopsInfo
@@ -239,6 +242,12 @@ def robberies(game: Game) -> list[Event]:
     """One more of the day's robberies is possible again."""
     date = game.data.WorldData.NextAvailableRobberyDate
     return [] if date is None else [(date, lambda game, *_: change_robberies(game, 1))]
+
+
+def strikes(game: Game) -> list[Event]:
+    """One more of the day's missiles can be fired again."""
+    date = game.data.WorldData.NextAvailableMissileStrikeDate
+    return [] if date is None else [(date, lambda game, *_: change_strikes(game, 1))]
 
 
 def departures(game: Game, target: int) -> list[Event]:

@@ -84,6 +84,18 @@ class ArmiesTest(SignedInTestCase):
             self.send(ENEMY, ROBBERY, {TROOPER: 1})
         self.assertEqual(refused.exception.code, CANNOT_ROB)
 
+    def test_missiles_hit_and_are_counted(self) -> None:
+        with self.assertRaises(Fault):
+            self.send(1003, 6, {TROOPER: 1})
+        self.send(1003, 6, {9900: 1})
+        self.assertEqual(self.state()["TroopsData"]["MissileStorage"]["CountByType"], {"9900": 1})
+        self.advance("4m")
+        self.assertEqual(self.state()["WorldData"]["Units"], [])
+        self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 4)
+        self.assertGreater(sum(self.reports()[-1]["p"]["t"].values()), 0)
+        self.advance("5h")
+        self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 5)
+
     def test_a_mine_is_held_and_yields(self) -> None:
         self.send(MINE, OCCUPATION, {TROOPER: 50})
         self.advance("10m")

@@ -11,7 +11,8 @@ from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..journeys import change_robberies, split_off
-from ..marches import caravan_time, place_of, travel_time, way
+from ..marches import MISSILE_MS, caravan_time, place_of, travel_time, way
+from ..missiles import launch
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit
@@ -71,7 +72,9 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     payload = sent.TroopsPayload
     order, target = payload.Order, sent.TargetUserId
     if order == MarchOrderId.MissileStrike:
-        raise Refusal(WRONG_TROOPS_COUNT, "There are no missiles in this world")
+        launch(game, payload.Troops)
+        return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
+                        StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
     army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)))
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation

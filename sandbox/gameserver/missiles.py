@@ -1,0 +1,61 @@
+"""Missiles lie in a storage of their own. So many can be fired in a day."""
+
+from __future__ import annotations
+
+from . import others
+from .armies import attack_power, check_there, counts_of, defence_power, fallen, take_from, troops_of
+from .errors import ROBBERY_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal
+from .game import Game
+from .marches import location_note, user_note
+from .records.enums import TroopsGroupId
+from .records.player import Troops, Unit
+from .times import HOUR_MS
+
+
+def is_missile(game: Game, kind: int) -> bool:
+    return game.configuration.types[kind].TroopsInfo.GroupId == TroopsGroupId.Missile
+
+
+def store(game: Game, kind: int, number: int) -> None:
+    held = game.data.TroopsData.MissileStorage or Troops(CountByType={})
+    held.CountByType[kind] = held.CountByType.get(kind, 0) + number
+    game.data.TroopsData.MissileStorage = held
+
+
+def launch(game: Game, missiles: Troops | None) -> None:
+    wanted, storage = counts_of(missiles), game.data.TroopsData.MissileStorage
+    if not wanted:
+        raise Refusal(WRONG_TROOPS_COUNT, "Troops should be set")
+    check_there(storage, wanted)
+    change_strikes(game, -1)
+    take_from(storage, wanted)
+
+
+def change_strikes(game: Game, by: int) -> None:
+    world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
+    pause, limit = int(rules.MissileCountUpdateHours * HOUR_MS), rules.MissileStrikesLimit
+    left, date = world.MissileStrikesCounter or 0, world.NextAvailableMissileStrikeDate
+    if by < 0 and left < 1:
+        if date is not None:
+            raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
+        left = limit  # never used
+    left += by
+    if by < 0:
+        date = date or game.data.NormalizationTime + pause
+    else:
+        date = (date or game.data.NormalizationTime) + pause if left < limit else None
+    world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate = min(left, limit), date
+
+
+def strike(game: Game, unit: Unit, time: int) -> dict:
+    """Always hits, and is gone then. Gives the report in wire form."""
+    target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
+    place = location_note(game, target) if target < 0 else user_note(game, target)
+    enemy = others.guards(place) if target < 0 else others.garrison(place)
+    lost = fallen(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
+    game.data.WorldData.Units.remove(unit)
+    if target > 0:
+        place.update({"b": time, "v": place.get("v", 0) + 1})
+    return {"t": time, "s": target, "h": unit.TargetTypeId, "a": game.user.Id, "d": target, "w": 1,
+            "o": unit.TroopsPayload.Order, "i": troops_of(missiles).data, "l": troops_of(missiles).data,
+            "n": troops_of(enemy).data, "p": troops_of(lost).data}
