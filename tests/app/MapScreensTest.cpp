@@ -129,6 +129,35 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Locations/Location/Upright");
+    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    map.GoToPosition(MapPosStruct(131, 77));
+    player.Await([&] { return !map.CommandExecuting && map.CurrentPosition.Value() == MapPosStruct(131, 77); });
+    for (int i = 0; i < 60; ++i) Engine::Frame();
+    player.TapAt({270, 480});
+    player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
+    player.TakePicture("MissileMenu");
+    player.Tap("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
+    player.Await("TroopsSendingForm/Footer/Send");
+    player.Tap("Sector/0/Card/Choice/Number");
+    Input::TellText("1");
+    Input::TellKey(InputKey::Enter, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Enter, false);
+    player.TakePicture("MissileSending");
+    player.Tap("TroopsSendingForm/Footer/Send");
+    player.AwaitGone("TroopsSendingForm");
+    EXPECT_EQ(AppModel::ReadUser().Units().MissileStrikesCounter(), 4);
+    player.clock->AdvanceMilliseconds(180'000);
+    player.Await("BattleResultForm/Window/Content/Battle");
+    player.TakePicture("MissileReport");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     ScreenPlayer player;
     player.Enter();
