@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <deque>
 #include <random>
+#include <sstream>
 
 #include "app/Differences.h"
 #include "app/ScreenPlayer.h"
@@ -124,6 +125,19 @@ private:
     std::deque<std::string> _steps, _errors;
 };
 
+/// What the screens offered, and the server refused: "Buy: Not enough resources".
+std::vector<std::string> Refusals(const SandboxServer& server) {
+    std::istringstream log(server.Get("log"));
+    std::vector<std::string> refusals;
+    std::string method;
+    for (std::string line; std::getline(log, line);) {
+        const auto value = line.find("\": \"") + 4;
+        if (line.find("\"ServerMethod\"") != line.npos) method = line.substr(value);
+        if (line.find("\"Message\"") != line.npos) refusals.push_back(method + line.substr(value));
+    }
+    return refusals;
+}
+
 TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const int seed = SettingOr("VANTREL_SEED", 1), steps = SettingOr("VANTREL_STEPS", 150);
     const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0, isWatched = SettingOr("VANTREL_CLOSELY", 0) != 0;
@@ -153,6 +167,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         }
         ASSERT_THAT(differences, testing::IsEmpty()) << "after" << random.Steps();
     }
+    EXPECT_TRUE(hasFaults || Refusals(player.server).empty()) << testing::PrintToString(Refusals(player.server));
     EXPECT_LT(player.RequestCount() - before, 5 * (player.clock->Elapsed() - start).TotalSeconds());
 
     player.server.Post("faults", "[]");

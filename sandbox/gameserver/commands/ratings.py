@@ -97,6 +97,16 @@ def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> dict[str,
     return {"t": {str(rating): {"t": ranking(game, INFLUENCE)[:sent.Count]}}, "a": game.state["allianceNotes"]}
 
 
+@query("Rating.FindAlliance", dict)
+def find_alliance(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    """With its neighbours."""
+    rows = ranking(game, INFLUENCE)
+    place = next((place for place, row in enumerate(rows) if row["u"] == sent.get("a")), 0)
+    start = max(place - sent.get("c", 0), 0)
+    top = {"t": rows[start:place + sent.get("c", 0) + 1], "p": start}
+    return {"t": {str(INFLUENCE): top, str(TERRITORY): top}, "a": game.state["allianceNotes"]}
+
+
 @query("Rating.FindAlliances", FindAlliancesInput)
 def find_alliances(game: Game, sent: FindAlliancesInput) -> dict[str, Any]:
     """Those with the text in their name, with the places they have among all."""
