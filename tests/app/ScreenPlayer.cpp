@@ -380,8 +380,12 @@ void ScreenPlayer::TakePicture(std::string_view name) {
     std::filesystem::create_directories("build/pictures");
     const std::string file = "build/pictures/" + std::string(name);
     std::ofstream(file + ".png", std::ios::binary) << Png::Write(drawing->Screen());
-    std::ofstream faults(file + ".txt");
-    for (const auto& fault : LookCheck::Faults(drawing->Screen())) faults << fault << '\n';
+    const auto faults = LookCheck::Faults(drawing->Screen());
+    std::ofstream list(file + ".txt");
+    for (const auto& fault : faults) list << fault << '\n';
+    // Where nobody has chosen another screen or language to look at.
+    if (std::getenv("VANTREL_SCREEN") || std::getenv("VANTREL_LANGUAGE")) return;
+    for (const auto& fault : LookCheck::NewAmong(faults)) Note(std::string(name) + ": " + fault);
 }
 
 }
