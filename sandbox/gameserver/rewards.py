@@ -5,6 +5,7 @@ from __future__ import annotations
 import json
 from typing import Any, Callable
 
+from .bonuses import update_bonuses
 from .configuration import amounts, level_of
 from .deeds import Periodic, collect_points
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, give
@@ -252,6 +253,7 @@ def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
     else:
         now = game.data.NormalizationTime
         vip.ActiveState = VipState(StartTime=now, EndTime=now + length, ActivatorId=item.Id, Continue=False)
+        update_bonuses(game, now)
 
 
 def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:

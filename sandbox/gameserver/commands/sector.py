@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..bonuses import update_bonuses
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import (
@@ -75,6 +76,7 @@ def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
 def set_character(game: Game, character_id: int) -> None:
     take(game, CHOOSING_CHARACTER, 1)
     game.data.CharacterData = {"r": character_id}
+    update_bonuses(game, game.data.NormalizationTime)
 
 
 @action("SetRaceAndGenderEx", CharacterInput)

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..bonuses import update_bonuses
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
@@ -57,5 +58,7 @@ def activate(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
         del temporary["s"][str(sent["i"])]
     skin = box["s"]
     temporary.update(c=skin, a=game.data.NormalizationTime, o=skins(game).CurrentSkinTypeId)
-    return {"e": [start_effect(game, info, skin["c"]["d"], FROM_TEMPORARY_SKIN)
-                  for info in [skin["c"], *skin.get("e", [])]]}
+    started = [start_effect(game, info, skin["c"]["d"], FROM_TEMPORARY_SKIN)
+               for info in [skin["c"], *skin.get("e", [])]]
+    update_bonuses(game, game.data.NormalizationTime)
+    return {"e": started}
