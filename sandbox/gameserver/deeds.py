@@ -58,7 +58,7 @@ def fulfil_all(game: Game) -> bool:
 
 
 def has_buildings(game: Game, wanted: Condition) -> bool:
-    return wanted.get("r", 0) <= (wanted["b"] if wanted.get("b", 0) >= 0 else sum(
+    return wanted.get("r", 0) <= (wanted.get("b", 0) if wanted.get("b", 0) >= 0 else sum(
         is_wanted(wanted, building) for building in game.data.Sector.SectorScene.SceneObjects))
 
 
@@ -73,7 +73,7 @@ def has_technology(game: Game, wanted: Condition) -> bool:
 
 
 def has_troops(game: Game, wanted: Condition) -> bool:
-    return wanted.get("r", 0) <= (wanted["b"] if wanted.get("b", 0) >= 0
+    return wanted.get("r", 0) <= (wanted.get("b", 0) if wanted.get("b", 0) >= 0
                                   else game.data.TroopsData.Troops.CountByType.get(wanted["i"], 0))
 
 

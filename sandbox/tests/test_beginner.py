@@ -1,0 +1,72 @@
+"""How a new player gets on by his quests."""
+
+from __future__ import annotations
+
+import unittest
+
+from .client import Client, Server
+from .test_economy import place
+
+COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, TRAINING = 110, 112, 102, 127, 101, 1058
+TROOPER = 1
+
+
+class BeginnerTest(unittest.TestCase):
+    def setUp(self) -> None:
+        self.server = Server("--rate", "0", "--beginner")
+        self.addCleanup(self.server.stop)
+        self.client = Client(self.server)
+        self.client.sign_in()
+
+    def wait(self, time: str) -> None:
+        self.server.control("POST", "clock", {"Advance": time})
+        self.client.refresh(j=1)
+
+    def buy(self, type_id: int, **members: object) -> None:
+        self.client.act("Buy", {"o": {"i": -1, "t": type_id, **members}, "n": 0})
+
+    def build(self, type_id: int, slot: int) -> None:
+        self.buy(type_id, gi=place(slot), bi={"b": 0})
+        self.wait("20m")
+
+    def raid(self, level: int, troopers: int) -> None:
+        target = next(each["i"] for each in self.client.state["ra"]["l"] if each["l"] == level and not each.get("f")
+                      and each["s"] == 1)
+        self.client.act("SendUnit", {"o": 1001, "t": target, "u": 1, "uc": 0,
+                                     "ti": {"o": 1, "x": 0, "t": {"t": {str(TROOPER): troopers}}}})
+        self.wait("30s")
+
+    def take_reward(self) -> int:
+        """Of the only quest; gives the next one."""
+        done, = self.client.state["qd"]["q"]
+        self.assertEqual(done["s"], 9, done)
+        self.client.act("CloseQuest", {"i": done["l"], "b": []})
+        return self.client.state["qd"]["q"][0]["l"] if self.client.state["qd"]["q"] else 0
+
+    def test_one_quest_leads_on_to_the_next(self) -> None:
+        self.build(BARRACKS, 2)
+        self.raid(1, 15)
+        self.assertEqual(self.take_reward(), 51)
+        self.build(URANIUM_MINE, 21)
+        self.assertEqual(self.take_reward(), 52)
+        self.buy(TROOPER, ti={"c": 10})
+        self.wait("10m")
+        self.assertEqual(self.take_reward(), 53)
+        self.assertGreaterEqual(self.client.state["a"]["l"], 2)
+        held = self.client.state["sd"]["s"]["o"][0]
+        self.client.act("Buy", {"o": {"i": held["i"], "t": COMMAND_CENTER, "bi": {"b": 0}, "gi": place(1),
+                                      "c": {"l": 1, "d": 0}}, "n": 0})
+        self.wait("10m")
+        self.assertEqual(self.take_reward(), 54)
+        self.build(RESEARCH_CENTER, 5)
+        self.assertEqual(self.take_reward(), 55)
+        self.buy(TRAINING, tci={})
+        self.wait("10m")
+        self.assertEqual(self.take_reward(), 56)
+        self.buy(TROOPER, ti={"c": 30})
+        self.wait("20m")
+        self.raid(2, 45)
+        self.assertEqual(self.take_reward(), 57)
+        self.assertGreaterEqual(self.client.state["a"]["l"], 3)
+        self.build(CONSULATE, 35)
+        self.assertEqual(self.take_reward(), 0)
