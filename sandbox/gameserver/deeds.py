@@ -58,8 +58,11 @@ def fulfil_all(game: Game) -> bool:
 
 
 def has_buildings(game: Game, wanted: Condition) -> bool:
-    return wanted.get("r", 0) <= (wanted.get("b", 0) if wanted.get("b", 0) >= 0 else sum(
-        is_wanted(wanted, building) for building in game.data.Sector.SectorScene.SceneObjects))
+    return wanted.get("r", 0) <= (wanted.get("b", 0) if wanted.get("b", 0) >= 0 else count_buildings(game, wanted))
+
+
+def count_buildings(game: Game, wanted: Condition) -> int:
+    return sum(is_wanted(wanted, building) for building in game.data.Sector.SectorScene.SceneObjects)
 
 
 def is_wanted(wanted: Condition, building: SceneObject) -> bool:

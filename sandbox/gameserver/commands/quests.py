@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, fulfil, fulfil_all
+from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, count_buildings, fulfil, fulfil_all
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
@@ -35,13 +35,15 @@ def complete(state: dict[str, Any]) -> None:
 def try_complete(game: Game, sent: TryCompleteInput) -> int:
     if end_daily(game):
         return 1
-    return int(fulfil(game, lambda condition: is_told(condition, sent)) or fulfil_all(game))
+    return int(fulfil(game, lambda condition: is_told(game, condition, sent)) or fulfil_all(game))
 
 
-def is_told(condition: dict[str, Any], sent: TryCompleteInput) -> bool:
-    """Deeds on the screens, which only the client knows."""
-    client = condition.get("c")
-    return client is not None and (client.get("c", 0), client.get("p", 0)) == (sent.Code, sent.Param)
+def is_told(game: Game, condition: dict[str, Any], sent: TryCompleteInput) -> bool:
+    """Deeds on the screens, which only the client knows, and buildings that are there."""
+    client, building = condition.get("c"), condition.get("b")
+    if client is not None:
+        return (client.get("c", 0), client.get("p", 0)) == (sent.Code, sent.Param)
+    return building is not None and count_buildings(game, building) >= building.get("r", 0)
 
 
 def find_open(game: Game, quest_id: int) -> dict[str, Any]:
