@@ -1,5 +1,7 @@
 #include "screens/rules/SkillsHelper.h"
 
+#include <algorithm>
+
 #include "base/Number.h"
 #include "base/TimeSpan.h"
 #include "model/config/StaticData.h"
@@ -32,20 +34,48 @@ static double ValueAt(const SkillType& type, int32_t level) {
     return info ? RoundHalfToEven(info->EffectValue, 3) : 0;
 }
 
-/// Keys are named after what a skill changes: "popup-skillInfo-bonus-4".
-static String TextOf(const SkillType& type, int32_t level) {
-    const double value = ValueAt(type, level);
-    if (value == 0) return "";
-    return Localizer::Instance()->Localize(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value);
+/// Some skills begin to help at a later level; 0 for never.
+static int32_t FirstUsefulLevel(const SkillType& type) {
+    for (int32_t level = 1; level <= type.LevelsCount(); ++level)
+        if (ValueAt(type, level) > 0) return level;
+    return 0;
 }
 
-String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level) { return TextOf(type, level); }
+/// Of those that add to a number, what the level makes of it.
+static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
+    const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
+    return Localizer::Instance()->Localize(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
+}
+
+static bool IsCounted(const SkillType& type) {
+    return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit || type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
+}
+
+/// The caption and what the level changes: "Now: troops march 5% faster".
+static String TextOf(const SkillType& type, int32_t level, const char* caption, const char* decreasingCaption) {
+    using enum SkillEffectTypeId;
+    const double value = ValueAt(type, level);
+    if (value == 0) return "";
+    const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed || type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
+    const auto texts = Localizer::Instance();
+    return Format("{0} {1}", texts->Localize(Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption)),
+                  texts->Localize(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value));
+}
+
+String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level) {
+    if (!IsCounted(type)) return TextOf(type, level, "currentBonus", "currentDecreasingBonus");
+    const double value = ValueAt(type, level);
+    if (value == 0) return "";
+    return CountedText(type, "occupiedLocationLimit-currentBonus-additionalLocations", "robbery-currentBonus-additionalRobbery", value);
+}
 
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level) {
-    for (int32_t next = level + 1; next <= type.LevelsCount(); ++next)
-        if (ValueAt(type, next) != 0)
-            return Localizer::Instance()->Localize("popup-skillInfo-nextBonus", next, TextOf(type, next));
-    return "";
+    if (level >= type.LevelsCount()) return "";
+    if (!IsCounted(type))
+        return level < 1 ? TextOf(type, 1, "firstBonus", "firstDecreasingBonus") : TextOf(type, level + 1, "nextBonus", "nextDecreasingBonus");
+    const int32_t next = std::max(level + 1, FirstUsefulLevel(type));
+    return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations", "robbery-afterUpgradingToLevel-additionalRobbery", next,
+                       ValueAt(type, next));
 }
 
 String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t level) {
