@@ -229,7 +229,7 @@ void LocationItemContext::OnGoTo() {
     const auto go = [mine = _location, id = _id](DialogResult answer) {
         if (answer != DialogResult::Yes) return;
         MapPosStruct pos(AppModel::LocationNotes().GetMineById(id)->MapPos);
-        if (!mine.IsNull()) pos = MapPosStruct(mine.Get(AppModel::ReadUserOrUseCurrent())->GameData->MapPos);
+        if (const auto& location = mine.Get(AppModel::ReadUserOrUseCurrent())) pos = MapPosStruct(location->GameData->MapPos);
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
         AppViewModel::Forms()->Close();
     };

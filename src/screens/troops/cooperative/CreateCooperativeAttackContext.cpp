@@ -77,7 +77,7 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
 
 void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto left = EffectTimeLeft(user);
-    EffectDuartion.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));
+    EffectDuartion.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full, {.IgnoreWeeks = true}) : String(""));
 }
 
 void CooperativeAttackBonusContext::OnGetBonusClick() {

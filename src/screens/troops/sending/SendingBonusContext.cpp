@@ -12,6 +12,7 @@
 #include "model/player/UserReadGuard.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/ShopSettings.h"
@@ -22,7 +23,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
-    FIELD(EffectState), FIELD(HasActiveEffect), FIELD(BonusPower), FIELD(MiningBonusPower), FIELD(BonusTime),
+    FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(MiningBonusPower), FIELD(BonusTime),
     FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
 
 void TroopsSendingBonusContext::Set(TroopsOrderId order, std::optional<int64_t> targetId) {
@@ -62,6 +63,8 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     _loyaltyBonus = active(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::DailyRewardProgram);
     HasActiveEffect.Set(_bonus || _loyaltyBonus);
     BonusPower.Set(powerOf(_bonus) + powerOf(_loyaltyBonus));
+    const auto& shown = _bonus ? _bonus : _mineBonus;
+    EffectIcon.Set(shown ? TrophyDataFactory::GetIcon(user, shown)->Picture : String(attacks ? "Attack" : "Defence"));
     RefreshOnNormalized(user);
 }
 

@@ -16,6 +16,8 @@ public:
     /// Which of them counts.
     IntProperty EffectState;
     BoolProperty HasActiveEffect;
+    /// In `Pictures/Rewards`: the item that works, or what it would be for.
+    StringProperty EffectIcon;
     IntProperty BonusPower, MiningBonusPower;
     StringProperty BonusTime;
     BoolProperty ShowDynamicMineBonuses;
