@@ -46,6 +46,34 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
+    constexpr int64_t Ally = 1002;
+    ScreenPlayer player;
+    player.Enter();
+    const auto open = [&](TroopsOrderId order, TroopsFilterCategories from) {
+        const auto filter = TroopsFilterSettings::ThisUserOnSectorOrLocation(Ally, {}, order);
+        AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(filter, from));
+        player.Await("TroopsSendingForm/Window/Content/Sector/0");
+        player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+        player.Tap("TroopsSendingForm/Window/Content/General/Choose");
+        player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
+        if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/First");  // away from his work
+        player.Tap("SendGeneralSelectForm/Window/Content/Select");
+        player.Await("TroopsSendingForm/Window/Content/General/Remove");
+        player.TakePicture(order == TroopsOrderId::Return ? "RecallGeneral" : "ReinforceGeneral");
+        player.Tap("TroopsSendingForm/Footer/Send");
+    };
+    open(TroopsOrderId::Reinforcement, TroopsFilterCategories::ThisUserAll);
+    player.Await([&] {
+        player.server.Post("clock", R"({"Advance": "20s"})");
+        return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::InTargetSector);
+    });
+    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+    open(TroopsOrderId::Return, TroopsFilterCategories::ThisUserInOtherSector);
+    player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::Moving); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     ScreenPlayer player;
     player.Enter();

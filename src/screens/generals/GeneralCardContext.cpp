@@ -86,8 +86,8 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
 }
 
 void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general, GeneralImprovingParam improving) {
-    IsEmpty.Set(!general);
     if (!general) {
+        IsEmpty.Set(true);
         GeneralId.Set(0);
         Name.Set("");
         Skills->Clear();

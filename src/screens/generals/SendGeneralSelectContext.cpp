@@ -68,13 +68,7 @@ void SendGeneralSelectContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 bool SendGeneralSelectContext::IsRecalling() const {
-    using enum TroopsFilterCategories;
-    const auto& state = CurrentState->Sending;
-    if (!state) return false;
-    const auto from = state->Filter.CategoryFilter;
-    const auto order = state->FilterSettings.OrderId;
-    return (order == TroopsOrderId::Return || order == TroopsOrderId::Reinforcement) &&
-           (from == ThisUserInOtherSector || from == AllyUnit || from == AllyUnitInEmitter || from == AllyUnitInAllianceCity);
+    return CurrentState->Sending && GeneralsHelper::IsRecall(*CurrentState->Sending);
 }
 
 const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) const {
@@ -169,9 +163,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
 }
 
 void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
-    auto offered = GeneralsWrapperReadOnly::GeneralList::New();
-    for (const auto& unit : CurrentState->Units)
-        if (const auto generals = user.Generals().GetUnitGenerals(*unit)) offered.AddRange(generals);
+    const auto offered = GeneralsHelper::GetGeneralsOf(user, CurrentState->Units);
     const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });
     if (selected) SelectedGeneral->ShowLooks(user, *selected);
     else SelectedGeneral->Set(user, nullptr);

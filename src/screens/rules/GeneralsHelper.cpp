@@ -360,9 +360,24 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t ta
     const int32_t limit = jointAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
     const auto there = user.Units().Get().Where([&](const Ref<Unit>& unit) {
         return unit->OwnerUserId == user.Id() && unit->TargetUserId == targetId && unit->CooperativeAttackId == jointAttackId &&
-               !unit->StateMovingBack && unit->TroopsPayload && unit->TroopsPayload->HasGenerals();
+               !unit->StateMovingBack && unit->TroopsPayload && unit->TroopsPayload->HasNonSupportGenerals();
     });
     return there.Sum([](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); }) >= limit;
+}
+
+bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
+    using enum TroopsFilterCategories;
+    const auto from = sending.Filter.CategoryFilter;
+    const auto order = sending.FilterSettings.OrderId;
+    return (order == TroopsOrderId::Return || order == TroopsOrderId::Reinforcement) &&
+           (from == ThisUserInOtherSector || from == AllyUnit || from == AllyUnitInEmitter || from == AllyUnitInAllianceCity);
+}
+
+List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    auto result = List<Ref<UserVantrelDataGeneral>>::New();
+    for (const auto& unit : units)
+        if (const auto generals = user.Generals().GetUnitGenerals(*unit)) result.AddRange(generals);
+    return result;
 }
 
 TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings) {

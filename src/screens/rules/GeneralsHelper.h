@@ -10,6 +10,8 @@
 
 namespace vantrel {
 
+class TroopsSendingState;
+class Unit;
 class UserGeneralInfo;
 class UserReadGuard;
 class UserVantrelDataGeneral;
@@ -83,6 +85,10 @@ public:
                                    bool checkJointAttack);
     /// At that target, or in that joint attack of the initiator's, the player has as many as may be there.
     static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId, std::optional<int64_t> jointAttackId);
+    /// The troops are called back from where they stand, with the generals who are there.
+    static bool IsRecall(const TroopsSendingState& sending);
+    /// Also those of allies.
+    static List<Ref<UserVantrelDataGeneral>> GetGeneralsOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
     /// At what kind of place a general would fight there.
     static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Tells the player so, and the way to get some.

@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
 #include "model/map/Unit.h"
 #include "model/player/UserReadGuard.h"
 #include "viewmodel/AppViewModel.h"
@@ -20,6 +21,9 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     IsSelected.Set(params && params->GeneralId);
     General->Set(user, IsSelected ? user.Generals().Get(*params->GeneralId) : nullptr);
     if (!params) return;
+    if (IsSelected && params->UnitList)
+        for (const auto& general : GeneralsHelper::GetGeneralsOf(user, params->UnitList))
+            if (general->Id == *params->GeneralId) General->ShowLooks(user, *general);
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
     const bool isFull = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId &&
@@ -39,7 +43,7 @@ void GeneralSelectContext::OnSelectClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto target = static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, settings));
     const bool hasAny = !GeneralsHelper::GetAvailableGenerals(user, target, settings.OrderId, settings.IsCooperativeAttack).IsNullOrEmpty();
-    if (!hasAny && _params->UnitList.IsNullOrEmpty())
+    if (!hasAny && _params->UnitList.IsNullOrEmpty() && !GeneralsHelper::IsRecall(*_params->State))
         return GeneralsHelper::OpenGeneralsIsEmptyAlert("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType");
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm,
                                 New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));

@@ -314,13 +314,15 @@ SpecialAbilityEvent TroopsSendingContext::GetSpecialAbilityType(const UserReadGu
 
 void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     const auto& settings = Settings();
-    if (!AppModel::Settings().Features()->Generals->Enabled || !CheckIsGeneralAvailable(user)) return GeneralControl->Set(user, {});
-    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    std::optional<int64_t> general;
-    if (payload && payload->HasNonSupportGenerals()) general = payload->GeneralsSquad->GeneralIds[0];
+    // An ally's troops go home from here with their generals.
     List<Ref<Unit>> units;
     if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
         units = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
+    const bool isAvailable = (units && units.Any(UnitIs::OwnGenerals)) || CheckIsGeneralAvailable(user);
+    if (!AppModel::Settings().Features()->Generals->Enabled || !isAvailable) return GeneralControl->Set(user, {});
+    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
+    std::optional<int64_t> general;
+    if (payload && payload->HasNonSupportGenerals()) general = payload->GeneralsSquad->GeneralIds[0];
     const Ref held(this);
     GeneralControl->Set(user, GeneralSelectContext::Params{CurrentState, general, units, [weak = Weak<TroopsSendingContext>(held)](std::optional<int64_t> id) {
         const auto self = weak.Lock();
