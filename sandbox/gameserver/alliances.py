@@ -116,6 +116,7 @@ def leave(game: Game) -> None:
     own.LastAllianceId, own.LeavingDate = own.AllianceId, game.data.NormalizationTime
     own.AllianceId = own.RankId = own.JoinDate = None
     own.AllianceChatRooms = own.AllianceHelpData = None
+    game.raise_revision()
 
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:

@@ -14,9 +14,10 @@
 
 namespace vantrel {
 
-/// How the server numbers chests, generals, effects and marches, and counts mail; and purchases, which the client counts by
-/// itself, without those whose answer it never got.
-static constexpr const char* OwnCounts[] = {".g.cp.l ", ".g.grd.l ", ".g.ef.n ", ".g.md.g[", ".g.wd.i ", ".g.bm.c."};
+/// What each side keeps by itself: the server numbers chests, generals, effects and marches, and counts mail; the client
+/// counts purchases, without those whose answer it never got, and remembers until it ends whether it offered an academy.
+static constexpr const char* OwnMembers[] = {".g.cp.l ", ".g.grd.l ", ".g.ef.n ", ".g.md.g[",
+                                             ".g.wd.i ", ".g.bm.c.",  ".g.cd.jc "};
 
 std::vector<std::string> DifferencesFrom(const SandboxServer& server, double allowed) {
     const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
@@ -29,7 +30,7 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server, double all
         double ours, theirs;
         const auto numbers = line.find(" is ");
         if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
-        if (std::ranges::any_of(OwnCounts, [&](const char* name) { return line.find(name) != line.npos; })) continue;
+        if (std::ranges::any_of(OwnMembers, [&](const char* name) { return line.find(name) != line.npos; })) continue;
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
             std::abs(ours - theirs) > 1e-9 * std::abs(theirs) + (ours == std::floor(ours) ? 0 : allowed))
             differences.push_back(line);

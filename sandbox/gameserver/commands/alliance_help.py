@@ -175,6 +175,14 @@ def follow_work(game: Game, object_id: int) -> None:
             request["v"] = find_work(game, request["t"], object_id)["c"]["f"]
 
 
+def forget_work(game: Game, object_id: int) -> None:
+    """It won't be done."""
+    own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
+    for request in list((own or {}).get("r", [])):
+        if request["t"] in KINDS and request["b"]["b"] == object_id:
+            expire(game, request)
+
+
 def consulate(game: Game) -> Any:
     building = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdConsulate)
     return game.configuration.building_level(building) if building else None

@@ -20,6 +20,7 @@ from ..records.envelope import (
 from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, TechnologyObjInfo)
 from ..times import SECOND_MS, whole_second
+from .alliance_help import forget_work
 from .registry import action
 from .troops import buy_troops
 
@@ -94,6 +95,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if level_of(thing) == 0:
         owned.remove(thing)
+    forget_work(game, thing.TypeId if kind.TechnologyInfo else thing.Id)
     back = [amount * CANCELLED_PART for amount in price(game, kind, level_of(thing) + 1)]
     give(game, back)
     return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=0)
