@@ -126,8 +126,11 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     HelpText.SetLocalizedValue(mine.FormState == TroopsSendingFormStates::FirstState
                                    ? "controls-wizardPopup-troopsSending-dynamicMine-attack"
                                    : "");
-    TitleText.SetLocalizedValue(TroopsLocalizationHelper::GetOrderIdTitle(order, IsOwn(), settings.CooperativeAttackId.has_value(),
-                                                                          isForward, mine.FormState));
+    // Raiders are robbed as well, but nobody calls it that.
+    const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
+    TitleText.SetLocalizedValue(
+        TroopsLocalizationHelper::GetOrderIdTitle(isRaid ? TroopsOrderId::Attack : order, IsOwn(),
+                                                  settings.CooperativeAttackId.has_value(), isForward, mine.FormState));
     ButtonText.SetLocalizedValue(isForward ? "forms-common-buttonSendTroops"
                                  : IsOwn() ? "forms-common-buttonReturnTroops"
                                            : "forms-commandCenter-tabAtBase-buttonToHome");
