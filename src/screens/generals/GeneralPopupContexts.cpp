@@ -119,7 +119,7 @@ void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
     const auto missing = data.MaxEnergyPoints - user.Generals().Monsters().EnergyPoints();
     Price->Set(data.EnergyRefillPrice);
-    if (missing >= 1) {
+    if (missing > 0) {
         FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missing / data.EnergyPerHour), DateFormatModes::ThreeValues));
         return;
     }

@@ -215,7 +215,8 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     NextLevelBonus.Set(isEchelon ? String("") : SkillsHelper::GetNextLevelBonusText(*type, level));
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
     ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
-    Time.Set(SkillsHelper::GetUpgradeTime(skill, *type));
+    const auto time = SkillsHelper::GetUpgradeTime(skill, *type);
+    Time.Set(time == "" ? time : Format("{0} {1}", Localizer::Instance()->Localize(level > 0 ? "popup-skillInfo-upgradeTime" : "popup-skillInfo-researchTime"), time));
     Required.Set(SkillsHelper::GetRequiredText(user, *type));
     ShowButton.Set(!user.Skills().IsSkillResearching() && SkillsHelper::IsAvailable(user, *type, skill));
 }
