@@ -5,6 +5,7 @@
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/messages/NotificationWrapper.h"
@@ -72,7 +73,11 @@ void AllianceExtendCmd::PreEdit(UserEditGuard& user, const Ref<AllianceExtendInp
     OnUndo([price = _extension->Price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
-void AllianceExtendCmd::Edit(UserEditGuard&, const Ref<AllianceExtendInput>&) {
+void AllianceExtendCmd::Edit(UserEditGuard& user, const Ref<AllianceExtendInput>&) {
+    if (user.Alliance().HasAlliance()) {
+        user.Alliance().Membership().SetMembersLimit(_extension->MembersLimit);
+        user.Alliance().OnChanged.Enqueue();
+    }
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::AllianceExtension, _extension->Price, -1);
 }
 

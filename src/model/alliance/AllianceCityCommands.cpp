@@ -138,6 +138,20 @@ UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
                       input.TechnologyId = technologyId;
                   })) {}
 
+void ShowWhatWasDone(const UserEditGuard& user) { user.Alliance().City().LoadCity(); }
+void UpgradeCityCmd::OnOkFull(const Ref<AllianceResources>&) {
+    EditAlliance([](UserEditGuard& user) {
+        const auto& city = user.Alliance().City();
+        const DateTime now = user.Normalization().Time();
+        if (const auto next = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1))
+            user.Alliance().City().UpgradeStarted(now, now + TimeSpan::FromHours(next->UpgradeTimeHrs));
+        ShowWhatWasDone(user);
+    });
+}
+void UpgradeCityCmd::OnOkPartial(const Ref<AllianceResources>& resources) { OnOkFull(resources); }
+void UpgradeTechnologyCmd::OnOkFull() { EditAlliance(&ShowWhatWasDone); }
+void UpgradeTechnologyCmd::OnOkPartial() { EditAlliance(&ShowWhatWasDone); }
+
 UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t userId, bool canPerformCityOperations)
     : AllianceCmd("Alliance.UpdateCityPermissions", MakeInput<UpdateCityPermissionsInput>([&](auto& input) {
                       input.AllianceId = allianceId;

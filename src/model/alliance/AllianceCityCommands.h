@@ -68,9 +68,16 @@ public:
     explicit CreateAllianceCityCmd(const Ref<MapPos>& pos);
 };
 
+/// All members learn from the server what happens to their city. Whoever does something there sees it at once.
+void ShowWhatWasDone(const UserEditGuard& user);
+
 class UpgradeCityCmd : public AllianceCmd<UpgradeCityCmd, Void, AllianceResources> {
 public:
     UpgradeCityCmd() : AllianceCmd("UpgradeCity") {}
+
+protected:
+    void OnOkFull(const Ref<AllianceResources>&) override;
+    void OnOkPartial(const Ref<AllianceResources>&) override;
 };
 
 class UpgradeCityTechnologyInput : public Object {
@@ -82,6 +89,10 @@ class UpgradeCityTechnologyInput : public Object {
 class UpgradeTechnologyCmd : public AllianceCmd<UpgradeTechnologyCmd, UpgradeCityTechnologyInput, Void> {
 public:
     explicit UpgradeTechnologyCmd(int32_t technologyId);
+
+protected:
+    void OnOkFull() override;
+    void OnOkPartial() override;
 };
 
 class UpdateCityPermissionsInput : public Object {
@@ -115,6 +126,7 @@ protected:
             _payment.Settle(user, charged->Price);
         else
             _payment.Settle(user, charged);
+        ShowWhatWasDone(user);
     }
     void EditOnFullUserRefresh(UserEditGuard&, In..., const Ref<TOut>&) override { _payment.Report(); }
 

@@ -77,6 +77,7 @@ void MembershipWrapper::RemoveAllRequestReceived() {
 
 void MembershipWrapper::SetNewMembersEnabled(bool enabled) { Data()->NewMembersEnabled = enabled; }
 void MembershipWrapper::SetRequiredMemberLevel(int32_t level) { Data()->RequiredMemberLevel = level; }
+void MembershipWrapper::SetMembersLimit(int32_t limit) { Data()->MembersLimit = limit; }
 void MembershipWrapper::SetLanguage(vantrel::Language language) { Data()->Language = language; }
 void MembershipWrapper::SetRanksAllowedToSeeTroopsStats(const List<int32_t>& rankIds) {
     Data()->AllowedToSeeTroopsStats = rankIds;

@@ -71,6 +71,7 @@ public:
 
     void SetNewMembersEnabled(bool enabled);
     void SetRequiredMemberLevel(int32_t level);
+    void SetMembersLimit(int32_t limit);
     void SetLanguage(vantrel::Language language);
     void SetRanksAllowedToSeeTroopsStats(const List<int32_t>& rankIds);
 };
