@@ -120,6 +120,7 @@ def city_of(game: Game, alliance: Alliance) -> tuple[dict[str, Any], dict[str, A
 
 def raise_level(note: dict[str, Any], city: dict[str, Any]) -> None:
     city["l"] += 1
+    city["e"] = max(city["e"], city["l"])
     for time in ("us", "uf"):
         city.pop(time, None)
     change_note(note, l=note["l"] | {"l": city["l"]})

@@ -2,11 +2,42 @@
 
 from __future__ import annotations
 
+import json
+from copy import deepcopy
+
+from ..chat_rooms import add_message
 from ..game import Game
+from ..records.alliance import Alliance
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
 from .chat import refresh_chat
+from .cities import city_of
 from .map import refresh_map
 from .registry import COMMANDS, Action
+
+
+UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED = 4, 5, 6
+
+
+def tell_of_city(game: Game) -> None:
+    """Members learn by messages that nobody sees when something happens to their alliance's city. The client then asks
+    for all of it."""
+    alliance = game.state["alliance"]
+    if not (alliance["d"].get("i") or {}).get("i"):
+        return
+    _, city = city_of(game, Alliance(alliance))
+    alliance["d"]["i"]["g"] = "uf" in city
+    told, known = game.state.get("toldOfCity", city), deepcopy(city)
+    game.state["toldOfCity"] = known
+    if told == known:
+        return
+    events = [{"t": CITY_CHANGED}]
+    if known["l"] > told["l"]:
+        events.insert(0, {"t": UPGRADE_FINISHED, "d": {"l": known["l"]}})
+    if known.get("uf", told.get("uf")) != told.get("uf"):
+        events.insert(0, {"t": UPGRADE_STARTED, "d": {"s": known["us"], "f": known["uf"]}})
+    for event in events:
+        text = json.dumps({"d": game.clock.now(), "n": [event]})
+        add_message(game, f"an.{alliance['i']}", 0, "", text)
 
 
 class AutoRefresh(Action):
@@ -15,6 +46,7 @@ class AutoRefresh(Action):
     changes = False
 
     def _act(self, game: Game, envelope: AutoRefreshRequestDto) -> AutoRefreshResponseDto:
+        tell_of_city(game)
         answer = AutoRefreshResponseDto(ChatRefresh=refresh_chat(game, envelope.ChatRefresh))
         if envelope.MapRefresh:
             answer.MapRefresh = refresh_map(game, envelope.MapRefresh)
