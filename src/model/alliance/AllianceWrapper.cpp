@@ -93,7 +93,7 @@ String AllianceWrapperReadOnly::Name() const { return Alliance()->Name; }
 String AllianceWrapperReadOnly::ShortName() const { return Appearance()->ShortName; }
 int32_t AllianceWrapperReadOnly::SegmentId() const { return Alliance()->SegmentId; }
 int64_t AllianceWrapperReadOnly::Revision() const { return Data()->Revision; }
-bool AllianceWrapperReadOnly::DeletionInProgress() const { return Data()->DeletionInProgress; }
+bool AllianceWrapperReadOnly::DeletionInProgress() const { return HasAlliance() && Data()->DeletionInProgress; }
 std::optional<DateTime> AllianceWrapperReadOnly::DeletionTime() const { return Data()->DeletionTime; }
 Ref<AllianceAppearanceData> AllianceWrapperReadOnly::Appearance() const { return Data()->AppearanceData; }
 Ref<AllianceDiplomacyData> AllianceWrapperReadOnly::Diplomacy() const { return Data()->DiplomacyData; }
