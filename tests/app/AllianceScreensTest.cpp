@@ -64,6 +64,9 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("AllianceMembersForm");
     player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Join");  // others will have him now
+    player.Tap("Pages/Alliances/Tabs/Cities");
+    player.Await("Pages/Cities/Content/List/0");
+    player.TakePicture("CitiesWithoutAlliance");
     player.Tap("EmbassyForm/Tabs/Create");
     player.Await("Pages/Create/Content/Create/Create");
     player.TakePicture("AllianceCreation");
