@@ -50,9 +50,9 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("Slot2/b_112/Clicker/Done");
     player.TakePicture("SectorBubbles");
     const auto troops = SceneNode::Find("Slot1/b_110/Details/Count/Value")->Get<Text>()->GetText();
-    EXPECT_EQ(troops, "187");
+    EXPECT_EQ(troops, "189");
     player.Tap("Slot2/b_112/Clicker");
-    player.Await("Slot1/b_110/Details/Count/Value", "207");
+    player.Await("Slot1/b_110/Details/Count/Value", "209");
     EXPECT_TRUE(player.Shows("Slot2/b_112/Details/Gain", "+20"));
     EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
     player.Tap("PeriodicQuestCompletePopup/Box/Ok");  // they were a quest, too
@@ -81,7 +81,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Tap("ActionPanel/Buttons/HeroButton");
     player.TakePicture("ActionPanelHero");
     player.Tap("ActionPanel/Buttons/ArmyButton");
-    player.Await("Pages/Army/0/Count", "187");
+    player.Await("Pages/Army/0/Count", "189");
     player.TakePicture("ActionPanelArmy");
     player.Tap("Pages/Army/0");
     player.Await("CommandCenter");

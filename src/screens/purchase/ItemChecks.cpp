@@ -40,7 +40,6 @@
 #include "model/market/BlackMarketTroopsType.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
-#include "model/player/BaseWorkerWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
@@ -360,13 +359,10 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
 }
 
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
-    const auto hasPlace = [&](WorkerTypes type) {
-        const auto& workers = ConstructionWorkerHelper::WorkersOf(user, type);
-        return workers.AvailableWorkersCount() < workers.MaxCount();
-    };
-    if (item.ConstructionWorkersData) return hasPlace(WorkerTypes::BuildWorker);
-    if (item.ResearcherData) return hasPlace(WorkerTypes::ResearchWorker);
-    if (item.InventoryItemDestroyerData) return hasPlace(WorkerTypes::DestroyWorker);
+    const auto hasPlace = &ConstructionWorkerHelper::HasRoomForAdditional;
+    if (item.ConstructionWorkersData) return hasPlace(user, WorkerTypes::BuildWorker);
+    if (item.ResearcherData) return hasPlace(user, WorkerTypes::ResearchWorker);
+    if (item.InventoryItemDestroyerData) return hasPlace(user, WorkerTypes::DestroyWorker);
     const auto& slots = user.ExternalBuildings();
     return !item.AdditionalExternalSlotsData ||
            (slots.IsExternalSlotsAvailable() && slots.GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=

@@ -110,7 +110,18 @@ struct Source {
 
 }
 
+bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
+    const auto& shop = *AppModel::Settings().Features()->Shop;
+    switch (type) {
+        case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached() || shop.TemporaryWorkerProlongationEnabled;
+        case WorkerTypes::ResearchWorker:
+            return !user.Researchers().MaxAdditionalResearchersCountReached() || shop.TemporaryResearcherProlongationEnabled;
+        default: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
+    }
+}
+
 bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type) {
+    if (!HasRoomForAdditional(user, type)) return false;
     const Source source(user, type);
     return source.Owned || source.Sold || source.Offer;
 }

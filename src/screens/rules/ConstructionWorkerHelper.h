@@ -30,6 +30,8 @@ public:
 
     /// Asks, and hires one: for good, where that can be had.
     static void BuyWorker(WorkerTypes type);
+    /// Whether one more may stay for a while, or those who are there for longer.
+    static bool HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type);
     /// Whether somebody can be had for a while: by an item that the player has, or that the market or an offer sells.
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
     /// That one. `onHired` comes when he is there, unless an offer was shown.
