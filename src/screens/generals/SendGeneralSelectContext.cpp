@@ -167,6 +167,7 @@ void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });
     if (selected) SelectedGeneral->ShowLooks(user, *selected);
     else SelectedGeneral->Set(user, nullptr);
+    SelectedGeneral->ExperienceProgress.Set("");  // only their owner knows it
     Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
         card.ShowLooks(user, *general);
         card.SelectionTypeIndex.Set(MarkOf(general->Id));
