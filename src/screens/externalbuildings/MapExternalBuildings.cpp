@@ -187,7 +187,8 @@ void GlobalMapExternalBuildingsContext::OnDisabled() {
 
 void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
     if (user.ExternalBuildings().HasData())
-        Own->Set(user.ExternalBuildings().GetAllSlots());
+        Own->Set(user.ExternalBuildings().GetAllSlots().Where(
+            [&](const auto& slot) { return user.ExternalBuildings().GetBuildingBySlotId(slot->Id) != nullptr; }));
     else
         Own->Clear();
     ExternalBuildingsEnable.Set(AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled() &&
@@ -217,7 +218,8 @@ void GlobalMapExternalBuildingsContext::ShowOthers(const List<Ref<const UserNote
     auto slots = List<Ref<ExternalSlotNote>>::New();
     if (owners)
         for (const auto& owner : owners)
-            if (owner->ExternalSlots && owner->Id != AppModel::UserId()) slots.AddRange(owner->ExternalSlots);
+            if (owner->ExternalSlots && owner->Id != AppModel::UserId())
+                slots.AddRange(owner->ExternalSlots.Where([](const auto& slot) { return slot->MapPos && slot->BuildingInfo; }));
     Others->Set(slots);
 }
 

@@ -152,9 +152,11 @@ bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes ty
            (HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice()));
 }
 
-String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withoutItems) {
-    const auto owned = GetItemsCount(user, type);
-    return owned > 0 ? Localizer::Instance()->Localize("actionPanel-hireOwned", owned) : Localizer::Instance()->Localize(withoutItems);
+String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice, const char* withoutPrice) {
+    if (const auto owned = GetItemsCount(user, type); owned > 0) return Text("actionPanel-hireOwned", owned);
+    const Source source(user, type);
+    const auto price = source.Sold ? user.Shop().GetBlackMarketItemPrice(source.Sold) : nullptr;
+    return price && price->GoldMoney >= 1 ? Text(withPrice, static_cast<int64_t>(price->GoldMoney)) : Text(withoutPrice);
 }
 
 void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {

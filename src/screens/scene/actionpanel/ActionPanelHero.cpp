@@ -50,7 +50,7 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker, "actionPanel-hire"));
+    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker, "actionPanel-hireFor", "actionPanel-hire"));
     ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));

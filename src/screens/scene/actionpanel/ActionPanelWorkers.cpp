@@ -108,8 +108,9 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
         HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
     else
-        HireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hire"));
-    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhile"));
+        HireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
+    AdditionalHireText.Set(
+        ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhileFor", "actionPanel-hireForAWhile"));
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         Name.Set(NameOf(*item));

@@ -43,6 +43,8 @@ public:
     // Of the camera.
     void OnSectorMoveStarted() { HideAllSelectors(); }
     void OnSectorMoveFinished(int32_t slotId);
+    /// The player looks around himself.
+    void CancelMove() noexcept { _moveToSlotId = -1; }
 
     void OnShowDevelopmentPopup();
 

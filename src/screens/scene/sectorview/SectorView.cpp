@@ -47,11 +47,15 @@ void VantrelSectorView::FollowAnimations() {
 }
 
 void VantrelSectorView::OnEnabled() {
-    if (SectorCamera) SectorCamera->OnCameraDrag.Subscribe(_onCameraDrag);
+    if (!SectorCamera) return;
+    SectorCamera->OnCameraDrag.Subscribe(_onCameraDrag);
+    SectorCamera->OnCameraPressed.Subscribe(_onCameraPressed);
 }
 
 void VantrelSectorView::OnDisabled() {
-    if (SectorCamera) SectorCamera->OnCameraDrag.Unsubscribe(_onCameraDrag);
+    if (!SectorCamera) return;
+    SectorCamera->OnCameraDrag.Unsubscribe(_onCameraDrag);
+    SectorCamera->OnCameraPressed.Unsubscribe(_onCameraPressed);
 }
 
 void VantrelSectorView::OnCameraDrag() {

@@ -47,6 +47,7 @@ private:
     void FollowAnimations();
     const Action<> _onAnimationsChanged{this, &VantrelSectorView::FollowAnimations};
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
+    const Action<> _onCameraPressed{[this] { _sector->CancelMove(); }};
     const Action<int32_t> _onMoveRequested{
         [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, true, false, 1); }};
 };
