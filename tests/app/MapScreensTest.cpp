@@ -8,6 +8,7 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
+#include "model/map/UnitNoteManager.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserRaidData.h"
 #include "model/player/NormalizationWrapper.h"
@@ -15,6 +16,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
+#include "net/game/ServerTimeManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"
@@ -190,6 +192,21 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     map.UnitInfo->Show(march);
     player.Tap("Tools/UnitInfo/Buttons/Enemy");  // the other end
     player.Await([&] { return map.CurrentPosition.Value() == home; });
+
+    // Others' marches are gone from the map when they have arrived.
+    const auto caravan = New<UnitNote>();
+    caravan->UnitId = 77;
+    caravan->OwnerUserId = 1002;
+    caravan->TargetUserId = 1003;
+    caravan->From = New<MapPos>(home.X - 1, home.Y + 2);
+    caravan->To = New<MapPos>(home.X + 2, home.Y + 2);
+    caravan->Departure = AppModel::ServerTime().UtcNow();
+    caravan->Arrival = caravan->Departure.AddSeconds(5);
+    caravan->Kind = UnitKind::Caravan;
+    AppModel::UnitNotes().Update(caravan);
+    map.MarkAsDirty();
+    player.Await("OtherUnits/March/Marker");
+    player.AwaitGone("OtherUnits/March/Marker");
 
     // The way to a tower by its number, and home again.
     player.Tap("Ways/GoTo");
