@@ -7,8 +7,8 @@ from typing import Any
 from .client import Fault
 from .test_server import SignedInTestCase
 
-TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, SHIELD = (
-    204, 303, 315, 900, 2090, 7000, 11100)
+TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD = (
+    204, 303, 315, 900, 2090, 7000, 902, 11100)
 INSTANT_BUILDING = 0
 HOUR_MS = 3_600_000
 
@@ -94,6 +94,12 @@ class BlackMarketTest(SignedInTestCase):
         removed = self.client.act("BlackMarket.RemoveAllExpiredItems")["o"]["z"]
         self.assertEqual([item["i"] for item in removed], [HOUR_THAT_EXPIRES])
         self.assertEqual(self.held(HOUR_THAT_EXPIRES)["Count"], 1)
+
+    def test_another_hero_brings_a_fitting_portrait(self) -> None:
+        self.buy(HERO, 2)
+        for hero, portrait in ((2, "3"), (1, "1")):
+            self.client.act("SetRaceAndGenderEx", {"c": hero, "a": False})
+            self.assertEqual(self.state()["Sector"]["Avatar"], portrait)
 
     def test_a_new_name_costs_an_item(self) -> None:
         rename = {"n": "Fort Item", "b": 0}

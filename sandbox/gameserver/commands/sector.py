@@ -74,14 +74,24 @@ def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
 
 @action("SetRaceAndGender", int)
 def set_character(game: Game, character_id: int) -> None:
-    take(game, CHOOSING_CHARACTER, 1)
-    game.data.CharacterData = {"r": character_id}
-    update_bonuses(game, game.data.NormalizationTime)
+    change_character(game, character_id, False)
 
 
 @action("SetRaceAndGenderEx", CharacterInput)
 def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
-    set_character(game, sent.CharacterId)
+    change_character(game, sent.CharacterId, bool(sent.ChangeAvatarIfDeleted))
+
+
+def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
+    take(game, CHOOSING_CHARACTER, 1)
+    game.data.CharacterData = {"r": character_id}
+    update_bonuses(game, game.data.NormalizationTime)
+
+    avatars, avatar = game.configuration.data.AvatarInfosData, game.data.Sector.Avatar
+    fitting = [str(each.Index) for each in avatars if character_id in (each.CharacterIds or [character_id])]
+    is_deleted = all(str(each.Index) != avatar for each in avatars)
+    if avatar not in fitting and (replaces_deleted_avatar or not is_deleted):
+        game.data.Sector.Avatar = fitting[0]
 
 
 @query("VisitUser3", VisitInput)
