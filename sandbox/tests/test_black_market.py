@@ -98,7 +98,7 @@ class BlackMarketTest(SignedInTestCase):
     def test_another_hero_brings_a_fitting_portrait(self) -> None:
         self.buy(HERO, 2)
         for hero, portrait in ((2, "3"), (1, "1")):
-            self.client.act("SetRaceAndGenderEx", {"c": hero, "a": False})
+            self.client.act("SetRaceAndGenderEx", {"c": hero, "a": 0})
             self.assertEqual(self.state()["Sector"]["Avatar"], portrait)
 
     def test_a_new_name_costs_an_item(self) -> None:
