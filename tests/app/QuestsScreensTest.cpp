@@ -9,7 +9,9 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -32,6 +34,14 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.Await([&] { return player.server.Get("log").find("CloseQuests") != std::string::npos; });
     player.Tap("QuestInfoForm/Window/Content/Go");
     player.AwaitGone("QuestInfoForm");
+
+    {
+        const auto user = AppModel::ReadUser();
+        const auto caravans = user.Quests().GetStateByPrototype(1006);
+        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, caravans)));
+    }
+    player.Tap("QuestInfoForm/Window/Content/Go");
+    player.Await("AllianceMembersForm");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -80,6 +90,8 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Choice/Choose");
     player.Tap("AlertPopup/Box/First");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
+    player.Tap("PeriodicQuestsForm/Window/Content/Tabs/Monthly");
+    player.Await("PeriodicQuestsForm/Window/Content/Empty");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

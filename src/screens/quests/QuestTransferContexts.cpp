@@ -82,7 +82,7 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
         hint = static_cast<int32_t>(troops->TroopsTypeId);
         return AppViewModel::Forms()->Close();
     }
-    if (!_requiredSot) return;
+    if (!_requiredSot) return Open(FormType::UnitShopForm);  // any will do
     if (troops) hint = _requiredSot->Id;
     const auto source = troops && _requiredSot->TroopsInfo->IsStrategy() ? UnitSource::BlackMarket
                         : isSingle                                       ? UnitSource::Quest
@@ -245,7 +245,7 @@ void VantrelQuestTransferContext::DoDragonBattleAction() { OpenTab(FormType::Dra
 void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonInfoForm); }
 void VantrelQuestTransferContext::DoSkillTreeAction() { OpenTab(FormType::CurrentUserInfoForm, HeroTab::Skills); }
 
-void VantrelQuestTransferContext::DoCaravansSentAction() {
+void QuestTransferBaseContext::DoCaravansSentAction() {
     const auto allianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (allianceId)
         Open(FormType::AllianceMembersForm, New<AllianceMembersState>(*allianceId));
@@ -253,7 +253,7 @@ void VantrelQuestTransferContext::DoCaravansSentAction() {
         Embassy::Open(EmbassyTab::Alliances);
 }
 
-void VantrelQuestTransferContext::DoCollectScrewsAction() {
+void QuestTransferBaseContext::DoCollectScrewsAction() {
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetAllBuiltBuildings().IsNullOrEmpty())
         OpenMap();
     else

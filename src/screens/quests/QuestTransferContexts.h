@@ -37,8 +37,6 @@ protected:
     virtual void DoDragonBattleAction() = 0;
     virtual void DoDragonInfoAction() = 0;
     virtual void DoSkillTreeAction() = 0;
-    virtual void DoCaravansSentAction() {}
-    virtual void DoCollectScrewsAction() {}
     /// Where the building should stand; absent when that doesn't matter.
     virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
 
@@ -61,6 +59,8 @@ protected:
 private:
     /// Some quests have a way of their own. False for the others.
     static bool OpenSpecific(int32_t prototypeId);
+    static void DoCaravansSentAction();
+    static void DoCollectScrewsAction();
     void OpenRequiredBuilding(const QuestState& state);
 
     QuestTargetType _target = QuestTargetType::None;
@@ -87,8 +87,6 @@ protected:
     void DoDragonBattleAction() override;
     void DoDragonInfoAction() override;
     void DoSkillTreeAction() override;
-    void DoCaravansSentAction() override;
-    void DoCollectScrewsAction() override;
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 

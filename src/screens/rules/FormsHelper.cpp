@@ -63,7 +63,8 @@ bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
         const auto building = user.Sector().GetBuildingByType(buildingTypeId, 0);
         if (building && building->IsBuilt()) return true;
     }
-    FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(buildingTypeId));
+    // Not every configuration has all buildings.
+    if (const auto type = StaticData::GetObjectType(buildingTypeId)) FormManagerExtensions::OpenObjectInfo(type);
     return false;
 }
 

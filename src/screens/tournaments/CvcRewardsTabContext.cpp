@@ -133,12 +133,15 @@ void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionO
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
-    RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints", quest->UserRequiredPoints);
     const int32_t result = GetResult(*standing);
     const bool hasWon = IsRoundOver && result > 0;
     const bool isNew = !IsFullMember(user, *standing);
     IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
     LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
+    if (quest->UserRequiredPoints > 0 && (!IsRoundOver || LacksContributionPoints))
+        RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints", quest->UserRequiredPoints);
+    else
+        RequiredContributionPointsText.Set("");
     const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
     const auto victory = TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true});
     const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
