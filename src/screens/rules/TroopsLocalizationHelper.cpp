@@ -273,7 +273,7 @@ String TroopsItemHelper::GetCountString(const TroopsCount& count) {
     const auto& [losses, total] = count;
     if (!losses) return total ? vantrel::ToString(*total) : String("???");
     const auto short10k = [](int64_t value) { return FormatHelper::FormatNumber(static_cast<double>(value), 10'000); };
-    return Format("{0}/{1}", short10k(*losses), total ? short10k(*total) : String("??"));
+    return total ? Format("{0}/{1}", short10k(*losses), short10k(*total)) : short10k(*losses);
 }
 
 TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {
