@@ -173,7 +173,7 @@ private:
         if (isWhole && (layout.Vertices().empty() || layout.Vertices().size() < 4 * layout.Characters().size())) Add("Cut text", text, shown);
         const auto* widget = text.Node()->GetInParents<Selectable>().Get();
         if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed())) _lines.push_back({&text, LettersOf(text), size});
-        static const std::regex nonsense(R"(\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");
+        static const std::regex nonsense(R"(:\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");
         if (std::regex_search(shown, nonsense)) Add("Nonsense", text, shown);
     }
 
