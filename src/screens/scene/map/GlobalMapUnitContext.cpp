@@ -92,7 +92,10 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
 }
 
 void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
-    if (!_unit || !(_unit->GetMapId() == unit->GetMapId())) Gone.Raise();
+    if (!_unit || !(_unit->GetMapId() == unit->GetMapId())) {
+        Gone.Raise();
+        IsLocated.Set(false);
+    }
     _unit = unit;
     _note = nullptr;
     MarkAsDirtyAndResubscribe();
@@ -102,6 +105,7 @@ void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
     if (_note == note) return;
     if (!_note || _note->UnitId != note->UnitId) {
         Gone.Raise();
+        IsLocated.Set(false);
         IsShowLine.Set(false);
     }
     _note = note;
@@ -137,9 +141,10 @@ void GlobalMapUnitContext::SetSelected(bool selected) {
 }
 
 void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to) {
-    IsLocated.Set(from && to);
-    FromMapPos.Set(from.value_or(MapPosStruct()));
-    ToMapPos.Set(to.value_or(MapPosStruct()));
+    if (!from || !to) return;  // it goes on where it was, as from a target that is gone by now
+    IsLocated.Set(true);
+    FromMapPos.Set(*from);
+    ToMapPos.Set(*to);
 }
 
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
