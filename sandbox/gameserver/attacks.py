@@ -4,15 +4,16 @@ from __future__ import annotations
 
 from typing import Any
 
-from .armies import counts_of, stay_at, troops_of
+from .armies import Counts, attack_power, counts_of, defence_power, stay_at, troops_of
 from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
 from .records.enums import MarchOrderId
 from .records.player import SupportTroops, TroopsPayload, Unit
-from .times import SECOND_MS
+from .times import SECOND_MS, TICKS_PER_MS
 
 MINUTE_MS = 60 * SECOND_MS
+UPKEEP_LIMIT = 9000
 
 
 def own_attacks(game: Game) -> list[dict[str, Any]]:
@@ -22,6 +23,22 @@ def own_attacks(game: Game) -> list[dict[str, Any]]:
 def alliance_attacks(game: Game) -> list[dict[str, Any]]:
     """Those of the others, as every member sees them."""
     return game.state.setdefault("jointAttacks", [])
+
+
+def troops_info(game: Game, army: Counts) -> dict[str, float]:
+    return {"a": float(round(attack_power(game, army))), "d": float(round(defence_power(game, army)))}
+
+
+def plan(game: Game, note: dict[str, Any], target: dict[str, Any], minutes: int) -> None:
+    """Another player gathers the alliance against a place."""
+    rules = game.configuration.data.CooperativeAttackData
+    slots: list[dict[str, Any]] = [{"i": note["i"]} if number < rules["n"] + 1 else {} for number in range(rules["x"])]
+    slots[0] |= {"u": note["i"], "d": troops_info(game, garrison(note))}
+    alliance_attacks(game).append({
+        "u": note["i"], "i": game.data.Revision, "t": -target["i"], "s": slots, "m": UPKEEP_LIMIT,
+        "d": game.data.NormalizationTime + minutes * MINUTE_MS, "a": 5 * MINUTE_MS * TICKS_PER_MS,
+        "c": f"To the {target['a']}!"})
+    game.raise_revision()
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:

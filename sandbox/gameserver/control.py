@@ -6,6 +6,7 @@ import json
 from threading import Thread
 from typing import Any, Callable
 
+from .attacks import plan
 from .chat_rooms import add_message as add_chat_message
 from .comparison import differences
 from .faults import Faults
@@ -14,6 +15,7 @@ from .game import Game
 from .http import HttpServer, Request, Response
 from .login import LoginServices
 from .mailbox import add_message
+from .marches import location_note, user_note
 from .offers import offers
 from .records.player import Message, MessageBody, User
 from .services import SideServices
@@ -52,6 +54,7 @@ class Control:
             "POST down": self._go_down,
             "POST give": self._give,
             "POST alliance": self._change_alliance,
+            "POST attack": self._plan_attack,
             "POST mail": self._mail,
             "POST chat": self._chat,
         }
@@ -120,6 +123,10 @@ class Control:
             setattr(held, name, (getattr(held, name) or 0) + amount)
         self._game.raise_revision()
         return held.describe()
+
+    def _plan_attack(self, sent: dict[str, Any]) -> None:
+        game = self._game
+        plan(game, user_note(game, sent["UserId"]), location_note(game, -sent["LocationId"]), sent["Minutes"])
 
     def _mail(self, sent: dict[str, Any]) -> int:
         game = self._game

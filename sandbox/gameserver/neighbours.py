@@ -8,7 +8,7 @@ from typing import Any, Callable
 
 from . import others
 from .armies import Counts, counts_of, stay_at, troops_of
-from .attacks import alliance_attacks, own_attacks
+from .attacks import alliance_attacks, own_attacks, plan, troops_info
 from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .configuration import resources_of
@@ -20,7 +20,7 @@ from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .speed import speed_of
-from .times import DAY_MS, HOUR_MS, SECOND_MS, TICKS_PER_MS
+from .times import DAY_MS, HOUR_MS, SECOND_MS
 
 MINUTE_MS = 60 * SECOND_MS
 FIRST_MS = 2 * MINUTE_MS
@@ -172,7 +172,7 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
         troops = some(note, 0.3)
         unit = march(game, note, troops, time, CooperativeAttackId=planned["i"], TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
-        free |= {"u": note["i"], "d": {"at": unit.StateMovingForward.ArrivalTime}}
+        free |= {"u": note["i"], "d": troops_info(game, troops) | {"at": unit.StateMovingForward.ArrivalTime}}
         return True
     return False
 
@@ -184,12 +184,7 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
     towers = [note for note in game.state["locationNotes"] if "t" in note and note.get("c") != own]
     if own is None or not allies or not towers or alliance_attacks(game):
         return False
-    note, target = random.choice(allies), random.choice(towers)
-    slots: list[dict[str, Any]] = [{"i": note["i"]} if number < rules["n"] + 1 else {} for number in range(rules["x"])]
-    slots[0] |= {"u": note["i"], "d": {}}
-    alliance_attacks(game).append({
-        "u": note["i"], "i": game.state["neighbours"]["n"], "t": -target["i"], "d": time + random.choice(rules["i"][:2])
-        * MINUTE_MS, "a": 5 * MINUTE_MS * TICKS_PER_MS, "s": slots, "m": 9000, "c": f"To {target['a']}!"})
+    plan(game, random.choice(allies), random.choice(towers), random.choice(rules["i"][:2]))
     return True
 
 

@@ -11,6 +11,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/Embassy.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "viewmodel/IFormManager.h"
@@ -147,6 +148,28 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("JointAttackDetailsForm");
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
+    ScreenPlayer player;
+    player.Enter();
+    player.server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 30})");
+    Embassy::Open(EmbassyTab::JointAttacks);
+    player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
+    player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
+    player.TakePicture("JointAttackOfAlly");
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Buttons/Join");
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Footer/Send");
+    player.Await("CommandCenter/Window/Content/MarchesPage/List/0");
+    player.Await([&] {
+        player.server.Post("clock", R"({"Advance": "1m"})");
+        return player.Shows("BattleResultForm/Window/Content/Battle");
+    });
+    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+    player.TakePicture("ReportOfAJointAttack");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

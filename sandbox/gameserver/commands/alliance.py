@@ -18,6 +18,7 @@ from ..records.alliance import (
     SaveAlliancePermissionsInput, UpdateAllianceSettingsInput)
 from ..records.enums import AllianceMemberRankId
 from ..times import DAY_MS
+from .joint_attacks import attacks_of_alliance
 from .registry import COMMANDS, Command, action, plain, query
 
 
@@ -82,8 +83,8 @@ def get_alliance(game: Game, alliance_id: int) -> dict[str, Any]:
     alliance = own_alliance(game, alliance_id)
     go_on(game)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    return {**alliance.data, "u": [note for note in game.state["userNotes"]
-                                   if note["i"] in members]}
+    return {**alliance.data, "cd": attacks_of_alliance(game), "u": [note for note in game.state["userNotes"]
+                                                                    if note["i"] in members]}
 
 
 @query("VisitAlliance", int)

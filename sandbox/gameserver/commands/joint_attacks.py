@@ -4,8 +4,8 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..armies import Counts, attack_power, counts_of, defence_power, stay_at, troops_of
-from ..attacks import alliance_attacks, change_counter, depart, order_for, own_attacks
+from ..armies import Counts, counts_of, stay_at, troops_of
+from ..attacks import UPKEEP_LIMIT, alliance_attacks, change_counter, depart, order_for, own_attacks, troops_info
 from ..economy import charge
 from ..errors import (
     ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -22,7 +22,6 @@ from ..times import SECOND_MS, TICKS_PER_MS
 from .registry import action, query
 from .units import check_army, new_unit, take_army
 
-UPKEEP_LIMIT = 9000
 ALL_SLOTS, OPENING_ALL = -1, 16000
 
 
@@ -82,10 +81,6 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
 def waiting(army: Counts, generals: Any) -> TroopsPayload:
     return TroopsPayload(Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(army),
                          GeneralsSquad=generals)
-
-
-def troops_info(game: Game, army: dict[int, int]) -> dict[str, float]:
-    return {"a": float(round(attack_power(game, army))), "d": float(round(defence_power(game, army)))}
 
 
 @action("CancelCooperativeAttack", CancelCooperativeAttackInput)
@@ -180,8 +175,13 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
             game.data.WorldData.Units.remove(unit)
 
 
-@query("GetAllianceCooperativeAttackData", dict)
-def get_alliance_attacks(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+def attacks_of_alliance(game: Game) -> dict[str, Any]:
+    """The player's among them."""
     own = [{"u": game.user.Id} | {name: value for name, value in attack.items() if name != "k"}
            for attack in own_attacks(game)]
     return {"r": game.data.Revision, "a": [*own, *alliance_attacks(game)]}
+
+
+@query("GetAllianceCooperativeAttackData", dict)
+def get_alliance_attacks(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
+    return attacks_of_alliance(game)

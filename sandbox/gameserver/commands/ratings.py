@@ -111,7 +111,7 @@ def find_alliance(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
 def find_alliances(game: Game, sent: FindAlliancesInput) -> dict[str, Any]:
     """Those with the text in their name, with the places they have among all."""
     wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
-    notes = {note["i"]: note for note in game.state["allianceNotes"] if wanted in note["a"].lower()
+    notes = {note["i"]: note for note in game.state["allianceNotes"] if wanted in str(note.get("a") or "").lower()
              or sent.WithShortNames and wanted in str(note.get("s") or "").lower()}
     found = [(place, row) for place, row in enumerate(ranking(game, INFLUENCE)) if row["u"] in notes]
     found = found[start:start + max(sent.MaxCount, 0)]
@@ -128,7 +128,7 @@ def get_tournament_alliances(game: Game, sent: dict[str, Any]) -> dict[str, Any]
 @query("FindAllianceInTournamentByName", dict)
 def find_tournament_alliance(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
     alliance = game.state["alliance"]
-    return {"i": {str(alliance["i"]): 1} if str(sent.get("n")).lower() in alliance["n"].lower() else {}}
+    return {"i": {str(alliance["i"]): 1} if str(sent.get("n")).lower() in str(alliance.get("n") or "").lower() else {}}
 
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)

@@ -4,6 +4,7 @@ from __future__ import annotations
 
 import json
 from copy import deepcopy
+from typing import Any
 
 from ..chat_rooms import add_message
 from ..game import Game
@@ -11,16 +12,22 @@ from ..records.alliance import Alliance
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
 from .chat import refresh_chat
 from .cities import city_of
+from .joint_attacks import attacks_of_alliance
 from .map import refresh_map
 from .registry import COMMANDS, Action
 
 
-UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED = 4, 5, 6
+UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, ATTACKS_CHANGED = 4, 5, 6, 350
+
+
+def tell_members(game: Game, event: dict[str, Any]) -> None:
+    """By a message that nobody sees."""
+    text = json.dumps({"d": game.clock.now(), "n": [event]})
+    add_message(game, f"an.{game.state['alliance']['i']}", 0, "", text)
 
 
 def tell_of_city(game: Game) -> None:
-    """Members learn by messages that nobody sees when something happens to their alliance's city. The client then asks
-    for all of it."""
+    """Members learn when something happens to their alliance's city. The client then asks for all of it."""
     alliance = game.state["alliance"]
     if not (alliance["d"].get("i") or {}).get("i"):
         return
@@ -36,8 +43,15 @@ def tell_of_city(game: Game) -> None:
     if known.get("uf", told.get("uf")) != told.get("uf"):
         events.insert(0, {"t": UPGRADE_STARTED, "d": {"s": known["us"], "f": known["uf"]}})
     for event in events:
-        text = json.dumps({"d": game.clock.now(), "n": [event]})
-        add_message(game, f"an.{alliance['i']}", 0, "", text)
+        tell_members(game, event)
+
+
+def tell_of_attacks(game: Game) -> None:
+    """The joint ones, likewise."""
+    planned = attacks_of_alliance(game)["a"]
+    if planned != game.state.get("toldOfAttacks", []):
+        game.state["toldOfAttacks"] = deepcopy(planned)
+        tell_members(game, {"t": ATTACKS_CHANGED})
 
 
 class AutoRefresh(Action):
@@ -47,6 +61,7 @@ class AutoRefresh(Action):
 
     def _act(self, game: Game, envelope: AutoRefreshRequestDto) -> AutoRefreshResponseDto:
         tell_of_city(game)
+        tell_of_attacks(game)
         answer = AutoRefreshResponseDto(ChatRefresh=refresh_chat(game, envelope.ChatRefresh))
         if envelope.MapRefresh:
             answer.MapRefresh = refresh_map(game, envelope.MapRefresh)
