@@ -3,6 +3,7 @@
 #include "app/ScreenPlayer.h"
 #include "json/JsonMain.h"
 #include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceCityCommands.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMembershipData.h"
@@ -13,6 +14,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/map/Location.h"
+#include "model/map/MapPos.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
@@ -223,6 +225,24 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     apply("1");
     player.Await(list + "1/Card/Effects", "▲ -   ▼ 1");
     player.TakePicture("AllianceBonuses");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
+    ScreenPlayer player;
+    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":90000,"p":5000},"u":[1001]}})");
+    player.Enter();
+    const auto place = New<MapPos>();
+    place->X = 123;
+    place->Y = 80;
+    New<CreateAllianceCityCmd>(place)->Execute();
+    player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
+    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+    player.Tap("AllianceCityInfoForm/Pages/Info/Content/NextLevel/Upgrade");
+    player.Await("AllianceCityInfoForm/Pages/Info/Content/Upgrading/Boost");
+    player.Tap("AllianceCityInfoForm/Tabs/Technologies");
+    player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
+    player.AwaitGone("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

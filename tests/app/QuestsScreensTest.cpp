@@ -95,5 +95,16 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 2));
+    player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Step", "First win: Voices");
+    player.TakePicture("StoryStepLocked");
+    player.Tap("SideMissionForm/Window/Content/Close");
+    player.AwaitGone("SideMissionForm");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 }
 }

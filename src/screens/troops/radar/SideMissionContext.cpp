@@ -144,9 +144,11 @@ void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocatio
     ShowCloseButton.Set(true);
     Description.SetLocalizedValue("forms-sideMission-lockedDescription");
     IsStoryRequired.Set(step.StepId > 1);
-    if (IsStoryRequired)
+    if (IsStoryRequired) {
+        const auto before = FindStory(CurrentState->StoryId)->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == step.StepId - 1; });
         StoryItem->Set({.Level = step.StartLevel - 1, .StoryId = CurrentState->StoryId, .StepId = step.StepId - 1,
-                        .Name = LocalizedText::TextOf(step.Name)});
+                        .Name = LocalizedText::TextOf((before ? *before : step).Name)});
+    }
     IsLevelUpRequired.Set(step.StartLevel > 1);
     if (IsLevelUpRequired) LevelUpItem->Set({.Level = step.StartLevel - 1, .Index = step.StartLevel - 1});
     AttackingReward->Set(TrophyDataFactory::Get(user, step.AttackingLocationBonus));
