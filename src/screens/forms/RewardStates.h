@@ -95,6 +95,8 @@ public:
 class BlueLightState : public Object {
 public:
     int32_t BlackMarketItemId = 0;
+    /// The player has just used it, and sees what was in it.
+    bool IsOpened = false;
     Action<> CloseCallback;
 
     BlueLightState() = default;

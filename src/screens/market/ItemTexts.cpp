@@ -1,5 +1,7 @@
 #include "screens/market/ItemTexts.h"
 
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketItem.h"
@@ -9,6 +11,7 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rules/InventoryHelper.h"
 #include "screens/rules/TroopsLocalizationHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 
@@ -63,6 +66,10 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (item.UpdateSectorData) return Text(KeyOf(*item.UpdateSectorData));
     if (const auto& teleport = item.SectorTeleportData)
         return Text(teleport->Random ? "forms-blackMarket-items-teleports-emergencyBaseEvac" : "forms-blackMarket-items-teleports-mobileBaseTransport");
+    if (item.AllianceCityTeleportData)
+        if (const auto& cities = StaticData::Current()->AllianceCityData)
+            return Text("blackMarketItems-allianceCityTeleport-teleportationAlert",
+                        FormatHelper::GetDateTimeString(TimeSpan::FromHours(cities->AllianceCityTeleportationPeriodHours), DateFormatModes::Full, {.IgnoreWeeks = true}));
     if (item.ConstructionWorkersData) return Text("items-constructionWorker-description");
     if (item.ResearcherData) return Text("items-tempResearcher-description");
     if (item.InventoryItemDestroyerData) return Text("items-tempDestroyer-description");

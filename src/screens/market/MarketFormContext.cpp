@@ -121,6 +121,7 @@ Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category)
     using enum Categories;
     switch (category) {
         case MiscItems:
+        case SpecialItems:
         case SectorItems: return VipItems;
         case GemChestsDiscount: return GemChests;
         case UnitsBoost:
@@ -201,7 +202,13 @@ BlackMarketContext::BlackMarketContext()
 
 void BlackMarketContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-blackMarket-title");
-    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
+    // Who wants his fallen troops back doesn't look at what is sold.
+    if (!CurrentState || CurrentState->CategoryToOpen != Hospital) QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
+}
+
+Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
+    if (category == Artefacts && GetOffers(user, Artefacts).Count() == 0) return InventoryKeys;  // all are bought
+    return MarketFormContext::PlaceOf(user, category);
 }
 
 static const char* HelpOf(std::optional<Categories> category) {

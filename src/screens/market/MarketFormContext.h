@@ -113,6 +113,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const override;
+    Categories PlaceOf(const UserReadGuard& user, Categories category) const override;
 };
 
 /// `FormType::MyItemsForm`: what works on the player, and what he has for later.

@@ -104,6 +104,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
                       .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
+    if (String::IsNullOrEmpty(offer.Description)) offer.Description = offer.Icon->Description;
     if (const auto running = user.Effect().GetActiveEffectForCurrentUser(ShownEffectOf(*item))) {
         offer.Until = running->ActiveState->Until;
         offer.UntilText = item->EffectData ? "forms-blackMarket-running" : "forms-blackMarket-boosted";

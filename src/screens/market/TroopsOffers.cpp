@@ -133,39 +133,15 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     return offer;
 }
 
-/// What the player looks for most comes first: by kind, then by strength.
-static auto RankOf(const UserReadGuard& user, const SceneObjectType& type) {
-    using enum TroopsGroupId;
-    const auto& info = *type.TroopsInfo;
-    const auto weigh = [&] {
-        if (info.KindId == TroopsKindId::Recon) return 1;
-        switch (info.GroupId) {
-            case Missile: return 16;
-            case Aerospace:
-            case Aerospace2: return 8;
-            case Artillery:
-            case Artillery2: return 6;
-            case Armoured:
-            case Armoured2: return 4;
-            default: return 2;
-        }
-    };
-    const bool attacks = info.KindId == TroopsKindId::Attacking;
-    return std::tuple(-weigh(), !attacks, attacks ? -TroopsWrapperReadOnly::GetPureAttackPower(type) : -user.Troops().GetAverageDefenderPower(type),
-                      -user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney);
-}
-
 List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories category) {
-    auto types = List<std::pair<Ref<const BlackMarketTroopsType>, Ref<const SceneObjectType>>>::New();
+    auto offers = List<MarketOffer>::New();
     const auto now = user.Normalization().Time();
     for (const auto& sold : StaticData::Current()->BlackMarketData->AvailableTroopsTypes()) {
         const auto type = StaticData::GetObjectType(static_cast<int32_t>(sold->TroopsTypeId));
         const bool isOver = sold->SaleToDateTime && *sold->SaleToDateTime < now;
-        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) types.Add({sold, type});
+        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) offers.Add(OfferOf(user, *sold, *type));
     }
-    return types.OrderBy([&](const auto& each) { return RankOf(user, *each.second); }).Select([&](const auto& each) {
-        return OfferOf(user, *each.first, *each.second);
-    });
+    return offers;
 }
 
 static void BuyLosses(int32_t typeId, int32_t count) {

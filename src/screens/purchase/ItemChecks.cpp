@@ -14,6 +14,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/config/StaticInventoryData.h"
+#include "model/config/StaticMonsterData.h"
 #include "model/config/StaticRaidData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -363,6 +364,7 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     if (item.ConstructionWorkersData) return hasPlace(user, WorkerTypes::BuildWorker);
     if (item.ResearcherData) return hasPlace(user, WorkerTypes::ResearchWorker);
     if (item.InventoryItemDestroyerData) return hasPlace(user, WorkerTypes::DestroyWorker);
+    if (item.GeneralsEnergyRefillData) return user.Generals().Monsters().EnergyPoints() < StaticData::Current()->MonsterData->MaxEnergyPoints;
     const auto& slots = user.ExternalBuildings();
     return !item.AdditionalExternalSlotsData ||
            (slots.IsExternalSlotsAvailable() && slots.GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=

@@ -123,7 +123,11 @@ void ItemPurchase::RemoveExpiredGachaChests() {
 static void OpenBlueLightChest(int32_t id) {
     New<ActivateBlackMarketItemCmd>(id, 1)
         ->BlockUi()
-        ->IfOk([id](const auto&) { AppViewModel::Popups()->Open(PopupType::BlueLightPopup, New<BlueLightState>(id)); })
+        ->IfOk([id](const auto&) {
+            const auto state = New<BlueLightState>(id);
+            state->IsOpened = true;
+            AppViewModel::Popups()->Open(PopupType::BlueLightPopup, state);
+        })
         ->Execute();
 }
 

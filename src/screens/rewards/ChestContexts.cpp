@@ -215,7 +215,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(chest->Name));
     TotalValue.Set(chest->BluelightBonusData->PriceCrystals);
     Content->Set(TrophyDataFactory::Get(user, chest->BluelightBonusData->Prize));
-    ShowOpenButton.Set(user.BlackMarket().HasItems(_chestId));
+    ShowOpenButton.Set(!(CurrentState && CurrentState->IsOpened) && user.BlackMarket().HasItems(_chestId));
 }
 
 void BlueLightPopupContext::OnOpenChest() {

@@ -131,7 +131,15 @@ String EffectText(const EffectInfo& effect) {
         case ExternalSlotsRobberyResult:
         case UraniumMiningBoost:
         case TitaniteMiningBoost:
-        case MoneyMiningBoost: return PercentText(power);
+        case MoneyMiningBoost:
+        case FuturePlasmaMiningBoost:
+        case DynamicMinesBonusMining:
+        case CooperativeAttackOffenceBonus:
+        case TroopsTierBattleExperienceInfantry:
+        case TroopsTierBattleExperienceArmoured:
+        case TroopsTierBattleExperienceArtillery:
+        case TroopsTierBattleExperienceAerospace:
+        case GeneralXPBoost: return PercentText(power);
         default: return "";
     }
 }
