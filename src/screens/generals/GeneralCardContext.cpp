@@ -36,7 +36,7 @@ void GeneralSkillContext::Set(const Params& params) {
     if (GeneralExtensions::IsResourcesGeneral(params.GeneralType))
         Power.SetFormat("{0}", static_cast<int64_t>(params.Power + 0.5));
     else
-        Power.SetFormat("{0:F1} %", params.Power);
+        Power.SetLocalizedValue("forms-global-variableWithPercentage", Format(Localizer::Instance()->CurrentCulture(), "{0:F1}", params.Power));
 }
 
 List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
