@@ -101,7 +101,7 @@ static List<Right> GetRights(Rank rank) {
 }
 
 void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
-    if (IsBusy) return;  // the player knows better than the model while he goes on choosing
+    if (IsBusy || _hasChanged) return;  // the player knows better than the model while he goes on choosing
     const auto& alliance = user.Alliance();
     const auto& permissions = alliance.Permissions();
     const auto own = alliance.UserRankId();

@@ -82,8 +82,9 @@ void QuestItemContext::Subscribe(const UserReadGuard& user) {
 void QuestItemContext::ShowDeadline(const QuestState& state) {
     const auto left = QuestWrapperReadOnly::LeftTimeToDeadLine(state);
     IsTemporary.Set(left && (IsFailed || !IsCompleted));
-    DeadlineTimeTitle.Set(QuestsHelper::GetQuestDeadlineTitle(IsFailed));
-    DeadlineTimeValue.Set(left && !IsFailed ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));
+    const bool isOver = IsFailed || (left && *left <= TimeSpan());
+    DeadlineTimeTitle.Set(QuestsHelper::GetQuestDeadlineTitle(isOver));
+    DeadlineTimeValue.Set(left && !isOver ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full) : String(""));
 }
 
 void QuestItemContext::RefreshOnNormalized(const UserReadGuard& user) {
