@@ -32,7 +32,7 @@ protected:
         SetFeatures({"separated_construction_workers", "temp_worker_prolongation", "vip",
                      R"(external_slots_settings:{"e":1,"u":[1],"a":3,"s":{"e":1}})"});
         Configure(R"("sot":[{"i":850,"b":{"g":1},"si":{"lc":[{"b":60},{"b":40}]}}],
-            "blhs":48,"sc":{"a":2,"r":1,"d":1},"sgmd":{"e":40},"vd":{"l":[{"l":1,"p":10},{"l":2,"p":500}]},
+            "blhs":48,"sc":{"a":2,"r":1,"d":1},"sgmd":{"e":40},"vd":{"l":[{"l":1,"p":10,"o":20},{"l":2,"p":500}]},
             "bk":{"i":[],"fp":{"2600":{"r":{"g":5},"s":2}}})");
         SignIn(R"({"t":1000000,"a":{"l":7,"r":{"g":50},"v":1},"td":{"r":{}},"sd":{"s":{}},"wd":{},"cd":{},"ra":{},"vn":{},
             "umd":{"e":15},"id":{"c":70},"ebd":{"b":{}},"vd":{"l":1,"p":10},
@@ -64,6 +64,7 @@ protected:
                 "mining " + boosts(construction.ResourceMiningBoosts),
                 "upkeep " + boosts(construction.ResourceConsumptionBonusBoosts),
                 Format("vip {0} {1}", user.Vip().VipPoints(), vip ? (vip->EndTime - now).TotalSeconds() : 0),
+                Format("caravans {0}%", construction.CaravanCapacityPercent),
                 Format("raids {0}", user.Raids().TodayBonusRefreshesCount()),
                 Format("slots {0}", user.ExternalBuildings().GetItemAdditionalSlotsCount()),
                 Format("points {0}", *user.TroopsLevels().LevelUpPoints()),
@@ -114,7 +115,7 @@ TEST_F(ItemAppliersTest, EachItemDoesWhatItsPartSays) {
         {R"({"z":{"r":{"u":5},"d":60}})", 1, "Unknown item type"},
         {R"({"i":2600,"f":{}})", 3, "gold 65"},
         {R"({"i":2601,"f":{}})", 1, "No such fixed bonus pack"},
-        {R"({"a":{"d":90}})", 3, "vip 10 90"},
+        {R"({"a":{"d":90}})", 3, "vip 10 90; caravans 20%"},
         {R"({"v":{"p":20}})", 5, "vip 110 0"},
         {R"({"bb":{"p":{"r":{"g":7}}}})", 2, "gold 57"},
         {R"({"rl":[{"k":2}]})", 3, "raids 1"},

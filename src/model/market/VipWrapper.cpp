@@ -174,19 +174,22 @@ void VipWrapper::Open(const BlackMarketItem& activator) {
 }
 
 Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketItem& activator) {
-    if (const auto& state = Data().ActiveState)
+    if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(activator.VipActivatorData->DurationSeconds);
-    else
+        VipActiveStateChanged.Enqueue();
+    } else {
         Open(activator);
+    }
     const auto undoState = New<VipUndoState>();
     Owner().Units->RefreshNextAvailableDateByVip(*undoState);
     return undoState;
 }
 
 void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState, const BlackMarketItem& activator) {
-    if (auto& state = Data().ActiveState) {
+    if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(-activator.VipActivatorData->DurationSeconds);
-        if (state->EndTime < AppModel::ServerTime().UtcNow()) state = nullptr;
+        SetActiveState(state->EndTime < AppModel::ServerTime().UtcNow() ? nullptr : state);
+        UpdateAcceleration();
     }
     Owner().Units->UndoRefreshNextAvailableDateByVip(undoState);
 }
