@@ -4,6 +4,8 @@
 #include "core/AppModel.h"
 #include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/ScrollView.h"
+#include "view/binding/toolkit/SwipeBindings.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -22,8 +24,22 @@ Ref<vantrel::TabNavigation> Form::TabNavigation() const {
     return context ? context->TabNavigation : nullptr;
 }
 
+/// Pages that another opening has scrolled start anew, unless they remember places themselves.
+static void ScrollToStart(const SceneNode& form) {
+    for (const auto& page : form.GetAllBelow<ScrollView>(true)) {
+        if (!page->Content || page->Node()->Get<ScrollMemoryBinding>()) continue;
+        page->StopMoving();
+        page->Content->SetAnchoredPosition({});
+    }
+}
+
+void Form::Replace(const Ref<vantrel::Context>& context) {
+    ScrollToStart(*Node());
+    SetContext(context);
+}
+
 Ref<Context> Form::Open(const FormNavigationState& state) {
-    if (std::exchange(_wasOpened, true)) SetContext(MakeContext());
+    if (std::exchange(_wasOpened, true)) Replace(MakeContext());
     if (const auto context = Context().As<FormContextBase>()) context->TabNavigation = state.TabNavigation;
     if (const auto context = Context().As<IContextWithState>()) context->SetState(state.RawState);
     Show();
@@ -31,7 +47,7 @@ Ref<Context> Form::Open(const FormNavigationState& state) {
 }
 
 void Form::Return(const Ref<vantrel::Context>& context) {
-    if (context != Context()) SetContext(context);
+    if (context != Context()) Replace(context);
     Show();
 }
 

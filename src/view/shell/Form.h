@@ -33,6 +33,7 @@ protected:
     virtual void OnClosed() {}
 
 private:
+    void Replace(const Ref<vantrel::Context>& context);
     void Show();
 
     bool _isOpened = false;

@@ -3,6 +3,7 @@
 #include "engine/TextFolder.h"
 #include "engine/cameras/Camera.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/ScrollView.h"
 #include "view/shell/FormManager.h"
 #include "view/shell/LayerManager.h"
 #include "view/shell/PopupManager.h"
@@ -120,6 +121,20 @@ TEST_F(FormsTest, EachOpeningStartsAnewAndIsFoundAgainAsItWasLeft) {
     EXPECT_EQ(context(), first);
     EXPECT_TRUE(first->Enabled());
     EXPECT_EQ(Chain(), "NewsForm a");
+}
+
+TEST_F(FormsTest, PagesAreScrolledForOneOpeningOnly) {
+    folder->files["Templates/Forms/ChatForm.yaml"] = R"(
+Form: {FormType: ChatForm, ContextType: NoteContext}
+children: [{name: Page, RectTransform: , ScrollView: {Content: Content}, children: [{name: Content, RectTransform: }]}])";
+    const auto page = [&] { return static_cast<Form*>(forms->CurrentForm().Get())->Node()->GetAllBelow<ScrollView>(true)[0]->Content; };
+    Open(FormType::ChatForm, "a");
+    page()->SetAnchoredPosition({0, 300});
+    Open(FormType::MailForm, "b");
+    forms->OpenPreviousSync();
+    EXPECT_EQ(page()->AnchoredPosition().y, 300);
+    Open(FormType::ChatForm, "c");
+    EXPECT_EQ(page()->AnchoredPosition().y, 0);
 }
 
 TEST_F(FormsTest, ScreensOfOneKindCloseTogether) {
