@@ -107,8 +107,9 @@ TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
     const std::string page = "CommandCenter/Window/Content/ProtectionPage/";
-    player.Await(page + "Income/1");
     player.Await(page + "Generals/Generals/0");
+    player.Tap(page + "Income/3/Resource");
+    player.Await(page + "Income/3/Bonuses/3/Name", "Upkeep: Infantry");
     Look("Protection");
     player.Tap(page + "ToDefence");
     player.Await("DefenseCenterForm/Pages/Stats");

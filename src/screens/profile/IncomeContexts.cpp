@@ -4,10 +4,13 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/config/TroopsGroupId.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityWrapper.h"
@@ -18,8 +21,10 @@
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/WisdomWrapper.h"
+#include "model/map/TroopsWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/ConstructionData.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -27,6 +32,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/rules/TroopsLocalizationHelper.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
@@ -140,6 +146,33 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     return bonuses;
 }
 
+/// What buildings and troops cost, these by their kinds, and what makes all troops cheaper.
+static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
+    const double ofBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
+    if (ofBuildings >= 1) lines.Add({Text("forms-userInfo-income-upkeepOf", Text("forms-userInfo-income-buildings")), PerHourText(-ofBuildings)});
+    const auto lowered = user.Troops().GetConsumptionBonusByGroups();
+    using enum TroopsGroupId;
+    for (const auto group : {Infantry, Armoured, Artillery, Aerospace, Robots}) {
+        const double money = user.Troops().GetPureTroopsConsumption(group)->Money * (1 - lowered.GetValueOrDefault(group) / 100);
+        if (money < 0) lines.Add({Text("forms-userInfo-income-upkeepOf", Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group).CStr())), PerHourText(money)});
+    }
+    const auto lower = [&](const String& name, double percent) {
+        if (percent > 0) lines.Add({name, Text("forms-userInfo-income-lessUpkeep", std::round(percent * 10) / 10)});
+    };
+    const auto& construction = *user.ConstructionData();
+    if (AppModel::Settings().Features()->ConsumptionBoostsEnabled)
+        if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
+            for (const auto& boost : boosts)
+                lower(Text("forms-userInfo-income-boost", FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(), DateFormatModes::ThreeValues)),
+                      boost->BoostPercentage);
+    double byBuildings = construction.ConsumptionBonusPercent;
+    if (construction.ConsumptionBonusPercents)
+        for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
+    lower(Text("forms-userInfo-income-buildings"), byBuildings);
+    lower(Text("forms-userInfo-income-alliance"), user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+    lower(Text("forms-userInfo-income-wisdom"), user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+}
+
 void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resource) {
     _resource = resource;
     const auto type = resource->Type;
@@ -158,7 +191,10 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     bonuses.Lines.Insert(0, {Text("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
     // Troops are paid out of it.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
-    if (upkeep >= 1) bonuses.Lines.Add({Text("forms-userInfo-income-upkeep"), PerHourText(-upkeep)});
+    if (upkeep >= 1) {
+        if (type == ResourceTypeId::Money) AddUpkeep(user, upkeep, bonuses.Lines);
+        bonuses.Lines.Add({Text("forms-userInfo-income-upkeep"), PerHourText(-upkeep)});
+    }
     Bonuses->Set(bonuses.Lines);
 }
 

@@ -205,7 +205,7 @@ void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Ena
 void InventoryKeysContext::Refresh(const UserReadGuard& user) {
     using enum InventroyKeyTypes;
     auto keys = InventoryHelper::Keys::New();
-    for (const auto type : {CaldrinKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey})
+    for (const auto type : {HalvarkKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey})
         if (type < AllTiersKey || InventoryHelper::AreUniversalKeysEnabled()) keys.AddRange(InventoryHelper::GetKeys(type));
     Keys->Set(user, keys);
     Quantity.Set(keys.Sum([&](const auto& key) { return user.BlackMarket().GetItemsCount(key->Id); }));
