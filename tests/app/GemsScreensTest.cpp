@@ -15,7 +15,7 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GemsForm, New<GemsFormState>(GemsTab::Activation));
     player.Await("GemsForm/Pages/Activation/Content/Storage/Gems/1");
-    New<BuyBlackMarketItemCmd>(405, false, 2)->Execute();
+    New<BuyBlackMarketItemCmd>(401, false, 2)->Execute();
     player.Await("GemsForm/Pages/Activation/Content/Storage/Chests/0/All");
     player.TakePicture("Gems");
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Chests/0/Open");

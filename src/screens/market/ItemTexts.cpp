@@ -73,6 +73,7 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (item.ConstructionWorkersData) return Text("items-constructionWorker-description");
     if (item.ResearcherData) return Text("items-tempResearcher-description");
     if (item.InventoryItemDestroyerData) return Text("items-tempDestroyer-description");
+    if (item.BoostData && item.BoostData->SpeedUpCoeficient > 0) return Text("forms-blackMarket-usedAt-marches");
     return ItemPurchase::UseOf(item) == ItemUse::Elsewhere ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId())) : String("");
 }
 

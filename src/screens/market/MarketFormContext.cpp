@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -87,6 +88,7 @@ void MarketFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Construction().CaravanCapacityPercentBoostChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.Enable(user.Technologies().OnChanged);
     for (const auto type : {WorkerTypes::BuildWorker, WorkerTypes::ResearchWorker, WorkerTypes::DestroyWorker})
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
     Subscriber.EnableOnNormalized(user);
@@ -244,7 +246,9 @@ List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categ
     static constexpr Categories ForBoth[] = {ResetDailyItem, ArmyPowerBoosts, SectorShield, UnitsAutoHideItem, FakeArmy, SectorDefence, BunkerTroopsCapacity, ScrewsBoost};
     if (category != ProtoCrystals) {
         const bool isForBoth = std::ranges::find(ForBoth, category) != std::end(ForBoth);
-        return MarketOffers::Get(user, category, MarketView::BuyableItems, isForBoth ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
+        auto offers = MarketOffers::Get(user, category, MarketView::BuyableItems, isForBoth ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
+        if (category == InventoryKeys) offers.Reverse();  // the best first
+        return offers;
     }
     auto offers = MarketOffers::GetImprovements(user);
     for (const auto each : ForBoth) offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
