@@ -37,7 +37,7 @@ VANTREL_TYPE(CrossPromoPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(CrossPromoButtonContext, RefreshableContext, nullptr, FIELD(IsActive), METHOD(OnClick))
 VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoTabContext", FIELD(FirstInfoBlock),
-             FIELD(SecondInfoBlock))
+             FIELD(SecondInfoBlock), FIELD(CrossPromo))
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 

@@ -47,7 +47,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Leads there from the main scene.
+/// Leads there from other screens.
 class CrossPromoButtonContext : public RefreshableContext {
     VANTREL_OBJECT(CrossPromoButtonContext)
     BoolProperty IsActive;
@@ -68,6 +68,7 @@ public:
     ViralityInfoTabContext() = default;
 
     Child<ViralityInfoBlockContext> FirstInfoBlock, SecondInfoBlock;
+    Child<CrossPromoButtonContext> CrossPromo;
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
