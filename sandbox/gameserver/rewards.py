@@ -27,6 +27,7 @@ MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeI
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET = 1
 PROLONG = 0
+FIRST_LEVEL_WITH_POINTS = 5
 
 
 VIP_FOR_A_DAY = 502
@@ -108,9 +109,18 @@ def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
     drawing.DrawingInfo.DrawingParts.raw[part] += count
 
 
+def points_of_the_past(game: Game) -> int:
+    """What levels and raids before the first skill were worth."""
+    by_level = sorted((int(up_to), points) for up_to, points in
+                      (game.configuration.data.SkillData or {}).get("p", {}).items())
+    earned = sum(next(points for up_to, points in by_level if up_to >= level)
+                 for level in range(FIRST_LEVEL_WITH_POINTS, game.data.Account.Level + 1)) if by_level else 0
+    return earned + 2 * (game.data.RaidData or {}).get("m", 0)
+
+
 def add_skill_points(game: Game, points: int) -> None:
     if game.data.SkillData is None:
-        game.data.SkillData = UserSkillData(Skills=[], SkillPoints=0)
+        game.data.SkillData = UserSkillData(Skills=[], SkillPoints=points_of_the_past(game))
     game.data.SkillData.SkillPoints = (game.data.SkillData.SkillPoints or 0) + points
 
 
