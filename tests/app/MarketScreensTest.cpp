@@ -2,6 +2,9 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/player/Resources.h"
@@ -12,6 +15,7 @@
 #include "model/sector/UserCitySkinData.h"
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/market/MarketOffers.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/IFormManager.h"
 
@@ -24,6 +28,8 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Tap("Buttons/Market");
     player.Await("BlackMarketForm/Window/Content/Sections/0/Items/0");
     player.TakePicture("Market");
+    for (const auto& item : StaticData::Current()->BlackMarketData->Items)
+        EXPECT_NE(MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{item->Id})->Description, "") << item->Id;
 
     // A thousand credits for gold, to be used later.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MoneyKits));

@@ -177,6 +177,8 @@ static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarke
 static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
     const auto running = FindRunning(user, effect.TypeId);
+    const bool isForBunker = effect.TypeId == EffectTypeId::UserAutoMoveTroopsBunker || effect.TypeId == EffectTypeId::BunkerTroopsCapacity;
+    if (isForBunker && !user.Sector().HasActiveBunker()) return No("items-blackMarketItem-autoHide-lowLevel");
     const bool isSameItem = running && static_cast<int32_t>(running->ActiveState->BlackMarketItemTypeId) == item.Id;
     switch (effect.TypeId) {
         using enum EffectTypeId;
