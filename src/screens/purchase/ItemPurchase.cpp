@@ -9,6 +9,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/GachaChestCommands.h"
 #include "model/market/UserClanPurchaseData.h"
@@ -182,6 +183,9 @@ void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought
 }
 
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
+    // Nobody pays for another place while he has an item for one.
+    const bool opensPlace = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
+    if (opensPlace && !use && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item->Id)) return Use(item);
     if (!ItemChecks::CanBuy(*item)) return;
     if (UseOf(*item) == ItemUse::WhenBought) return ItemChecks::BeforeUse(item, 1, [=] { Buy(item, use, 1, deadline); });
     if (use) return Buy(item, use, 1, deadline);
