@@ -28,7 +28,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TechTreeElementContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TechTreeElementContext",
-    FIELD(TechId), FIELD(IsBlackCrystalElement), FIELD(IsLocked), FIELD(IsWizardTarget), FIELD(TopIsActive),
+    FIELD(IsAvailable), FIELD(TechId), FIELD(IsBlackCrystalElement), FIELD(IsLocked), FIELD(IsWizardTarget), FIELD(TopIsActive),
     FIELD(BottomIsActive), FIELD(LeftIsActive), FIELD(RightIsActive), FIELD(SquareIsActive), FIELD(LongIsActive),
     FIELD(ProgressStartValue), METHOD(OnOpenCallback))
 VANTREL_TYPE(TechTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.TreeRowContext", FIELD(Elements))
