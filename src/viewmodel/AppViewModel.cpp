@@ -140,16 +140,17 @@ bool AppViewModel::TryClosePopup(PopupType popup) {
 }
 
 bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
-    for (const auto& manager : {Popups(), ModalPopups()}) {
-        const auto popup = manager->OpenedPopupType();
-        if (!popup) continue;
-        if (!exclude || !exclude.Contains(*popup)) manager->Close(*popup);
-        return true;
-    }
-    for (const auto& manager : {Alerts(), ErrorAlerts()}) {
+    // As they lie on one another: a question before what it is about.
+    for (const auto& manager : {ErrorAlerts(), Alerts()}) {
         const auto popup = manager->OpenedPopupType();
         if (!popup) continue;
         manager->TryCancel(*popup);
+        return true;
+    }
+    for (const auto& manager : {ModalPopups(), Popups()}) {
+        const auto popup = manager->OpenedPopupType();
+        if (!popup) continue;
+        if (!exclude || !exclude.Contains(*popup)) manager->Close(*popup);
         return true;
     }
     return false;

@@ -66,6 +66,22 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TapAt({90, 715});
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
     player.TakePicture("BaseMenu");
+    const auto pressBack = [] {
+        Input::TellKey(InputKey::Back, true);
+        Engine::Frame();
+        Input::TellKey(InputKey::Back, false);
+    };
+    // A box that wants an answer stays until it has one, and so does what lies below.
+    const auto box = New<AlertPopupContextState>();
+    box->Message = "?";
+    box->Buttons = DialogResult::Ok;
+    AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
+    pressBack();
+    Engine::Frame();
+    EXPECT_TRUE(AppViewModel::Alerts()->IsOpened(PopupType::AlertPopup));
+    EXPECT_TRUE(player.Shows("GlobalMapSectorMenuPopup"));
+    player.Tap("AlertPopup/Box/First");
+    player.AwaitGone("AlertPopup");
     player.TapAt({20, 900});
     player.AwaitGone("GlobalMapSectorMenuPopup");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
@@ -77,27 +93,12 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TapAt({20, 900});
     player.AwaitGone("GlobalMapLocationMenuPopup");
 
-    const auto pressBack = [] {
-        Input::TellKey(InputKey::Back, true);
-        Engine::Frame();
-        Input::TellKey(InputKey::Back, false);
-    };
     pressBack();
     player.Await("Slot1/b_110/Normal");
     pressBack();
     player.Await("AlertPopup");
     player.TakePicture("Leaving");
     pressBack();
-    player.AwaitGone("AlertPopup");
-    // A box that wants an answer stays until it has one.
-    const auto box = New<AlertPopupContextState>();
-    box->Message = "?";
-    box->Buttons = DialogResult::Ok;
-    AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
-    pressBack();
-    Engine::Frame();
-    EXPECT_TRUE(AppViewModel::Alerts()->IsOpened(PopupType::AlertPopup));
-    player.Tap("AlertPopup/Box/First");
     player.AwaitGone("AlertPopup");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
