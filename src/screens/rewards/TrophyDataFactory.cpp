@@ -297,9 +297,9 @@ private:
                                                 std::pair(gems->Jade, &UserPrizeOrder::DragonResourcesJadeOrder),
                                                 std::pair(gems->Ruby, &UserPrizeOrder::DragonResourcesRubyOrder)})
                 if (const auto offered = amount > 0 ? Offered(ofGem) : std::nullopt) order = offered;
-            AddAmount(Type::DragonResources, gems->Jade, 0, order);
-            AddAmount(Type::DragonResources, gems->Ruby, 1, order);
-            AddAmount(Type::DragonResources, gems->Opal, 2, order);
+            AddAmount(Type::DragonResources, RoundHalfToEven(gems->Jade), 0, order);
+            AddAmount(Type::DragonResources, RoundHalfToEven(gems->Ruby), 1, order);
+            AddAmount(Type::DragonResources, RoundHalfToEven(gems->Opal), 2, order);
         }
         if (prize.Resources) AddResources(*prize.Resources);
         if (prize.Troops) AddTroops(*prize.Troops);
