@@ -70,16 +70,16 @@ void UserRatingRowContext::Set(const State& state) {
 }
 
 void UserRatingContext::SetUp() {
-    RatingPeriodDropDownItems->Set(
-        {"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
-        static_cast<int32_t>(RatingPeriod::ThisWeek), true);
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
-    if (userId == AppModel::UserId())
+    const bool isOwn = userId == AppModel::UserId();
+    RatingPeriodDropDownItems->Set({"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
+                                   static_cast<int32_t>(isOwn ? RatingPeriod::ThisWeek : RatingPeriod::AllTime), true);
+    if (isOwn)
         Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
     else
         Sharing->Clear();
