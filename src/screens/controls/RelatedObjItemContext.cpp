@@ -108,16 +108,10 @@ void RelatedObjItemContext::OnOpenRequired() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);
     if (OpenOwnScreen()) return;
-    if (!_own.IsNull()) return Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_own));
-    UserRef<SceneObject> highest;
-    std::optional<int32_t> slot;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        highest.Set(user, user.Sector().GetBuildingWithMaxLevel(_type->Id, 0, std::nullopt));
-        slot = user.Sector().GetTargetSlot(_type->Id);
-    }
-    Open(FormType::BuildingInfoForm,
-         highest.IsNull() ? New<BuildingInfoState>(_type, slot) : New<BuildingInfoState>(highest));
+    if (_own.IsNull())
+        FormManagerExtensions::OpenObjectInfo(_type);
+    else
+        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_own));
 }
 
 }

@@ -143,7 +143,7 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
     if (type->IsBuilding()) {
         const auto state = [&] {
             const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto own = user.Sector().GetBuildingByType(type->Id, 0);
+            const auto own = user.Sector().GetBuildings(type->Id, 0).FindMax(&SceneObject::Level);
             return own ? New<BuildingInfoState>(UserRef(user, own)) : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
         }();
         Open(FormType::BuildingInfoForm, state);

@@ -17,6 +17,7 @@
 #include "model/sector/TroopsTierBattleInfo.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
 #include "screens/forms/TroopsStates.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
@@ -112,14 +113,11 @@ void UnitRankContext::OnLevelUpClicked() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t typeId = user.TroopsLevels().GetUpgradeTroopsBuildingId(static_cast<int32_t>(_tier->Id));
     if (typeId == -1) return;
-    const auto building = user.Sector().GetBuildingByType(typeId, 0);
-    const auto forms = AppViewModel::Forms();
-    if (!building)
-        forms->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(StaticData::GetObjectType(typeId), user.Sector().GetTargetSlot(typeId)));
-    else if (building->IsBuilt())
-        forms->Open(FormType::BattleExpForm, New<BattleExpState>(UserRef(user, building)));
+    const auto building = user.Sector().GetBuildingByType(typeId, 1);
+    if (building)
+        AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(UserRef(user, building)));
     else
-        forms->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, building)));
+        FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(typeId));
 }
 
 }
