@@ -286,10 +286,13 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     const float distance = (to - from).Length();
     const float width = static_cast<float>(std::max(Screen::Width(), 2));
     const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
-    _move = {to, tweenZoom ? std::optional(targetZoom) : std::nullopt, std::move(callback)};
+    // Who waits for a move that this one takes over waits for both.
+    auto arrived = _move ? std::move(_move->callback) : Action<>();
+    arrived += callback;
+    _move = {to, tweenZoom ? std::optional(targetZoom) : std::nullopt, std::move(arrived)};
     OnCameraDrag.Raise();
     StopMomentum();
-    _positionTweener->ClearSubscribers();  // of a move that this one takes over
+    _positionTweener->ClearSubscribers();
     _positionTweener->AddOnFinished([this] { Arrive(); }, true);
     _positionTweener->Play(duration, from, to, true);
 }

@@ -33,12 +33,15 @@ children:
 };
 
 TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
-    int arrived = 0;
+    int arrived = 0, passed = 0;
+    camera->MoveCameraWithTweener({40, 0, 40}, [&] { ++passed; }, false, 0);
+    Frame();
     camera->MoveCameraWithTweener({20, 0, 10}, [&] { ++arrived; }, false, 0);
     Frame();
     EXPECT_EQ(arrived, 0);
     world->SetActive(false);
     EXPECT_EQ(arrived, 1);
+    EXPECT_EQ(passed, 1);  // who waited for the way before that one goes on, too
     world->SetActive(true);
     Frame();
     EXPECT_EQ(pivot->Transform()->Position(), Vector3(20, 0, 10));
