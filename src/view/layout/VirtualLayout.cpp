@@ -23,7 +23,7 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
 
 static float On(int32_t axis, Vector2 size) { return axis == 0 ? size.x : size.y; }
 
-bool UUIVirtualLayoutPoolManager::Show(IContextCollection& items, int32_t first, int32_t end,
+bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int32_t first, int32_t end,
                                        const Link<SceneNode>& parent, const Link<SceneNode>& itemTemplate) {
     bool changed = false;
     std::erase_if(_views, [&](const Link<ItemDataContext>& view) {
@@ -37,7 +37,7 @@ bool UUIVirtualLayoutPoolManager::Show(IContextCollection& items, int32_t first,
     });
     const auto bind = [&](const Link<ItemDataContext>& view, int32_t index) {
         view->Index = index;
-        view->SetContext(items.Item(index));
+        view->SetContext(items->Item(index));
     };
     for (int32_t index = first; index < end; ++index) {
         const auto shown = std::ranges::find(_views, index, [](const auto& view) { return view->Index; });
@@ -150,7 +150,7 @@ int32_t VirtualLayout::LineAt(float place) const {
 }
 
 void VirtualLayout::EachFrameLate() {
-    if (!_items || !_scroll) return;
+    if (!_scroll || (!_items && Views().empty())) return;
     if (_scroll->IsDragging()) _wanted = {};
     const bool scrolls = _wanted && Count() > 0;
     if (scrolls) {
@@ -162,7 +162,7 @@ void VirtualLayout::EachFrameLate() {
     const int32_t first = std::max(LineAt(seen.start) - ExtraItems, 0);
     const int32_t end = std::min(LineAt(seen.end) + 1 + ExtraItems, Lines());
     const auto [firstItem, endItem] = ItemsOf(first, std::max(first, end));
-    if (_pool.Show(*_items, firstItem, std::min(endItem, Count()), Node(), Template))
+    if (_pool.Show(_items, firstItem, std::min(endItem, Count()), Node(), Template))
         MarkForRebuild();
     else if (scrolls)
         _wanted = {};  // all around it has been measured

@@ -24,7 +24,7 @@ public:
 class UUIVirtualLayoutPoolManager {
 public:
     /// Views for these items, and for no others. True if any came or went.
-    bool Show(IContextCollection& items, int32_t first, int32_t end, const Link<SceneNode>& parent,
+    bool Show(const Ref<IContextCollection>& items, int32_t first, int32_t end, const Link<SceneNode>& parent,
               const Link<SceneNode>& itemTemplate);
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _views; }
 

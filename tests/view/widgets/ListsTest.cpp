@@ -5,6 +5,7 @@
 
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Text.h"
+#include "view/layout/VirtualLayout.h"
 
 namespace vantrel {
 namespace {
@@ -116,6 +117,11 @@ TEST_F(ListsTest, RowsAreThereWhereTheyAreSeen) {
     Settle();
     EXPECT_EQ(Seen(list), "0 1 ");
     Fill(0);
+    Settle();
+    EXPECT_EQ(Seen(list), "");
+    Fill(2);
+    Settle();
+    list->Get<IVirtualLayoutOnCameraController>()->SetCollectionContexts(nullptr);  // what had the rows is gone
     Settle();
     EXPECT_EQ(Seen(list), "");
     EXPECT_TRUE(errors.empty()) << errors[0];
