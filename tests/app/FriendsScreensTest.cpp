@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/AppModelOf.h"
+#include "model/map/UserNoteManager.h"
 #include "platform/social/FacebookManager.h"
 #include "platform/social/SocialManager.h"
 #include "screens/forms/FeatureStates.h"
@@ -42,9 +43,18 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     player.Tap(gifts + "Tabs/ForFriends");
     player.Await(gifts + "ForFriends/Friends/0");
     look("FriendsGifts");
+    player.Tap(gifts + "ForFriends/Friends/0");
+    player.AwaitGone(gifts + "ForFriends/Send");
+    AppModel::UserNotes().NotesChanged.Dispatch();
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_FALSE(player.Shows(gifts + "ForFriends/Send"));  // he is still left out
+    player.Tap(gifts + "ForFriends/Friends/0");
     player.Tap(gifts + "ForFriends/Send");
     player.AwaitGone(gifts + "ForFriends/Friends/0");
     EXPECT_EQ(network->requests.Count(), 1);
+    player.Tap("ViralityForm/Tabs/Rewards");
+    player.Await("ViralityForm/Pages/Rewards/Content/Grown");
+    look("FriendsRewards");
     player.Tap("ViralityForm/Tabs/Friends");
     player.Tap("ViralityForm/Pages/Friends/Content/Which/Facebook");
     player.Await("ViralityForm/Pages/Friends/Content/Friends/0");

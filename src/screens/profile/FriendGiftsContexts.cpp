@@ -44,12 +44,13 @@ static bool GotOneToday(const UserReadGuard& user, const String& socialId) {
 // One friend.
 
 void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
+    // Whom the player has left out stays so while other things change.
+    if (_state.SocialId != state.SocialId || _state.Gift != state.Gift) Selected.Set(true);
     _state = state;
     const auto note = AppModel::UserNotes().GetBySocialId(state.SocialId);
     UserNote->Set(note);
     NickName.Set(note ? note->SectorName : String(""));
     Name.Set(state.Name == "" ? String("") : Format("({0})", state.Name));
-    Selected.Set(true);
     ShowBonus(user);
 }
 
