@@ -230,7 +230,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
 
 TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     ScreenPlayer player;
-    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":90000,"p":5000},"u":[1001]}})");
+    player.server.Post("alliance", R"({"p":{"p":{"80":2047}},"b":1700000000000,"i":{"s":{"c":90000,"p":5000}}})");
     player.Enter();
     const auto place = New<MapPos>();
     place->X = 123;

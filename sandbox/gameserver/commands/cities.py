@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..alliances import Permission, require_permission
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..encounters import change_note
@@ -137,9 +138,8 @@ def own_alliance(game: Game) -> Alliance:
 
 
 def check_rank(game: Game, alliance: Alliance) -> None:
-    may = own_data(alliance).get("u") or []
-    if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy and game.user.Id not in may:
-        raise Refusal(LOW_MEMBER_RANK, "Operation not permitted")
+    if game.user.Id not in (own_data(alliance).get("u") or []):
+        require_permission(game, alliance, Permission.City)
 
 
 def pay(alliance: Alliance, kind: str, price: float) -> None:

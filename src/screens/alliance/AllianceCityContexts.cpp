@@ -292,7 +292,9 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 || !lacks.MissingTechnologies.IsNullOrEmpty() ||
         !IsPlaceHighEnough(user, next->RequiredAllianceRank))
         return AllianceDialogs::Tell("forms-allianceCityInfo-requirementsAreNotDone");
-    if (LacksCash(user)) return OfferCash(AllianceCityHelper::GetIfCanUpgrade(user));
+    const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
+    if (LacksCash(user)) return OfferCash(canUpgrade);
+    if (!canUpgrade) return AllianceDialogs::Tell("forms-allianceCityInfo-noRight");
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
