@@ -57,7 +57,11 @@ TEST_F(SightTest, ListsGrowAsTheyAreScrolled) {
 
 TEST_F(SightTest, SectionsThatHaveNothingToTellAreLeftOut) {
     const auto page = Show(Window(R"(LazyLoader:
-          ObjectsToLoad: [{ObjectToLoad: !template Row}, {ObjectToLoad: !template Row, CheckByBinding: true, Path: HasNews}, {ObjectToLoad: !template Row}]
+          ObjectsToLoad:
+            - {ObjectToLoad: !template Row}
+            - {ObjectToLoad: !template Row, CheckByBinding: true, Path: HasNews}
+            - {ObjectToLoad: !template Row, CheckByBinding: true, Path: Rows, CheckType: EmptyList}
+            - {ObjectToLoad: !template Row}
 )"));
     Run(20);
     EXPECT_EQ(page->FindChild("Window/Content")->ChildCount(), 2);

@@ -131,9 +131,12 @@ void LazyLoader::WhenStarted() {
 }
 bool LazyLoader::IsWanted(const LazyLoadItem& item) {
     if (!item.CheckByBinding) return true;
-    const bool isList = item.CheckType == BooleanQuestion::CheckTypes::EmptyList;
-    return item.Ask(isList ? FoundProperty() : FindProperty(item.Path), isList ? FindCollection(item.Path) : nullptr) !=
-           item.Invert;
+    // Here that asks for a list that has something.
+    if (item.CheckType == BooleanQuestion::CheckTypes::EmptyList) {
+        const auto list = FindCollection(item.Path);
+        return (list && list->Count() > 0) != item.Invert;
+    }
+    return item.Ask(FindProperty(item.Path), nullptr) != item.Invert;
 }
 void LazyLoader::EachFrame() {
     if (_wait > 0 || !TargetCamera || !ObjectsToLoad || _next >= ObjectsToLoad.Count()) {
