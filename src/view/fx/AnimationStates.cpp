@@ -134,9 +134,10 @@ void AnimationRandomController::ApplyRandom() {
     for (const auto& value : RandomValues) {
         int32_t chosen = -1;
         if (value->RandomFactors && value->RandomFactors.Count() > 0) {
-            const int32_t sum = value->RandomFactors.Sum([](int32_t each) { return each; });
+            const auto factors = value->RandomFactors.Take(value->MaxValue);
+            const int32_t sum = factors.Sum([](int32_t each) { return each; });
             if (sum <= 0) continue;
-            for (int32_t left = Between(0, sum); left >= 0;) left -= value->RandomFactors[++chosen];
+            for (int32_t left = Between(0, sum); left >= 0;) left -= factors[++chosen];
         } else {
             chosen = Between(value->MinValue, value->MaxValue);
         }

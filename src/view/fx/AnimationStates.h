@@ -122,7 +122,7 @@ class AnimationRandomController : public Component {
         String Name;
         int32_t MinValue = 0;
         int32_t MaxValue = 0;  // not reached
-        /// How likely 0, 1... are; then the bounds don't count.
+        /// How likely each number from 0 on is; then the lower bound doesn't count.
         List<int32_t> RandomFactors;
     };
     Link<vantrel::Animator> Animator;
