@@ -33,6 +33,10 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailDialogForm/Answer/Text");
     Input::TellText("Until noon.");
     Engine::Frame();
+    Input::TellKey(InputKey::Back, true);  // which only ends typing
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
+    for (int i = 0; i < 3; ++i) Engine::Frame();
     player.Tap("MailDialogForm/Answer/Send");
     player.Await("MailDialogForm/Window/Content/Letters/1");
     Look("MailDialog");
