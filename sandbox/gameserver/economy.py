@@ -12,7 +12,7 @@ from .configuration import amounts, level_of, resources_of
 from .errors import NOT_ENOUGH_RESOURCES, Refusal
 from .external import mined as mined_on_map
 from .game import Game
-from .powers import Effect, Skill, Wisdom, active_generals, effects, general_power, skills, wisdom
+from .powers import Effect, Skill, Wisdom, active_generals, effects, general_power, skills, vip, wisdom
 from .records.common import Resources
 from .records.enums import BoostTypeId
 from .records.player import SceneObject
@@ -240,6 +240,7 @@ def mining_boost(game: Game) -> list[float]:
     for kind, effect, skill in ((TITANITE, Effect.Titanite, Wisdom.Titanite), (URANIUM, Effect.Uranium, Wisdom.Uranium),
                                 (MONEY, Effect.Money, Wisdom.Money)):
         bonus[kind] += (effects(game, effect) + wisdom(game, skill) + everything) * 0.01
+    bonus[TITANITE] += vip(game, "TitaniteProductionAcceleration") * 0.01
     return bonus
 
 

@@ -1,4 +1,4 @@
-"""What wisdom, skills and effects add for the player, in percent."""
+"""What wisdom, skills, effects and VIP add for the player, in percent."""
 
 from __future__ import annotations
 
@@ -47,6 +47,15 @@ def wisdom(game: Game, *kinds: Wisdom) -> float:
     active = {skill["i"] for skill in own.get("s", [])}
     return sum(bonus["p"] for level in levels["t"].values() for skill in level["w"] if skill["i"] in active
                for bonus in skill.get("b", []) if bonus["t"] in kinds)
+
+
+def vip(game: Game, bonus: str) -> float:
+    """What the player's VIP level adds while it lasts."""
+    own = game.data.VipData
+    if own is None or own.ActiveState is None or (own.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
+        return 0
+    level = game.configuration.data.VipData.VipLevels.find(Level=own.VipLevel)
+    return level and getattr(level, bonus) or 0
 
 
 def skill_levels(game: Game, kind: Skill) -> Iterator[tuple[dict[str, Any], float]]:

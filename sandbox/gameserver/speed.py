@@ -6,7 +6,7 @@ from .armies import Counts, troops_level
 from .bonuses import building_levels, technology_levels
 from .external import all_buildings, level_info
 from .game import Game
-from .powers import Effect, Skill, Wisdom, effects, skill_levels, wisdom
+from .powers import Effect, Skill, Wisdom, effects, skill_levels, vip, wisdom
 from .records.enums import TroopsKindId
 
 USUAL_CHARACTER = 1
@@ -26,16 +26,8 @@ def is_recon(game: Game, kind: int) -> bool:
 
 
 def common_bonus(game: Game) -> float:
-    return (wisdom(game, Wisdom.MarchSpeed) + effects(game, Effect.MarchSpeed) + vip_bonus(game)
+    return (wisdom(game, Wisdom.MarchSpeed) + effects(game, Effect.MarchSpeed) + vip(game, "SpeedBonus")
             + alliance_bonus(game))
-
-
-def vip_bonus(game: Game) -> float:
-    vip = game.data.VipData
-    if vip is None or vip.ActiveState is None or (vip.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
-        return 0
-    level = game.configuration.data.VipData.VipLevels.find(Level=vip.VipLevel)
-    return (level and level.SpeedBonus) or 0
 
 
 def alliance_bonus(game: Game) -> float:

@@ -62,8 +62,8 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(sorted(levels), [2, 3])
 
     def test_chests_and_scrolls_tell_what_was_in_them(self) -> None:
-        self.client.act("BlackMarket.BuyItem", {"i": 405, "c": 2, "b": 0})
-        gems = self.client.act("BlackMarket.ActivateItem", {"i": 405, "c": 2, "l": 0})["o"]["c"]["g"]
+        self.client.act("BlackMarket.BuyItem", {"i": 401, "c": 2, "b": 0})
+        gems = self.client.act("BlackMarket.ActivateItem", {"i": 401, "c": 2, "l": 0})["o"]["c"]["g"]
         self.assertEqual(len(gems), 6)
         self.assertEqual(self.state()["GemData"]["g"][-6:], gems)
         self.client.act("BlackMarket.BuyItem", {"i": 17000, "c": 1, "b": 0})

@@ -33,15 +33,16 @@ protected:
         EXPECT_EQ(Do(New<BuyCaravansCapacityBoostCmd>(static_cast<CaravansCapacityBoostTypeId>(1))), Done);
     }
 
-    /// Where the client's player isn't as the server's. That one numbers chests by itself.
+    /// Where the client's player isn't as the server's. That one numbers chests by itself, and keeps empty lists and boxes.
     std::vector<std::string> Differences() const {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         player->GameData = AppModel::ReadUser().RawGameData();
         std::istringstream answer(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))));
         std::vector<std::string> differences;
-        for (std::string line; std::getline(answer, line);)
-            if (line.find(".g.") != line.npos && line.find(".g.cp.l ") == line.npos && line.find("lost: []") == line.npos)
-                differences.push_back(line);
+        for (std::string line; std::getline(answer, line);) {
+            const auto has = [&](const char* part) { return line.find(part) != line.npos; };
+            if (has(".g.") && !has(".g.cp.l ") && !has("lost: []") && !has("lost: {'c': 0,")) differences.push_back(line);
+        }
         return differences;
     }
 
@@ -90,6 +91,25 @@ TEST_F(MarketServerTest, WhatThePlayerDoesIsAsOnTheServer) {
         EXPECT_THAT(Differences(), testing::IsEmpty()) << name << " was refused";
         EXPECT_EQ(deed(), Done) << name;
         EXPECT_THAT(Differences(), testing::IsEmpty()) << name;
+    }
+}
+
+TEST_F(MarketServerTest, DaysLaterItIsStillTheSame) {
+    const auto pass = [this](int hours) {
+        server.Post("clock", "{\"Advance\": \"" + std::to_string(hours) + "h\"}");
+        clock->Advance(TimeSpan::FromHours(hours));
+    };
+    constexpr int32_t VipPoints = 606, Pack = 1;
+    EXPECT_EQ(Do(New<BuyBlackMarketItemCmd>(VipPoints, true, 1)), Done);
+    EXPECT_EQ(Do(New<GetFreeOfferCmd>(Pack)), Done);
+    for (int day = 0; day < 3; ++day) {
+        EXPECT_EQ(Do(New<TakeRetentionPackPrizeCmd>(Pack)), Done);
+        pass(7);  // VIP still lasts
+        EXPECT_EQ(Do(New<RemoveAllExpiredItemsCmd>()), Done);
+        EXPECT_THAT(Differences(), testing::IsEmpty()) << day;
+        pass(17);
+        EXPECT_EQ(Do(New<OpenExpiredGachaChestsCmd>()), Done);
+        EXPECT_THAT(Differences(), testing::IsEmpty()) << day;
     }
 }
 
