@@ -39,6 +39,11 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("TroopsSendingForm/Footer/Send");
     player.Await("CommandCenter/Window/Content/MarchesPage/List/0");
     player.TakePicture("CommandCenterMarches");
+    // The key goes the screen's own way back, which doesn't lead to what has been sent.
+    Input::TellKey(InputKey::Back, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
+    player.Await("CommandCenter/Window/Content/HomePage/Rows/0");
 
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
     player.Tap("CommandCenter/Window/Content/HomePage/Rows/0/Card");

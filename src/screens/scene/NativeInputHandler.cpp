@@ -5,8 +5,10 @@
 #include "model/market/SessionChestWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneManager.h"
+#include "view/shell/Form.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/FormContext.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/WaitingViewManager.h"
 
@@ -23,7 +25,12 @@ static List<PopupType> GetDoNotClosePopups() {
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active || AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
-    if (forms->FormsChainOpened()) return forms->OpenPrevious();
+    if (forms->FormsChainOpened()) {
+        // By the screen's own way back, which may have something to finish or to skip.
+        const auto form = forms->CurrentForm().As<Form>();
+        const auto screen = form ? form->Context().As<FormContextBase>() : nullptr;
+        return screen ? screen->OnBackClick() : forms->OpenPrevious();
+    }
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     if (scene->IsInitialized() && scene->Context()->MapActive())
         return scene->Context()->GlobalMap->IsTowersMode() ? scene->SwitchMap() : scene->OpenSector();
