@@ -255,6 +255,10 @@ private:
                     const auto wanted = WantedBy(binding, owner, member);
                     const auto found = Follow(binding, path, wanted, place);
                     if (wanted == Wanted::List && found.type) items[&binding] = {found.type->element};
+                    if (wanted == Wanted::Value && found.type && std::string_view(member.name) == "Path" &&
+                        !Reads(binding, owner, *found.type))
+                        Mistake(place, binding, path.Text.View(),
+                                Format("{0} can't use what '{1}' is", binding.GetType().Name(), path.Text));
                 };
                 if (member.type == TypeOf<BindingPath>) {
                     follow(*reinterpret_cast<const BindingPath*>(at));
@@ -371,6 +375,20 @@ private:
             break;
         }
         return at;
+    }
+
+    /// Whether a binding can use this kind of value at its path; if not, it would stay as it is without a word.
+    static bool Reads(const Component& binding, const Object& owner, const TypeInfo& found) {
+        const auto* value = found.Is(PropertyBase::ThisType) ? found.element : &found;
+        if (!value) return true;  // only tells that something happened
+        const bool isNumber = value->kind <= TypeKind::Double || value->kind == TypeKind::Enum;
+        if (const auto* question = dynamic_cast<const BooleanQuestion*>(&owner)) {
+            if (question->CheckType == BooleanQuestion::CheckTypes::Boolean) return value == &BoolType;
+            return question->CheckType == BooleanQuestion::CheckTypes::Empty ? value == &StringType : isNumber;
+        }
+        const auto& type = binding.GetType();
+        if (type.FindMember("Values") && !type.FindMember("Keys")) return value == &Int32Type || value == &BoolType;
+        return !type.Is(NumericBinding::ThisType) || isNumber;
     }
 
     /// A member by its name, of the context or of those that may stand in its place.

@@ -29,7 +29,10 @@ void PictureTarget::FindTargets(const SceneNode& node) {
     SpriteRenderer = node.Get<vantrel::SpriteRenderer>();
 }
 void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
-    if (Image) Image->SetSprite(sprite);
+    if (Image) {
+        Image->SetSprite(sprite);
+        Image->SetEnabled(static_cast<bool>(sprite));  // rather nothing than a white field
+    }
     if (SpriteRenderer) SpriteRenderer->Sprite = sprite;
 }
 

@@ -93,6 +93,7 @@ TEST_F(SightTest, PicturesComeByName) {
     EXPECT_TRUE(errors.empty()) << errors[0];
     context->Picture.Set("Pictures/Nothing");
     EXPECT_FALSE(errors.empty());
+    EXPECT_FALSE(icon->IsEnabled()) << "a row that is used again shows somebody else";
 }
 
 }

@@ -1,5 +1,8 @@
 #include "view/widgets/WidgetsFixture.h"
 
+#include "engine/input/Input.h"
+#include "engine/widgets/InputField.h"
+#include "support/TestFolder.h"
 #include "view/widgets/UUITextEffect.h"
 
 namespace vantrel {
@@ -8,9 +11,10 @@ namespace {
 class TextsContext : public SimpleContext {
     VANTREL_OBJECT(TextsContext)
     IntProperty Count{3};
+    IntProperty Most{10};
     StringProperty Name;
 };
-VANTREL_TYPE(TextsContext, SimpleContext, nullptr, FIELD(Count), FIELD(Name))
+VANTREL_TYPE(TextsContext, SimpleContext, nullptr, FIELD(Count), FIELD(Most), FIELD(Name))
 
 class TextsTest : public WidgetsFixture<TextsContext> {
 protected:
@@ -33,6 +37,26 @@ TEST_F(TextsTest, ValuesAreComposed) {
         {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {{0}}', UsePathsCyclically: true}", "Ann 3"},
     };
     for (const auto& [binding, text] : cases) EXPECT_EQ(Shown(binding), text) << binding;
+}
+
+TEST_F(TextsTest, TypedNumbersStopAtTheMost) {
+    const TestFolder preferences;  // tell the language
+    const auto page = Show("  - {name: Number, RectTransform: , InputField: {Content: Integer}, UUINumericTextBinding: {Path: Count, MaxPath: Most}}");
+    const auto input = page->FindChild("Number")->Get<InputField>();
+    input->Activate();
+    Frame();
+    const struct {
+        const char* typed;
+        const char* shown;
+        int32_t count;
+    } steps[] = {{"7", "7", 7}, {"5", "10", 10}, {"999999999999", "10", 10}};
+    for (const auto& [typed, shown, count] : steps) {
+        Input::TellText(typed);
+        Frame();
+        EXPECT_EQ(input->Text(), shown);
+        EXPECT_EQ(context->Count, count);
+    }
+    EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
 TEST_F(TextsTest, MarkupIsTakenOut) {

@@ -19,12 +19,15 @@ void UUIContentIconBinding::WhenCreated() {
 
 void UUIContentIconBinding::OnChange() {
     if (Found()) {
-        auto id = Found()->GetRawValue().ToString();
-        if (const auto type = ContentTypeBySceneObject ? Found()->GetRawValue().ToObject().As<SceneObjectType>() : nullptr) {
+        const auto value = Found()->GetRawValue();
+        auto id = value.ToString();
+        const bool isObject = Found()->GetNestedType() == &ObjectType;
+        if (const auto type = isObject ? value.ToObject().As<SceneObjectType>() : nullptr) {
             id = vantrel::ToString(type->Id);
-            ContentType = type->IsTroop()        ? vantrel::ContentType::Troops
-                          : type->IsTechnology() ? vantrel::ContentType::Technologies
-                                                 : vantrel::ContentType::Buildings;
+            if (ContentTypeBySceneObject)
+                ContentType = type->IsTroop()        ? vantrel::ContentType::Troops
+                              : type->IsTechnology() ? vantrel::ContentType::Technologies
+                                                     : vantrel::ContentType::Buildings;
         }
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         SetContentSprite(ContentProvider::Instance()->GetSpriteByName(ContentType, name));

@@ -51,8 +51,9 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     if (missing.Add(wanted))
         Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", wanted, *this);
     // Rather than what a row showed of somebody else.
-    if (!String::IsNullOrEmpty(DefaultSpriteName) && DefaultSpriteName != wanted)
-        _awaited.Ask(DefaultSpriteName, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
+    if (String::IsNullOrEmpty(DefaultSpriteName) || DefaultSpriteName == wanted ||
+        !_awaited.Ask(DefaultSpriteName, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded}))
+        ShowSprite(nullptr);
 }
 void SpriteLoaderBinding::OnLoaded(const Link<Sprite>& sprite) {
     _awaited.Arrived();

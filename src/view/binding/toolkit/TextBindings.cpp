@@ -168,7 +168,11 @@ void UUINumericTextBinding::Take(String text) {
     if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
     if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
     PropertiesHelper::SetNumber(Found(), value);
-    if (value != typed) Show(static_cast<int32_t>(value));
+    if (value == typed || !Found()) return;
+    const int32_t taken = PropertiesHelper::GetInt(Found());
+    // More than there is never becomes what he means.
+    if (value < typed) _input->SetText(vantrel::ToString(taken));
+    Show(taken);
 }
 void UUINumericTextBinding::Show(int32_t value) {
     const auto text = vantrel::ToString(value);
