@@ -2,6 +2,8 @@
 #include "engine/Layers.h"
 #include "engine/cameras/Camera.h"
 #include "engine/scenes/Scenes.h"
+#include "engine/widgets/Image.h"
+#include "view/binding/common/DataContext.h"
 #include "view/resources/BundlesFixture.h"
 #include "view/resources/GentlyDisabler.h"
 #include "view/resources/ModuleLoader.h"
@@ -11,6 +13,12 @@
 namespace vantrel {
 namespace {
 
+class FaceContext : public SimpleContext {
+    VANTREL_OBJECT(FaceContext)
+    StringProperty Face{"Ann"};
+};
+VANTREL_TYPE(FaceContext, SimpleContext, nullptr, FIELD(Face))
+
 struct LoadersTest : BundlesFixture {
     LoadersTest() {
         folder->files["Cave.yaml"] = "children: [{name: Dragon}]";
@@ -19,6 +27,8 @@ struct LoadersTest : BundlesFixture {
         Scenes::Load("Main");
         AddBundle("Caves", {{"DragonCave.yaml", "name: DragonCave"}, {"Lair.yaml", "name: Lair"}});
         AddBundle("Isles", {{"Scenes/Atoll.yaml", "[{name: Lagoon}]"}});
+        for (const char* face : {"Ann", "Bob"})
+            AddBundle(face, {{Format("{0}.yaml", face).CStr(), "Sprite: {Rect: [0, 0, 8, 8]}"}})->Assets[0]->Type = Asset::Types::Sprite;
         Initialize();
     }
 
@@ -68,6 +78,24 @@ TEST_F(LoadersTest, AModuleTakesThePlaceOfItsStub) {
     loader->Load("Nowhere");
     EXPECT_EQ(Shown(remote), "Stub ");
     EXPECT_EQ(errors.size(), 1u);
+}
+
+TEST_F(LoadersTest, NobodyHasTheFaceOfSomebodyElseMeanwhile) {
+    const auto context = New<FaceContext>();
+    folder->files["Face.yaml"] = "Image: \nSpriteLoaderBinding: {Path: Face}";
+    const auto view = BuiltIn::Load<SceneNode>("Face")->CloneStarted(nullptr, [&](const Link<SceneNode>& node) {
+        node->Add<VariableDataContext>()->SetContext(context);
+    });
+    const auto shown = [image = view->Get<Image>()] { return image->IsEnabled() ? image->Sprite()->Name() : String("none"); };
+    for (const char* face : {"Ann", "Bob"}) {
+        context->Face.Set(face);
+        EXPECT_EQ(shown(), "none");
+        Frames();
+        EXPECT_EQ(shown(), face);
+    }
+    context->Face.Set("Ann");
+    EXPECT_EQ(shown(), "Ann");
+    EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
 TEST_F(LoadersTest, ModulesLoadWhenTheyAreTold) {

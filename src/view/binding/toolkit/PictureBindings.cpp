@@ -46,7 +46,10 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
     const auto wanted = String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
     if (String::IsNullOrEmpty(wanted)) return;
-    if (_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded})) return;
+    if (_awaited.Ask(wanted, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded})) {
+        if (_awaited.IsWaiting()) ShowSprite(nullptr);  // but the stub, if there is one
+        return;
+    }
     static auto& missing = *new auto(HashSet<String>::New());
     if (missing.Add(wanted))
         Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", wanted, *this);
