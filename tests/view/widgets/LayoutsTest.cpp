@@ -175,6 +175,11 @@ TEST_F(LayoutsTest, SomethingIsBroughtIntoSight) {
     context->Page.Set(2);
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_NEAR(place(), 2 * 90, 0.1f);
+    page->SetActive(false);
+    context->Page.Set(1);  // as on a tab that isn't shown
+    page->SetActive(true);
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_NEAR(place(), 90, 0.1f);
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 

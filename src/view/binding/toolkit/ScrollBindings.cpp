@@ -44,7 +44,13 @@ void UUIScrollToPosition::ApplyNewValue(double value) {
     if (value > MinPosition) ScrollTo(static_cast<int32_t>(value));
 }
 
+void UUIScrollToPosition::WhenEnabled() {
+    NumericBinding::WhenEnabled();
+    if (const auto asked = std::exchange(_asked, {})) ScrollTo(*asked);
+}
+
 void UUIScrollToPosition::ScrollTo(int32_t index) {
+    if (!IsActive()) _asked = index;
     if (!DragCamera || !IsActive()) return;
     StopRoutine(_scrolling);
     StartRoutine(Routine(_scrolling = Scroll(index)));

@@ -21,6 +21,7 @@ protected:
     void RegisterPaths() override;
     void Bind() override;
     void ApplyNewValue(double value) override;
+    void WhenEnabled() override;
     void ScrollTo(int32_t index);
     void ScrollBack();
 
@@ -29,6 +30,7 @@ private:
     Routine Glide(Vector2 way);
 
     Routine _scrolling;
+    std::optional<int32_t> _asked;  // while nobody saw it
     std::optional<Vector2> _before;
 };
 class UUIScrollToPositionBinding : public UUIScrollToPosition {
