@@ -71,9 +71,12 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
         Engine::Frame();
         Input::TellKey(InputKey::Back, false);
     };
-    // A box that wants an answer stays until it has one, and so does what lies below.
+    // A box that wants an answer stays until it has one, and so does what lies below. It can be answered however much
+    // it tells.
+    std::string question;
+    for (int i = 0; i < 500; ++i) question += "Really? ";
     const auto box = New<AlertPopupContextState>();
-    box->Message = "?";
+    box->Message = question;
     box->Buttons = DialogResult::Ok;
     AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
     pressBack();
