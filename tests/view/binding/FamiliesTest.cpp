@@ -224,6 +224,8 @@ IntArgOnClickBinding: {Path: Send, Argument: 3}
     node->Get<IntArgOnClickBinding>()->OnPointerClick(event);
     troop->IsBusy.Set(true);
     EXPECT_FALSE(button->CanBeUsed());
+    node->Get<IntArgOnClickBinding>()->OnPointerClick(event);
+    EXPECT_EQ(troop->Sent, 3) << "a grey button did something";
     troop->IsBusy.Set(false);
     EXPECT_TRUE(button->CanBeUsed());
 }

@@ -49,6 +49,7 @@ void OnClickBinding::Unbind() {
 }
 void OnClickBinding::On(PointerAction action) {
     if (action != EventType || !IsEnabled()) return;
+    if (const auto widget = Node()->Get<Selectable>(); widget && !widget->CanBeUsed()) return;
     if (!PropertiesHelper::GetInt(_isBusy)) _hasAsked = true;
     OnClick();
 }
