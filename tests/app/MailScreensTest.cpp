@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "core/AppModel.h"
 #include "engine/device/Clipboard.h"
 #include "model/alliance/AllianceChatData.h"
+#include "model/player/UserReadGuard.h"
 #include "screens/chat/ChatPopups.h"
+#include "screens/chat/ChatRooms.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "viewmodel/IFormManager.h"
@@ -113,15 +116,19 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Hello from the north."})");
     player.Await("Navigation/Chat/Pages/0/Lines/0");
     Look("ChatStrip");
+    const auto unread = [] { return ChatRooms::GetUnreadCount(AppModel::ReadUserOrUseCurrent(), ChatTab::Global); };
+    player.server.Post("chat", R"({"RoomId": "m.2", "UserId": 1002, "Text": "Anybody there?"})");
+    player.Await([&] { return unread() > 0; });
     player.Tap("Navigation/Chat");
     player.Await("ChatForm/Rooms/0");  // his alliance's
     player.Tap("ChatForm/Rooms/0");
     player.Await("ChatForm/Window/Content/Messages/1");
+    player.Await([&] { return unread() == 0; });  // once he has had them in sight
     player.Tap("ChatForm/Bar/Text");
     Input::TellText("Hello from the south.");
     Engine::Frame();
     player.Tap("ChatForm/Bar/Send");
-    player.Await("ChatForm/Window/Content/Messages/3");
+    player.Await("ChatForm/Window/Content/Messages/4");
     Look("Chat");
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
     player.Await("ChatUserPopup/Box/Answer");

@@ -51,7 +51,7 @@ namespace vantrel {
 
 VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext", FIELD(Date),
              FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(Avatar), FIELD(AllianceShortName), FIELD(Color), FIELD(IsVip),
-             FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(CopyToClipboard))
+             FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(OnSeen), METHOD(CopyToClipboard))
 VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
 VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext", FIELD(Tabs), FIELD(Room), FIELD(Messages),
@@ -113,6 +113,8 @@ void ChatFormItemContext::OnClick() {
     if (!_state.Message->AdministrativeMessage)
         _state.OnClick.SafeInvoke(std::abs(_state.Message->UserId), AuthorName.Value());
 }
+
+void ChatFormItemContext::OnSeen() { AppModel::Chat().ReadMessage(*_state.Message); }
 
 void ChatFormItemContext::CopyToClipboard() {
     ClipboardManager::CopyToClipboard(Format("{0} [{1}]: {2}", Time.Value(), AuthorName.Value(), Message.Value()),
@@ -242,7 +244,6 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
                         .IsFirstInDay = message->Time.ToLocalTime().Date() != day,
                         .OnClick = {this, &ChatContext::OnAuthorClick}});
             day = message->Time.ToLocalTime().Date();
-            AppModel::Chat().ReadMessage(*message);
         }
     Messages->Set(user, states);
     ShowIfEmpty(EmptyText, Tab(), states.Count());

@@ -36,6 +36,7 @@ public:
 
     void Set(const UserReadGuard& user, const State& state);
     void OnClick();
+    void OnSeen();
     void CopyToClipboard();
 
 private:

@@ -1,0 +1,26 @@
+#include "screens/chat/ChatMessagesReader.h"
+
+#include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/layout/RectTransform.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/ScrollView.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ReadableChatMessageBinding, CommandBinding, "Assets.Mobile.Views.Base.Controls.ReadableChatMessageBinding")
+VANTREL_TYPE(UUIChatMessagesReader, Component, "Assets.Mobile.Views.EngineUI.Controls.UUIChatMessagesReader", FIELD(TimeDelta))
+
+void UUIChatMessagesReader::EachFrame() {
+    _time += TimeCore::DeltaTime();
+    if (_time < TimeDelta) return;
+    _time = 0;
+    const auto view = Node()->Get<ScrollView>();
+    if (!view) return;
+    for (const auto& message : Node()->GetAllBelow<ReadableChatMessageBinding>()) {
+        const auto* rect = RectTransform::Of(message->Node().Get());
+        if (rect && view->SeenOf(*rect).Contains(rect->Rect().Center())) message->Read();
+    }
+}
+
+}
