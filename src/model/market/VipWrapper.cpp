@@ -1,5 +1,7 @@
 #include "model/market/VipWrapper.h"
 
+#include <algorithm>
+
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -188,7 +190,8 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
 void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState, const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(-activator.VipActivatorData->DurationSeconds);
-        SetActiveState(state->EndTime < AppModel::ServerTime().UtcNow() ? nullptr : state);
+        const DateTime now = std::max(GameData().NormalizationTime, AppModel::ServerTime().UtcNow());
+        SetActiveState(state->EndTime <= now ? nullptr : state);
         UpdateAcceleration();
     }
     Owner().Units->UndoRefreshNextAvailableDateByVip(undoState);
