@@ -30,6 +30,7 @@
 #include "view/binding/families/LoaderBindings.h"
 #include "view/binding/families/SightBindings.h"
 #include "view/binding/families/VirtualLayoutBinding.h"
+#include "view/binding/toolkit/StateBindings.h"
 #include "view/binding/toolkit/SwipeBindings.h"
 #include "view/layout/VirtualLayout.h"
 #include "view/shell/BaseView.h"
@@ -138,8 +139,13 @@ private:
 
         const auto components = place.node->GetAll<Component>();
         std::map<const Component*, Found> items;  // of each list
-        for (const auto& component : components)
+        for (const auto& component : components) {
             if (component->GetType().Is(BaseBinding::ThisType)) FollowPathsOf(*component, *component, place, items);
+            const auto state = component.As<UUIDisableHsvBinding>();
+            if (state && !state->TargetForDisable && !state->Recursively && !place.node->Get<IActivityStateSwitch>() &&
+                !state.Is<UUIButtonDisableHsvBinding>())
+                Mistake(place, *component, state->Path.Text.View(), "nothing shows the state");
+        }
         for (const auto& component : components) {
             const Component* list = component.Get();
             if (component.Is<VirtualLayout>()) list = place.node->Get<VirtualLayoutOnCameraBinding>().Get();
