@@ -39,6 +39,7 @@ Routine AppearEffect::Run() {
 void AppearEffect::Show(float progress) {
     const float left = (1 - progress) * (1 - progress), scale = 1 + (Scale - 1) * left;
     Node()->Transform()->SetLocalScale({scale, scale, scale});
+    if (Offset == Vector2()) return;
     if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * left);
 }
 

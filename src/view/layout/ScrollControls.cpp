@@ -15,6 +15,7 @@ VANTREL_TYPE(UUIDiscreteScroll, Component, "Assets.Mobile.View.Common.UUIDiscret
 VANTREL_TYPE(UUIScrollRectButtonsController, Component, "Assets.Mobile.View.Common.UUIScrollRectButtonsController",
     FIELD(ScrollRect), FIELD(Step), METHOD(MoveLeft), METHOD(MoveRight))
 VANTREL_TYPE(ScrollRectUpdater, Component, "Assets.Mobile.View.Common.ScrollRectUpdater", FIELD(Target))
+VANTREL_TYPE(TallBoxScroll, Component, "Assets.Mobile.View.Common.TallBoxScroll", FIELD(Box))
 VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
     "Assets.Mobile.View.Common.UUIResetViewportListenerBinding")
 
@@ -87,6 +88,25 @@ void UUIDiscreteScroll::WhenArrived() {
 void ScrollRectUpdater::WhenEnabled() {
     if (!Target) Target = Node()->Get<vantrel::ScrollView>();
     if (Target && Target->Content) Target->Content->SetAnchoredPosition({});
+}
+
+void TallBoxScroll::EachFrameLate() {
+    const auto* window = RectTransform::Of(Node().Get());
+    if (!Box || !window) return;
+    const float scale = Box->LocalScale().y, excess = Box->Height() * scale - window->Height();
+    const float scaleBefore = std::exchange(_scale, scale), excessBefore = std::exchange(_excess, excess);
+    if (excess == excessBefore || (!_scroll && excess <= 0)) return;
+    if (!_scroll) {
+        _place = Box->AnchoredPosition();
+        _scroll = Node()->Add<vantrel::ScrollView>();
+        _scroll->Content = Box;
+        _scroll->Horizontal = false;
+    }
+    _scroll->SetEnabled(excess > 0);
+    if (excess <= 0)
+        Box->SetAnchoredPosition(_place);
+    else if (excessBefore <= 0 || scaleBefore != 1)  // later the player may have scrolled it
+        _scroll->SetNormalizedPosition({0, 1});
 }
 
 void UUIResetViewportListenerBinding::DoAction() {

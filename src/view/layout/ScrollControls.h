@@ -61,6 +61,22 @@ protected:
     void WhenEnabled() override;
 };
 
+/// Lets a box be scrolled while it is higher than the node, as a popup with much to show, so that all its buttons can be
+/// reached. It begins at its top.
+class TallBoxScroll : public Component {
+    VANTREL_OBJECT(TallBoxScroll)
+    Link<RectTransform> Box;
+
+protected:
+    void EachFrameLate() override;
+
+private:
+    Link<vantrel::ScrollView> _scroll;
+    Vector2 _place;  // of the box when it fits
+    float _excess = 0;
+    float _scale = 1;  // it grows when it appears
+};
+
 /// Takes back by how much the upper edge of its node lies below its parent's.
 class UUIResetViewportListenerBinding : public TriggerBinding {
     VANTREL_OBJECT(UUIResetViewportListenerBinding)

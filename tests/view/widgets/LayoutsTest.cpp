@@ -41,6 +41,31 @@ children: [{name: Number, RectTransform: {SizeDelta: [160, 90]}, Text: {FontSize
     }
 };
 
+TEST_F(LayoutsTest, BoxesThatAreTooHighAreScrolledFromTheirTop) {
+    const auto page = Show(R"(
+  - name: Popup
+    RectTransform: {SizeDelta: [1080, 600]}
+    LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}
+    TallBoxScroll: {Box: Box}
+    children: [{name: Box, RectTransform: {SizeDelta: [900, 400]}, Image: }]
+)");
+    auto& box = *RectTransform::Of(page->FindChild("Popup/Box").Get());
+    const auto placeAt = [&](float height) {
+        box.SetSize(1, height);
+        for (int i = 0; i < 3; ++i) Frame();
+        return box.AnchoredPosition().y;
+    };
+    EXPECT_EQ(placeAt(400), 0);
+    EXPECT_NEAR(placeAt(800), -100, 0.01f);
+    Press({270, 100});
+    MoveTo({270, 130});
+    MoveTo({270, 280});
+    Release();
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_NEAR(box.AnchoredPosition().y, 100, 0.1f);  // its lower end
+    EXPECT_EQ(placeAt(400), 0);
+}
+
 TEST_F(LayoutsTest, CellsStandInRows) {
     Show(R"(
   - name: Flow
