@@ -57,6 +57,9 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Tap("Navigation/Resources");  // what comes in, and all that he has
     player.Await("Resources/More/Income/Money");
     player.TakePicture("Resources");
+    player.Tap("Resources/More/Income/Bank");
+    player.Await("BankForm");
+    AppViewModel::Forms()->Close();
     player.Tap("Navigation/Resources");
     player.AwaitGone("Resources/More");
     player.Tap("Side/Ways/1");

@@ -11,6 +11,8 @@
 #include "core/AppModel.h"
 #include "core/Locator.h"
 #include "engine/EngineFixture.h"
+#include "engine/graphics/Graphic.h"
+#include "engine/input/Colliders.h"
 #include "engine/resources/BuiltIn.h"
 #include "screens/alliance/AllianceLogoHelperBinding.h"
 #include "screens/scene/MainSceneContext.h"
@@ -145,6 +147,8 @@ private:
             if (state && !state->TargetForDisable && !state->Recursively && !place.node->Get<IActivityStateSwitch>() &&
                 !state.Is<UUIButtonDisableHsvBinding>())
                 Mistake(place, *component, state->Path.Text.View(), "nothing shows the state");
+            if (const auto click = component.As<OnClickBinding>(); click && !CanBeHit(*place.node))
+                Mistake(place, *component, click->Path.Text.View(), "nothing there can be tapped");
         }
         for (const auto& component : components) {
             const Component* list = component.Get();
@@ -155,6 +159,11 @@ private:
             if (const auto slot = component.As<UUISectorBuildingView>()) VisitBuildingsOf(*slot, place);
         }
         for (const auto& child : place.node->Children()) Visit({&place, child.Get(), place.file}, nullptr);
+    }
+
+    static bool CanBeHit(const SceneNode& node) {
+        return node.GetAllBelow<Graphic>(true).Any(&Graphic::IsRaycastTarget) || node.GetAllBelow<BoxCollider>(true).Count() > 0 ||
+               node.GetAllBelow<Collider2D>(true).Count() > 0;
     }
 
     /// What a component may put below its node.
