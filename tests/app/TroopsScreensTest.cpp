@@ -137,7 +137,9 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("CreateCooperativeAttackForm/Footer/Send");
     player.Await("ErrorPopup/Box/Buttons/0");
     player.TakeErrors();
-    player.Tap("ErrorPopup/Box/Buttons/0");
+    Input::TellKey(InputKey::Back, true);  // there is nothing to choose
+    Engine::Frame();
+    Input::TellKey(InputKey::Back, false);
     player.AwaitGone("ErrorPopup");
     player.Tap("CreateCooperativeAttackForm/Footer/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");

@@ -8,6 +8,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/popups/AlertPopupContext.h"
+#include "viewmodel/popups/ErrorPopupContext.h"
 
 namespace vantrel {
 
@@ -66,8 +67,10 @@ void Popup::TryCancel() {
     const auto context = Context();
     if (const auto alert = context.As<AlertPopupContext>())
         alert->CancelAlert();
-    else if (PopupType != vantrel::PopupType::ErrorPopup && PopupType != vantrel::PopupType::GlobalDataProtectionPopup)
-        CloseSelf();  // those two need an answer, as a command waits for it
+    else if (const auto error = context.As<ErrorPopupContext>())
+        error->TryClose();
+    else if (PopupType != vantrel::PopupType::GlobalDataProtectionPopup)
+        CloseSelf();  // that one needs an answer, as a command waits for it
 }
 
 void Popup::EnableContext() {

@@ -70,6 +70,11 @@ void ErrorPopupContext::Set() {
     Buttons->Set(buttons);
 }
 
+void ErrorPopupContext::TryClose() {
+    for (const auto goesOn : {ErrorDialogResult::Continue, ErrorDialogResult::Ok})
+        if (DialogHelper::FetchButtons(CurrentState()->Buttons).Contains(goesOn)) return PerfomDialogResult(goesOn);
+}
+
 void ErrorPopupContext::PerfomDialogResult(ErrorDialogResult result) {
     const auto state = CurrentState();
     Close(true);

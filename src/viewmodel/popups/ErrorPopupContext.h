@@ -64,7 +64,8 @@ class ErrorPopupContext : public PopupContext<ErrorPopupContextState> {
     /// 0 without a caption.
     IntProperty TextContentTypeId;
 
-    void TryClose() { Close(true); }
+    /// The player wants to get rid of it without a button: where he may go on, he does.
+    void TryClose();
 
 protected:
     void Set() override;
