@@ -30,7 +30,7 @@ bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int
         if (view && view->Index >= first && view->Index < end) return false;
         changed = true;
         if (view) {
-            view->Node()->SetActive(false);
+            view->SetUsed(false);
             _spare.push_back(view);
         }
         return true;
@@ -53,7 +53,7 @@ bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int
         }
         if (view) {
             bind(view, index);
-            view->Node()->SetActive(true);
+            view->SetUsed(true);
         } else {
             itemTemplate->CloneStarted(parent, [&](const Link<SceneNode>& node) {
                 node->SetLayerOfAll(parent->Layer());

@@ -163,6 +163,29 @@ TEST_F(FamiliesTest, ListsHaveAViewForEachItem) {
     EXPECT_EQ(node->ChildCount(), 3);
 }
 
+TEST_F(FamiliesTest, RowsThatAreUsedAgainAreSeenOnlyWhereTheyWantToBe) {
+    folder->files["Row.yaml"] = "ActivityBinding: {Path: IsHome}";
+    const auto node = Show("ContextListBinding: {Path: Rows, Template: !template Row}");
+    const auto seen = [&] {
+        std::string all;
+        for (const auto& row : node->Children())
+            if (row->IsActive()) all += std::string(row->Name().View());
+        return all;
+    };
+    troop->Rows->Set(std::array{"a", "b", "c"});
+    const auto second = (*troop->Rows)[1];
+    troop->Rows->Set(std::array{"a"});
+    EXPECT_EQ(seen(), "0");
+    second->IsHome.Set(false);
+    second->IsHome.Set(true);
+    EXPECT_EQ(seen(), "0") << "a row that has gone came back";
+    troop->Rows->Fill<TroopContext>(std::array{"a", "b"}, false, [](TroopContext& row, const char* name) {
+        row.Name.Set(name);
+        row.IsHome.Set(std::string_view(name) == "a");
+    });
+    EXPECT_EQ(seen(), "0") << "a row that wants to be hidden is seen";
+}
+
 TEST_F(FamiliesTest, NumbersAndPointsGoBothWays) {
     const auto node = Show(R"(
 LocalPositionBinding: {Path: Place, Mul: [2, 2, 0], Add: [1, 0, 0]}

@@ -7,6 +7,7 @@
 #include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "view/binding/families/ActivityBindings.h"
 #include "view/resources/NodeInstantiateExtension.h"
 
 namespace vantrel {
@@ -36,16 +37,19 @@ void ItemDataContext::SetContext(const Ref<vantrel::Context>& context, bool forc
     UpdateContext();
 }
 
+void ItemDataContext::SetUsed(bool used) {
+    if (!used) SetContext(nullptr);  // or its old item could bring it back
+    Node()->SetActive(used);
+    if (const auto activity = used ? Node()->Get<ActivityBinding>() : nullptr) activity->UpdateContext();
+}
+
 void ContextListBindingObject::SetContextList(const Ref<ContextListBase>& list, const Settings& settings) {
     if (const auto old = std::exchange(_list, nullptr)) {
         old->Added.Unsubscribe({this, &ContextListBindingObject::WhenAdded});
         old->Updated.Unsubscribe({this, &ContextListBindingObject::WhenUpdated});
         old->Removed.Unsubscribe({this, &ContextListBindingObject::WhenRemoved});
-        for (const auto& view : std::exchange(_views, vantrel::List<Link<ItemDataContext>>::New())) {
-            if (!view) continue;
-            view->SetContext(nullptr);
-            Hide(view);
-        }
+        for (const auto& view : std::exchange(_views, vantrel::List<Link<ItemDataContext>>::New()))
+            if (view) Hide(view);
     }
     if (!list) return;
     _list = list;
@@ -57,7 +61,7 @@ void ContextListBindingObject::SetContextList(const Ref<ContextListBase>& list, 
 }
 
 void ContextListBindingObject::Hide(const Link<ItemDataContext>& view) {
-    view->Node()->SetActive(false);
+    view->SetUsed(false);
     _spare.Add(view);
 }
 
@@ -93,7 +97,7 @@ void ContextListBindingObject::Show(const Ref<Context>& item) {
         _spare.RemoveAt(_spare.Count() - 1);
         if (!view) continue;
         Place(view, item);
-        view->Node()->SetActive(true);
+        view->SetUsed(true);
         return;
     }
     if (!_settings.Template) throw InvalidOperationException("Cannot instantiate instance of template. Template is null");

@@ -15,6 +15,8 @@ class ItemDataContext : public VariableDataContext {
 
     void SetContext(const Ref<vantrel::Context>& context, bool force);
     using VariableDataContext::SetContext;
+    /// Shows it with the context that it has by now, or keeps it for another one.
+    void SetUsed(bool used);
 
 protected:
     bool UpdateBindingsOnContextUpdate() const override { return ForceBindingsUpdate; }
