@@ -94,6 +94,15 @@ TEST_F(MarketServerTest, WhatThePlayerDoesIsAsOnTheServer) {
     }
 }
 
+/// Nothing is given twice then.
+TEST_F(MarketServerTest, AnswersMayBringTheWholeState) {
+    for (const auto& [name, deed] : Deeds()) {
+        server.Post("give", R"({"GoldMoney": 1})");
+        EXPECT_EQ(deed(), Done) << name;
+        EXPECT_THAT(Differences(), testing::IsEmpty()) << name;
+    }
+}
+
 TEST_F(MarketServerTest, DaysLaterItIsStillTheSame) {
     const auto pass = [this](int hours) {
         server.Post("clock", "{\"Advance\": \"" + std::to_string(hours) + "h\"}");
