@@ -112,7 +112,17 @@ def end_effects(game: Game, now: int) -> None:
             effect["f"] = effect.pop("a")
         else:
             game.data.EffectData.EffectItems.raw.remove(effect)
+    end_skin(game, now)
     update_bonuses(game, now)
+
+
+def end_skin(game: Game, now: int) -> None:
+    """A look that lasts for a while goes with its effects, and the one before comes back."""
+    skins = game.data.CitySkinsData
+    temporary = skins.TemporarySectorSkinData if skins else None
+    if temporary and temporary.get("c") and now - temporary["a"] >= temporary["c"]["c"]["d"] * SECOND_MS:
+        del temporary["c"]
+        skins.CurrentSkinTypeId = temporary["o"]
 
 
 @source
