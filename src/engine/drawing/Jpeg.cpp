@@ -17,9 +17,10 @@ Ref<Texture> Jpeg::Read(std::string_view data) {
         if (result != 0 && tjGetErrorCode(reader.get()) == TJERR_FATAL) throw FormatException(Format("JPEG: {0}", tjGetErrorStr2(reader.get())));
     };
     const auto* bytes = reinterpret_cast<const unsigned char*>(data.data());
-    int width, height, sampling, colours;
+    int width = 0, height = 0, sampling, colours;
     check(tjDecompressHeader3(reader.get(), bytes, data.size(), &width, &height, &sampling, &colours));
     constexpr int32_t most = Png::MaxSide;
+    if (width <= 0 || height <= 0) throw FormatException("JPEG: it has no size");
     if (width > most || height > most) throw FormatException(Format("JPEG: {0} x {1} pixels are too many", width, height));
     const auto texture = New<Texture>(width, height);
     check(tjDecompress2(reader.get(), bytes, data.size(), reinterpret_cast<unsigned char*>(texture->Row(0)), width, 0, height,

@@ -173,7 +173,10 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
     auto offer = selected ? MarketOffers::GetItem(user, itemId) : std::nullopt;
     HasItem.Set(offer.has_value());
     if (!offer) return;
-    const Action<> improve = [self = Ref(this), id = selected->Id, itemId] { self->Improve(id, itemId); };
+    // The item is part of this page, which it mustn't hold.
+    const Action<> improve = [page = Weak(this), id = selected->Id, itemId] {
+        if (const auto self = page.Lock()) self->Improve(id, itemId);
+    };
     if (offer->Amount > 0)
         offer->Use = [improve](int32_t) { improve(); };
     else if (offer->Buy)
