@@ -29,7 +29,7 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
     player.Await("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0");
     player.TakePicture("BuildingLevels");
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
-    player.Await("PlayerLevelsInfoForm/Window/Content/0/Items/0");
+    player.Await("PlayerLevelsInfoForm/Window/Content/Levels/0/Items/0");
     player.TakePicture("PlayerLevels");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
