@@ -194,6 +194,7 @@ def produced(brought: list[float]) -> list[float]:
     parts = [0.0] * 9
     for kind in (MONEY, URANIUM, TITANITE):
         parts[kind] = max(brought[kind], 0.0)
+    parts[PLASMA] = brought[PLASMA]
     return parts
 
 

@@ -9,7 +9,7 @@ from .errors import OBJECT_CANNOT_BE_BOUGHT, OBJECTS_DATA_MISMATCH, Refusal
 from .experience import FUNCTIONAL
 from .game import Game
 from .records.configuration import SceneObjectType
-from .records.enums import RequiredType
+from .records.enums import RequiredType, SceneLayer
 from .records.player import SceneObject
 
 
@@ -38,7 +38,8 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
 
 def check_slot(game: Game, thing: SceneObject) -> None:
     slot = thing.GraphicsInfo.SlotId
-    if slot not in game.data.Sector.Slots:
+    in_future = any(each.Id == slot and each.Layer == SceneLayer.Future for each in game.configuration.data.SlotData.Slots)
+    if not (game.data.FutureCityData if in_future else slot in game.data.Sector.Slots):
         raise Refusal(OBJECTS_DATA_MISMATCH, "The player has no such slot")
     if any(building.GraphicsInfo.SlotId == slot
            for building in game.data.Sector.SectorScene.SceneObjects):
@@ -69,8 +70,16 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     if kind.BuildingInfo.GroupId not in FUNCTIONAL:
         return False
     types = game.configuration.types
+    if is_future(kind):
+        busy = sum(in_progress(building) and is_future(types[building.TypeId])
+                   for building in game.data.Sector.SectorScene.SceneObjects)
+        return 0 < busy >= (construction.UpgradedConstructionWorkersCount or 0)
     busy = sum(in_progress(building) and not is_broken(building)
                and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL
                for building in game.data.Sector.SectorScene.SceneObjects)
     return busy >= (construction.ConstructionWorkersCount
                     + len(construction.AdditionalWorkersExpireDateTimes))
+
+
+def is_future(kind: SceneObjectType) -> bool:
+    return bool(kind.GraphicsInfo and kind.GraphicsInfo.Layer == SceneLayer.Future)

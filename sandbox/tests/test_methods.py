@@ -41,7 +41,6 @@ UNUSED = {
         CreateCyborg CreateCyborgForUser Occupation.CollectResources Occupation.GetUsers Occupation.Remove
         Occupation.Set SellDrawing TradingOffers.AcceptOffer TradingOffers.GetOffers""",
     "defences have one tier here": "UpgradeDefensiveObject",
-    "the future city has no scene yet": "FutureCity.Open UpgradeConstructionWorker",
 }
 
 def sent_methods() -> set[str]:

@@ -37,7 +37,8 @@ SlotKindId = _enum(
     "SlotKindId", CommandCenter=0, Standard=1, TradeGate=2, TradeGateVolumeUpdate=3,
     TradeGateSpeedUpdate=4, SkillTree=5, UnitShop=6, Bunker=7, Radar=8, ResourceTitanium=9,
     ResourceUranium=10, ResourceCredits=11, Turrets=12, Robots=13, Decor=14, Wall=15, Gate=16,
-    Consulate=17, Hospital=18)
+    Consulate=17, Hospital=18, FutureStandard=100, FutureBarracks=101, FutureResourcePlasma=102, FutureResourcePlasmaStorage=103,
+    FutureResourceIncreasePlasmaProduction=104, FutureWall=105, FutureGate=106)
 
 BuildingGroupId = _enum(
     "BuildingGroupId", Administrative=0, Vantrel=1, Defensive=2, Resource=3, DecorForSector=4,

@@ -475,6 +475,10 @@ class CheckNameOutput(Record):
     AlternativeNames = List("a", String(""))
 
 
+class OpenFutureCityOutput(Record):
+    UserPrize = Part("p", "UserPrize")
+
+
 class WorkerOutput(Record):
     Price = Part("r", "Resources")
 

@@ -95,8 +95,12 @@ class UserGameData(Record):
     MonstersData = Field("umd")
     DailyRewardData = Field("ar")
     ClanPurchaseData = Part("cp", "UserClanPurchaseData")
-    FutureCityData = Field("fc")
+    FutureCityData = Part("fc", "UserFutureCityData")
     SubscriptionData = Field("su")
+
+
+class UserFutureCityData(Record):
+    FutureCityAvailable = Flag("fc")
 
 
 class UserAccount(Record):

@@ -86,17 +86,19 @@ void QuestTransferBaseContext::OpenGems(GemsTab tab) {
                                        FormNavigation::OpenWithState(New<GemsFormState>(tab)));
 }
 
-/// The scene behind the screens, with the sector on it.
-static ISectorsHolder& ShowSector() {
+/// The scene behind the screens, with the sector on it where such things stand.
+static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     AppViewModel::Forms()->Close();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
-    if (scene->Context()->MapActive()) scene->OpenSector();
+    const auto layer = type && type->GraphicsInfo ? type->GraphicsInfo->Layer : SceneLayer::Default;
+    const auto mode = layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector;
+    if (scene->Context()->MainSceneMode != static_cast<int32_t>(mode)) scene->OpenSector(layer);
     return *scene->Context()->Sector;
 }
 
 void QuestTransferBaseContext::MoveToBuilding(const Ref<SceneObject>& building) {
-    auto& sector = ShowSector();
-    if (building) sector.MoveToBuilding(building->Id, building->Type()->GraphicsInfo->Layer);
+    auto& sector = ShowSector(building ? building->Type() : nullptr);
+    if (building) sector.MoveToBuilding(building->Id);
 }
 
 void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
@@ -120,9 +122,8 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
         if (!slot) standing = user.Sector().GetBuildingByType(typeId, 0);
     }
     if (!slot && !standing) return FormManagerExtensions::OpenObjectInfo(_requiredSot);
-    auto& sector = ShowSector();
-    const auto layer = _requiredSot->GraphicsInfo->Layer;
-    slot ? sector.MoveToSlot(*slot, layer) : sector.MoveToBuilding(standing->Id, layer);
+    auto& sector = ShowSector(_requiredSot);
+    slot ? sector.MoveToSlot(*slot) : sector.MoveToBuilding(standing->Id);
 }
 
 void QuestTransferBaseContext::OpenRequiredTechnology() const {

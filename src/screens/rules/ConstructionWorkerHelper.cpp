@@ -66,7 +66,7 @@ static void Ask(const Ref<const Resources>& price, const String& question, Actio
                                       .OnOkCallback = std::move(onOk),
                                       .DescriptionText = question,
                                       .ButtonText = Text("popups-purchaseConformationPopup-button-confirm"),
-                                      .ForceConfirmGoldMoney = true});
+                                      .AlwaysAsks = true});
 }
 
 /// Where all builders share the places, one who stays sends away one who is there for a while.

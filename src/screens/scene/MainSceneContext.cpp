@@ -59,12 +59,13 @@ void MainSceneContext::OpenMap() {
     AppModel::Analytics().LogScreen("GlobalMap");
 }
 
-void MainSceneContext::OpenSector() {
+void MainSceneContext::OpenSector(SceneLayer layer) {
     AppModel::Map().Clear(MapCacheTypeId::Map);
     AppModel::TrackedMap().ClearTracked();
     GlobalMap->Disable();
+    Sector->Sector->Show(layer);
     Sector->Enable();
-    MainSceneMode.Set(static_cast<int32_t>(MainSceneModes::Sector));
+    MainSceneMode.Set(static_cast<int32_t>(layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector));
     SceneTransitionActive.Set(false);
     Notifications->MarkAsDirty();  // some are shown over the sector only
     AppModel::Analytics().LogScreen("Sector");

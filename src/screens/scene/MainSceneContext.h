@@ -49,7 +49,7 @@ public:
     bool MapActive() const { return !SectorActive(); }
 
     // Here and now. `MainSceneManager` leads the player there.
-    void OpenSector();
+    void OpenSector(SceneLayer layer);
     void OpenMap();
 
 protected:

@@ -79,8 +79,8 @@ void MainSceneManager::SwitchMap() {
     });
 }
 
-void MainSceneManager::OpenSector() {
-    SwitchTo([context = _context] { context->OpenSector(); });
+void MainSceneManager::OpenSector(SceneLayer layer) {
+    SwitchTo([context = _context, layer] { context->OpenSector(layer); });
 }
 
 }

@@ -19,7 +19,7 @@ public:
     void Reset() noexcept;
 
     /// Behind the transition that covers the change, as all below.
-    void OpenSector();
+    void OpenSector(SceneLayer layer = SceneLayer::Default);
     /// From the map of bases to that of the alliances' territory, or back.
     void SwitchMap();
     // Where the player has no place on the map yet, he is told so and nothing happens.

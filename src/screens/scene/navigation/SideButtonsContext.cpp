@@ -13,6 +13,7 @@
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
+#include "model/economy/FutureCityWrapper.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
@@ -40,6 +41,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "platform/payments/CrossPromotionManager.h"
+#include "screens/features/FutureCityContexts.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
@@ -56,6 +58,7 @@
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/HeroSettings.h"
 #include "services/settings/features/MapSettings.h"
+#include "services/settings/features/SectorSettings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -166,6 +169,19 @@ static Button BuyExperience(const UserReadGuard& user) {
                       [] { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }};
 }
 
+/// The gate to the city of the future, and back.
+static Button FutureCity(const UserReadGuard& user) {
+    if (!AppModel::Settings().Features()->FutureCity->Enabled) return {};
+    static constexpr auto go = [](SceneLayer layer) { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer); };
+    if (Scene()->FutureSectorActive())
+        return SideButton{"mainNavigation-sector", "Pictures/Places/Base", [] { go(SceneLayer::Default); }};
+    const Action<> enter = [] { go(SceneLayer::Future); };
+    const Action<> ask = [enter] {
+        AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup, New<FutureCityRequirementsState>(enter));
+    };
+    return SideButton{"mainScene-futureCity", "Pictures/Buildings/814Normal", user.FutureCity().FutureCityAvailable() ? enter : ask};
+}
+
 // Occasions.
 
 static Button AllianceHelp(const UserReadGuard& user) {
@@ -256,7 +272,9 @@ void MainUiButtonContext::Set(const SideButton& button) {
     Timer->Set(button.Until, DateFormatModes::Single, {.IgnoreWeeks = true});
 }
 
-SideButtonsContext::SideButtonsContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {}
+SideButtonsContext::SideButtonsContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {
+    MainSceneMode.OnChange.Subscribe(_onModeChanged);
+}
 
 void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
@@ -280,7 +298,7 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
 }
 
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
-    static constexpr Button (*WayKinds[])(const UserReadGuard&) = {Bank, Protection, MyItems, Radar, PvpContacts, Generals, BuyExperience};
+    static constexpr Button (*WayKinds[])(const UserReadGuard&) = {Bank, Protection, MyItems, Radar, PvpContacts, Generals, FutureCity, BuyExperience};
     static constexpr Button (*OccasionKinds[])(const UserReadGuard&) = {GiftQuest, NewSkill, AllianceHelp, Loyalty, AccountQuest, SocialQuest,
                                                                         Achievements, CrossPromo};
     std::optional<DateTime> change;

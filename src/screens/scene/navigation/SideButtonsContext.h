@@ -53,6 +53,9 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    const Action<> _onModeChanged{this, &SideButtonsContext::MarkAsDirty};
 };
 
 }

@@ -19,7 +19,7 @@ namespace vantrel {
 VANTREL_TYPE(SectorSoundContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorSoundContext",
     FIELD(FarmSoundEnabled))
 VANTREL_TYPE(VantrelSectorContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorContext",
-    FIELD(SectorSound), METHOD(OnShowDevelopmentPopup))
+    FIELD(SectorSound), FIELD(IsFuture), METHOD(OnShowDevelopmentPopup))
 VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorHolder", FIELD(Sector))
 
 void SectorSoundContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Sector().OnBuildingFinished); }
@@ -61,6 +61,13 @@ void VantrelSectorContext::DisableChildren() {
 }
 
 void VantrelSectorContext::OnDisabled() { HideAllSelectors(); }
+
+void VantrelSectorContext::Show(SceneLayer layer) {
+    if (IsFuture == (layer == SceneLayer::Future)) return;
+    HideAllSelectors();
+    IsFuture.Set(layer == SceneLayer::Future);
+    MarkAsDirty();  // the camera may wait for one of its slots
+}
 
 void VantrelSectorContext::MoveToBuilding(int64_t id) {
     for (const auto& [slotId, slot] : _contexts) {

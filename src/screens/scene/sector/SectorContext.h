@@ -8,8 +8,8 @@ namespace vantrel {
 /// Shows a building or slot of the home sector to the player, from whatever screen he comes.
 class ISectorsHolder : public Interface {
 public:
-    virtual void MoveToBuilding(int64_t buildingId, SceneLayer layer) = 0;
-    virtual void MoveToSlot(int32_t slotId, SceneLayer layer) = 0;
+    virtual void MoveToBuilding(int64_t buildingId) = 0;
+    virtual void MoveToSlot(int32_t slotId) = 0;
 };
 
 /// What is heard in the city beside its hum.
@@ -24,12 +24,14 @@ protected:
     void OnDisabled() override;
 };
 
-/// The home sector.
+/// The home sector, and the city of the future, which has slots of its own in the same place.
 class VantrelSectorContext : public RefreshableContext {
     VANTREL_OBJECT(VantrelSectorContext)
 public:
     Child<SectorSoundContext> SectorSound;
     BoolProperty AnimationEnabled;
+    /// Which of the two is shown.
+    BoolProperty IsFuture;
 
     /// The camera is to go to a slot.
     Notice<int32_t> MoveToSlotRequested;
@@ -37,6 +39,7 @@ public:
     /// Null for a slot that the sector doesn't have.
     Ref<SectorBuildingContext> operator[](int32_t slotId) const { return _contexts.GetValueOrDefault(slotId); }
 
+    void Show(SceneLayer layer);
     // What the sector doesn't show is ignored.
     void MoveToBuilding(int64_t id);
     void MoveToSlot(int32_t slotId);
@@ -68,8 +71,8 @@ class VantrelSectorHolder : public Implements<RefreshableContext, ISectorsHolder
     VANTREL_OBJECT(VantrelSectorHolder)
     Child<VantrelSectorContext> Sector;
 
-    void MoveToBuilding(int64_t buildingId, SceneLayer) override { Sector->MoveToBuilding(buildingId); }
-    void MoveToSlot(int32_t slotId, SceneLayer) override { Sector->MoveToSlot(slotId); }
+    void MoveToBuilding(int64_t buildingId) override { Sector->MoveToBuilding(buildingId); }
+    void MoveToSlot(int32_t slotId) override { Sector->MoveToSlot(slotId); }
 };
 
 }

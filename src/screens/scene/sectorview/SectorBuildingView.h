@@ -13,6 +13,8 @@ class UUISectorBuildingView : public Implements<VariableDataContext, IClick> {
     VANTREL_OBJECT(UUISectorBuildingView)
 public:
     int32_t SlotId = 0;
+    /// What the city of the future has in this place; 0 for nothing.
+    int32_t FutureSlotId = 0;
     /// Shown on the empty slot; it may have a click handler.
     Link<SceneNode> Slot;
     /// "{0}" is the building's type. Those that no bundle has come with the program, from this folder.

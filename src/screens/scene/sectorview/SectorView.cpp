@@ -23,6 +23,7 @@ void VantrelSectorView::WhenCreated() {
     _sector = AppViewModelOf<MainSceneManager>::Impl()->Context()->Sector->Sector;
     _sector->MoveToSlotRequested.Subscribe(_onMoveRequested);
     _sector->AnimationEnabled.OnChange.Subscribe(_onAnimationsChanged);
+    _sector->IsFuture.OnChange.Subscribe(_onOtherSector);
     StoreContext(_sector);
 }
 
@@ -30,15 +31,29 @@ void VantrelSectorView::WhenDestroyed() {
     if (_sector) {
         _sector->MoveToSlotRequested.Unsubscribe(_onMoveRequested);
         _sector->AnimationEnabled.OnChange.Unsubscribe(_onAnimationsChanged);
+        _sector->IsFuture.OnChange.Unsubscribe(_onOtherSector);
     }
     BaseView::WhenDestroyed();
 }
 
 void VantrelSectorView::WhenStarted() {
     _views = Node()->GetAllBelow<UUISectorBuildingView>();
-    for (const auto& view : _views)
-        if (const auto slot = (*_sector)[view->SlotId]) view->SetContext(slot);
+    ShowSlots();
     FollowAnimations();
+}
+
+int32_t VantrelSectorView::SlotOf(const UUISectorBuildingView& view) const {
+    return _sector->IsFuture ? view.FutureSlotId : view.SlotId;
+}
+
+/// Those of the sector where the player is.
+void VantrelSectorView::ShowSlots() {
+    RemovePointer();
+    for (const auto& view : _views) {
+        const auto slot = (*_sector)[SlotOf(*view)];
+        view->Node()->SetActive(slot != nullptr);
+        if (slot) view->SetContext(slot);
+    }
 }
 
 /// As the player's options tell.
@@ -81,7 +96,7 @@ void VantrelSectorView::DisableGently() {
 
 void VantrelSectorView::InitMovingToTarget(int32_t slotId, Action<> callback, bool needPointer, bool tweenZoom,
                                            float targetZoom) {
-    const auto target = _views.FirstOrDefault([&](const auto& view) { return view && view->SlotId == slotId; });
+    const auto target = _views.FirstOrDefault([&](const auto& view) { return view && SlotOf(*view) == slotId; });
     InitMovingToTarget(target, std::move(callback), needPointer, tweenZoom, targetZoom);
 }
 
@@ -93,7 +108,7 @@ void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& ta
         [this, target, needPointer, callback = std::move(callback)] {
             callback.SafeInvoke();
             if (!target) return;
-            _sector->OnSectorMoveFinished(target->SlotId);
+            _sector->OnSectorMoveFinished(SlotOf(*target));
             if (needPointer) AddPointer(*target->Node());
         }, tweenZoom, targetZoom);
 }

@@ -36,6 +36,8 @@ protected:
     void OnDisabled() override;
 
 private:
+    void ShowSlots();
+    int32_t SlotOf(const UUISectorBuildingView& view) const;
     void OnCameraDrag();
     void AddPointer(const SceneNode& target);
     void RemovePointer();
@@ -46,6 +48,7 @@ private:
     bool _isGentlyDisabled = false;
     void FollowAnimations();
     const Action<> _onAnimationsChanged{this, &VantrelSectorView::FollowAnimations};
+    const Action<> _onOtherSector{this, &VantrelSectorView::ShowSlots};
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
     const Action<> _onCameraPressed{[this] { _sector->CancelMove(); }};
     const Action<int32_t> _onMoveRequested{

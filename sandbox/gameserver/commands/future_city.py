@@ -1,0 +1,66 @@
+"""The player's second sector, and the workers who can build there."""
+
+from __future__ import annotations
+
+import json
+
+from ..configuration import amounts, level_of
+from ..economy import charge
+from ..errors import (
+    FUNCTIONALITY_IS_DISABLED, FUTURE_CITY_DISABLED, FUTURE_CITY_IS_OPEN, FUTURE_CITY_LOW_LEVEL, FUTURE_CITY_LOW_RAID_LEVEL,
+    FUTURE_CITY_NEEDS_TECHNOLOGY, WORKERS_LIMIT_REACHED, Refusal)
+from ..game import Game
+from ..records.common import Resources
+from ..records.configuration import UserPrize
+from ..records.enums import SceneLayer, SlotKindId
+from ..records.envelope import OpenFutureCityOutput, WorkerOutput
+from ..records.player import (
+    BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, UserFutureCityData)
+from ..rewards import give_prize
+from .buildings import place
+from .registry import action, refreshing_action
+
+# What stands there from the beginning, and where.
+FIRST_BUILDINGS = {811: SlotKindId.FutureStandard, 814: SlotKindId.FutureGate}
+
+
+@refreshing_action("FutureCity.Open")
+def open_city(game: Game) -> OpenFutureCityOutput:
+    settings = json.loads(game.setting("fcs:") or "{}")
+    data, rules = game.data, game.configuration.data
+    if not settings.get("e"):
+        raise Refusal(FUTURE_CITY_DISABLED, "Future city is disabled")
+    if data.FutureCityData:
+        raise Refusal(FUTURE_CITY_IS_OPEN, "Future city is already available")
+    if data.Account.Level < settings.get("u", 0):
+        raise Refusal(FUTURE_CITY_LOW_LEVEL, "User has not reached required minimal level")
+    if (data.RaidData.get("m") or 0) < settings.get("r", 0):
+        raise Refusal(FUTURE_CITY_LOW_RAID_LEVEL, "User has not reached required minimal max won level")
+    known = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
+    if not known.issuperset(rules.FutureCityRequiredTechnologies):
+        raise Refusal(FUTURE_CITY_NEEDS_TECHNOLOGY, "User has not researched required technologies")
+    data.FutureCityData = UserFutureCityData(FutureCityAvailable=True)
+    for type_id, slot_kind in FIRST_BUILDINGS.items():
+        slot = next(each for each in rules.SlotData.Slots if each.KindId == slot_kind)
+        place(game, game.configuration.types[type_id], SceneObject(
+            Id=-1, TypeId=type_id, BuildingInfo=BuildingObjInfo(Broken=False), ConstructionInfo=ConstructionObjInfo(Level=1),
+            GraphicsInfo=GraphicsObjInfo(X=0, Y=0, SlotId=slot.Id, Layer=SceneLayer.Future)))
+    data.ConstructionData.UpgradedConstructionWorkersCount = 1
+    prize = UserPrize.parse(game.world["FutureCityPrize"], 0)
+    give_prize(game, prize)
+    return OpenFutureCityOutput(UserPrize=prize)
+
+
+@action("UpgradeConstructionWorker")
+def upgrade_worker(game: Game) -> WorkerOutput:
+    if not json.loads(game.setting("fcs:") or "{}").get("e"):
+        raise Refusal(FUNCTIONALITY_IS_DISABLED, "Additional construction workers are disabled")
+    construction = game.data.ConstructionData
+    upgraded = construction.UpgradedConstructionWorkersCount or 0
+    prices = game.configuration.data.ConstructionData.UpgradeWorkerPrices
+    if upgraded >= min(construction.ConstructionWorkersCount, len(prices) + 1):
+        raise Refusal(WORKERS_LIMIT_REACHED, "Construction workers upgrade count limit reached")
+    cost = prices[upgraded - 1] if upgraded else Resources()
+    charge(game, amounts(cost))
+    construction.UpgradedConstructionWorkersCount = upgraded + 1
+    return WorkerOutput(Price=cost)
