@@ -1,6 +1,7 @@
 #include "base/Register.h"
 #include "engine/Layers.h"
 #include "engine/cameras/Camera.h"
+#include "engine/drawing/Png.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/widgets/Image.h"
 #include "view/binding/common/DataContext.h"
@@ -96,6 +97,25 @@ TEST_F(LoadersTest, NobodyHasTheFaceOfSomebodyElseMeanwhile) {
     context->Face.Set("Ann");
     EXPECT_EQ(shown(), "Ann");
     EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(LoadersTest, PicturesOfTheWebComeInTheirOwnColours) {
+    const auto context = New<FaceContext>();
+    folder->files["News.yaml"] = "Image: {Color: '#202020'}\nImageLoader: {Path: Face}";
+    server->files["http://content/Cat.png"] = Png::Write(*New<Texture>(30, 20));
+    context->Face.Set("http://content/Cat.png");
+    const auto view = BuiltIn::Load<SceneNode>("News")->CloneStarted(nullptr, [&](const Link<SceneNode>& node) {
+        node->Add<VariableDataContext>()->SetContext(context);
+    });
+    const auto image = view->Get<Image>();
+    EXPECT_FALSE(image->Sprite());
+    Frames();
+    ASSERT_TRUE(image->Sprite());
+    EXPECT_EQ(image->Color(), Color::White());
+    context->Face.Set("http://content/Missing.png");
+    Frames();
+    EXPECT_FALSE(image->Sprite()) << "the picture of other news";
+    EXPECT_NE(image->Color(), Color::White());
 }
 
 TEST_F(LoadersTest, ModulesLoadWhenTheyAreTold) {

@@ -89,16 +89,31 @@ void UUITextureLoaderBinding::OnLoaded(const Link<vantrel::Texture>& texture) {
     if (DestroyStubAfterLoad) Stub->Destroy();
 }
 
+void ImageLoader::WhenCreated() {
+    _image = Node()->Get<Image>();
+    if (!_image) return;
+    _ownSprite = _image->Sprite();
+    _ownColor = _image->Color();
+    Show(nullptr);
+}
+void ImageLoader::Show(const Link<Sprite>& picture) {
+    if (!_image) return;
+    _image->SetSprite(picture ? picture : _ownSprite);
+    _image->SetColor(picture ? Color::White() : _ownColor);
+    _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());  // rather nothing than a white field
+}
 void ImageLoader::OnChange() {
-    const auto wanted = PropertiesHelper::GetText(Found());
-    auto url = wanted;
-    if (!String::IsNullOrEmpty(url)) {
-        if (url.StartsWith("//")) url = "https:" + url;
-        DownloadSprite(url, [self = Link<ImageLoader>(this), wanted](const Link<Sprite>& sprite) {
-            // Another one may be wanted by now.
-            if (!self || PropertiesHelper::GetText(self->Found()) != wanted) return;
-            if (const auto image = self->Node()->Get<Image>()) image->SetSprite(sprite);
-        });
+    if (const auto wanted = PropertiesHelper::GetText(Found()); wanted != _shown) {
+        _shown = nullptr;
+        Show(nullptr);
+        if (!String::IsNullOrEmpty(wanted))
+            DownloadSprite(wanted.StartsWith("//") ? "https:" + wanted : wanted,
+                           [self = Link<ImageLoader>(this), wanted](const Link<Sprite>& sprite) {
+                               // Another one may be wanted by now.
+                               if (!self || PropertiesHelper::GetText(self->Found()) != wanted) return;
+                               self->_shown = wanted;
+                               self->Show(sprite);
+                           });
     }
     PropertyBinding::OnChange();
 }

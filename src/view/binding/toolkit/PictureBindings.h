@@ -55,11 +55,21 @@ private:
     AwaitedContent<vantrel::Texture> _awaited;
 };
 
-/// Shows the picture at a web address.
+/// Shows the picture at a web address, and until it is there what the template has.
 class ImageLoader : public PropertyBinding {
     VANTREL_OBJECT(ImageLoader)
 protected:
     void OnChange() override;
+    void WhenCreated() override;
+
+private:
+    /// Absent for what the template has.
+    void Show(const Link<Sprite>& picture);
+
+    Link<Image> _image;
+    Link<Sprite> _ownSprite;
+    Color _ownColor;
+    String _shown;  // its address
 };
 
 /// Shows the icon's form only: see `MaskableImage`.
