@@ -36,6 +36,7 @@ VANTREL_TYPE(UUIMultiAngleBinding, PropertyBinding, "Assets.Core.Views.EngineUI.
 
 void SpriteLoaderBinding::WhenCreated() {
     FindTargets(*Node());
+    if (Image && !Image->Sprite()) ShowSprite(nullptr);
     if (Stub) Stub->SetActive(true);
 }
 void SpriteLoaderBinding::WhenEnabled() {
