@@ -102,8 +102,7 @@ class LoginServices:
     def _set_incognito(self, request: AuthRequestDto) -> dict[str, Any]:
         SetAllowShowProfileInput.check(request.Value)
         with self._game.lock:
-            chosen = SetAllowShowProfileInput(request.Value).IncognitoMode
-            self._game.user.SocialData.IncognitoMode = chosen
+            self._game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
             self._game.changed()
         return {"a": []}
 

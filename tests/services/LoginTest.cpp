@@ -158,6 +158,10 @@ TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
     ASSERT_TRUE(settings.UserAgreementToken());
     EXPECT_EQ(settings.UserAgreementToken()->UserId, settings.GameServer()->Credentials()->UserSocialId);
     EXPECT_TRUE(folder.Preferences->GetString("UserAgreementTokenKey").Contains("agreed-"));
+
+    StartProgram();
+    ASSERT_FALSE(LogIn());
+    EXPECT_TRUE(AppModel::Settings().SocialUser()->Data->IncognitoMode);
 }
 
 TEST_F(LoginTest, TellsWhichStepFailed) {

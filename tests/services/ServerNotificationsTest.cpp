@@ -75,6 +75,10 @@ TEST_F(AllianceNoticesTest, ATowersNoticeLeavesTheCityAlone) {
     EXPECT_EQ(tower.Level, 2);
     EXPECT_TRUE(tower.UpgradeFinishTime);
     EXPECT_EQ(tower.GetFortification(TowerFortificationTypeId::Artillery)->Level, 3);
+
+    Process(R"([{"i":11,"r":12,"n":[{"t":301,"d":{}}]}])");
+    EXPECT_EQ(tower.Level, 2);
+    EXPECT_FALSE(tower.UpgradeFinishTime);
 }
 
 class LocationNoticesTest : public GameServerFixture {

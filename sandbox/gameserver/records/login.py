@@ -119,7 +119,7 @@ class ConnectToGlobalIdInput(Record):
 
 
 class SetAllowShowProfileInput(Record):
-    IncognitoMode = Flag("a")
+    AllowShow = Flag("a")
 
 
 class ExplicitLoginData(Record):

@@ -98,12 +98,12 @@ static void ProcessCity(UserEditGuard& user, const Notices& notices) {
 
 static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type,
                          const AllianceNotificationData& data) {
-    if (!data.Level) return;
     if (type == TowerUpgradeStarted || type == TowerUpgradeFinished) {
-        tower.Level = *data.Level;
+        if (data.Level) tower.Level = *data.Level;
         tower.UpgradeStartTime = data.StartTime;
         tower.UpgradeFinishTime = data.FinishTime;
-    } else if ((type == TowerFortificationUpgradeStarted || type == TowerFortificationUpgradeFinished) && data.TechId) {
+    } else if ((type == TowerFortificationUpgradeStarted || type == TowerFortificationUpgradeFinished) && data.TechId &&
+               data.Level) {
         auto& fortification = tower.GetOrAddFortification(static_cast<TowerFortificationTypeId>(*data.TechId));
         fortification.Level = *data.Level;
         fortification.StartUpgradeTime = data.StartTime;
