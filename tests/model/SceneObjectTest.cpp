@@ -150,6 +150,11 @@ TEST_F(SceneObjectTest, AFreshCopyTellsWhatChanged) {
     technology->ConstructionInfo->InstantFinish = true;  // the player knows
     Merge(*technology, R"({"t":3,"tci":{},"c":{"l":3}})");
     EXPECT_FALSE(isTold());
+
+    // What was told here a moment before the server got there isn't told again.
+    Merge(*building, R"({"i":1,"t":1,"bi":{},"c":{"l":1,"s":1000,"f":2000}})");
+    Merge(*technology, R"({"t":3,"tci":{},"c":{"l":2,"s":1000,"f":2000}})");
+    EXPECT_FALSE(isTold());
 }
 
 }

@@ -73,6 +73,16 @@ TEST_F(StatsTest, WhatWasNeverMinedCountsAsNone) {
     EXPECT_EQ(user.Stats().GetValue(StatsTypeId::ResourcesMining), 7);
 }
 
+TEST_F(StatsTest, WhatOnlyTheServerCountsGoesOnWithItsAnswers) {
+    SignIn(R"({"pd":{"j":1,"si":2,"pi":3}})");
+    auto user = AppModel::EditUser();
+    auto& data = *user.RawGameData()->StatsData;
+    data.Update(user, JsonMain::FromJsonStr<UserStatsData>(R"({"j":5,"si":6})"));
+    EXPECT_EQ(user.Stats().GetValue(StatsTypeId::SuccessfulAttack), 5);
+    EXPECT_EQ(data.InvitationSent, 6);
+    EXPECT_EQ(user.Stats().PowderedInventoryItems(), 3);
+}
+
 TEST_F(StatsTest, AGiftKeepsItsBonusForThreeHours) {
     SignIn(R"({"t":1800000000000,"pd":{"fg":{"t":4,"g":[{}]}}})");
     const auto user = AppModel::ReadUser();

@@ -147,8 +147,8 @@ bool SceneObject::RepairBoostAllowed() const {
 void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
     const bool brokenChanged =
         BuildingInfo && other->BuildingInfo && BuildingInfo->Broken != other->BuildingInfo->Broken;
-    const bool levelChanged =
-        ConstructionInfo && other->ConstructionInfo && ConstructionInfo->Level != other->ConstructionInfo->Level;
+    const int32_t gained =
+        ConstructionInfo && other->ConstructionInfo ? other->ConstructionInfo->Level - ConstructionInfo->Level : 0;
     Id = other->Id;
     TypeId = other->TypeId;
     UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
@@ -161,13 +161,15 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
     InventoryItemInfo = other->InventoryItemInfo;
 
     if (brokenChanged) Buyable().OnChanged.Enqueue();
-    if (!levelChanged) return;
+    if (gained == 0) return;
+    // The server may be a moment behind: what is finished here already, and told, then comes back unfinished.
     if (IsBuilding()) {
-        user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
+        if (gained > 0)
+            user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
         user.Sector().OnBuildingFinished.Enqueue(this);
     }
     if (IsTechnology()) {
-        if (!ConstructionInfo->InstantFinish)
+        if (gained > 0 && !ConstructionInfo->InstantFinish)
             user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, Ref(this))));
         user.Technologies().OnChanged.Enqueue(this);
     }

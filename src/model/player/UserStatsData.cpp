@@ -89,11 +89,10 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
     UpdatableUtils::UpdateAll(user, AllianceAchievementsExtended, other->AllianceAchievementsExtended,
                               &AllianceAchievementUserInfo::TypeId);
 
-    // These are merged already, or the client's own.
+    // These are merged already, or counted here only.
     const auto own = [](UserStatsData& data) {
         return std::tie(data.SpecialOffersBought, data.Achievements, data.AllianceAchievementsExtended,
-                        data.InvitationSent, data.SuccessfulAttackCount, data.OpenTransactions,
-                        data.ClosedTransactions, data.PowderedInventoryItems);
+                        data.PowderedInventoryItems);
     };
     const auto kept = std::apply([](const auto&... values) { return std::tuple(values...); }, own(*this));
     UpdatableUtils::CopyMembers(*this, *other);
