@@ -1,11 +1,13 @@
 #include "base/Exception.h"
 #include "model/map/CohenSutherlandClipping.h"
+#include "model/map/Location.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapBlock.h"
 #include "model/map/MapManager.h"
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UserNoteManager.h"
+#include "model/player/Resources.h"
 #include "net/game/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
@@ -119,6 +121,20 @@ TEST_F(MapNotesTest, ReckonsWhatAMineHolds) {
     EXPECT_EQ(segments.Count(), 2);
     EXPECT_EQ(segments[3].Count(), 2);
     EXPECT_EQ(segments[0][0], 404);
+}
+
+TEST_F(MapNotesTest, KeepsWhatOnlyTheNoteOfALocationTells) {
+    AddLocations(R"([{"i":1,"n":{"e":2,"dr":9}},{"i":2,"t":{"l":1,"x":4}},{"i":3,"l":{"l":1,"at":{"7":2},"cs":{}}}])");
+    auto& notes = AppModel::LocationNotes();
+    for (const char* json : {R"({"i":1,"g":{"md":{"t":1001,"e":{"r":5}}}})", R"({"i":2,"g":{"td":{"l":2}}})",
+                             R"({"i":3,"g":{"cd":{"l":2}}})"})
+        notes.Update(*JsonMain::FromJsonStr<Location>(json));
+    EXPECT_EQ(notes[1]->MineInfo->ResourceTypeId, ResourceTypeId::Titanite);
+    EXPECT_EQ(notes[1]->MineInfo->Resources, 5);
+    EXPECT_EQ(notes[2]->TowerInfo->TowerBonusLevel, 4);
+    EXPECT_EQ(notes[3]->CityInfo->Level, 2);
+    EXPECT_EQ(notes[3]->CityInfo->GetLeagueByTournamentId(7), 2);
+    EXPECT_TRUE(notes[3]->CityInfo->ActiveSkin);
 }
 
 TEST_F(MapNotesTest, FindsRoomForCitiesAndBases) {

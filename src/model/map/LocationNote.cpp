@@ -70,9 +70,16 @@ VANTREL_TYPE(LocationNote, Object, "Assets.Core.Model.Gameplay.Maps.LocationNote
 
 namespace {
 
-Ref<LocationNoteMineData> NoteOf(const LocationMineData& mine) {
-    auto note = New<LocationNoteMineData>();
+/// To be changed. What only the note tells stays.
+template <class T>
+Ref<T> CopyOf(const Ref<T>& held) {
+    return held ? New<T>(*held) : New<T>();
+}
+
+Ref<LocationNoteMineData> NoteOf(const LocationMineData& mine, const Ref<LocationNoteMineData>& held) {
+    auto note = CopyOf(held);
     note->TypeId = mine.TypeId;
+    if (mine.ResourceTypeId) note->ResourceTypeId = mine.ResourceTypeId;
     note->ResourceTotal = mine.ResourceTotal;
     note->MaxArtifactIssueCost = mine.MaxArtifactIssueCost;
     note->TimeFound = mine.TimeFound;
@@ -88,8 +95,8 @@ Ref<LocationNoteMineData> NoteOf(const LocationMineData& mine) {
     return note;
 }
 
-Ref<LocationNoteTowerData> NoteOf(const LocationTowerData& tower) {
-    auto note = New<LocationNoteTowerData>();
+Ref<LocationNoteTowerData> NoteOf(const LocationTowerData& tower, const Ref<LocationNoteTowerData>& held) {
+    auto note = CopyOf(held);
     note->Level = tower.Level;
     note->ConsumptionStartTime = tower.ConsumptionStartTime;
     note->UpgradeFinishTime = tower.UpgradeFinishTime;
@@ -106,17 +113,16 @@ double GetInfluence(const LocationCityData& city) {
     });
 }
 
-Ref<LocationNoteCityData> NoteOf(const LocationCityData& city) {
-    auto note = New<LocationNoteCityData>();
+Ref<LocationNoteCityData> NoteOf(const LocationCityData& city, const Ref<LocationNoteCityData>& held) {
+    auto note = CopyOf(held);
     note->AllianceId = city.AllianceId;
     note->TimeCreated = city.TimeCreated;
     note->LastDowngradeTime = city.LastDowngradeTime;
     note->Level = city.Level;
     note->InfluenceByTechnologies = GetInfluence(city);
-    if (city.TournamentData) {
-        note->TournamentFlags = city.TournamentData->TournamentFlags;
-        note->CooloffData = city.TournamentData->CooloffData;
-    }
+    const auto& tournament = city.TournamentData;
+    note->TournamentFlags = tournament ? tournament->TournamentFlags : nullptr;
+    note->CooloffData = tournament ? tournament->CooloffData : nullptr;
     return note;
 }
 
@@ -157,9 +163,9 @@ void LocationNote::Update(const Location& location) {
     Revision = data.Revision;
     MapPos = data.MapPos;
     Name = data.Name;
-    if (data.MineData) MineInfo = NoteOf(*data.MineData);
-    if (data.TowerData) TowerInfo = NoteOf(*data.TowerData);
-    if (data.AllianceCityData) CityInfo = NoteOf(*data.AllianceCityData);
+    if (data.MineData) MineInfo = NoteOf(*data.MineData, MineInfo);
+    if (data.TowerData) TowerInfo = NoteOf(*data.TowerData, TowerInfo);
+    if (data.AllianceCityData) CityInfo = NoteOf(*data.AllianceCityData, CityInfo);
     if (data.EffectData && data.EffectData->EffectItems)
         EffectItems = LightEffectItem::FromActive(data.EffectData->EffectItems);
     OccupantUserId = data.OccupantUserId;
