@@ -51,6 +51,10 @@ TEST_F(TreasureTest, ABoxIsTheServersUntilItKnows) {
     EXPECT_EQ(sent.Select([](const auto& box) { return *box->LastBoxId; }).Sum([](int64_t id) { return id; }),
               8 + 9 + 10);
     EXPECT_FALSE(treasure.PurgeOpenedBoxes());
+    for (const auto& box : sent) --box->UserRefreshes;  // another state has come meanwhile
+    treasure.UndoPurgeOpenedBoxes(sent);
+    EXPECT_EQ(Account(), 230);
+    for (const auto& box : sent) ++box->UserRefreshes;
     treasure.UndoPurgeOpenedBoxes(sent);
     EXPECT_EQ(Account(), 0);
     EXPECT_EQ(treasure.GetBoxes(Player).Count(), 3);

@@ -8,6 +8,7 @@ namespace vantrel {
 VANTREL_TYPE(OpenedBoxInfo, Object, "Assets.Core.Model.Gameplay.Sector.OpenedBoxInfo",
     FIELD(LastBoxId, "i"),
     FIELD(UserId, "u"),
-    FIELD(Box, "b"))
+    FIELD(Box, "b"),
+    HIDDEN(UserRefreshes))
 
 }

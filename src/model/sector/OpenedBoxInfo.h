@@ -16,6 +16,7 @@ class OpenedBoxInfo : public Object {
     std::optional<int64_t> LastBoxId;
     int64_t UserId = 0;  // in whose sector
     Ref<Resources> Box;  // one unit of its resource
+    int64_t UserRefreshes = 0;  // how often the whole state had been replaced when a request took it along
 };
 
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Number.h"
+#include "core/AppModel.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "model/player/UserAccount.h"
@@ -12,6 +13,7 @@
 #include "model/sector/OpenedBoxInfo.h"
 #include "model/sector/UserTreasureData.h"
 #include "net/user/RequestField.h"
+#include "net/user/RequestResponseManager.h"
 #include "system/Random.h"
 #include "system/System.h"
 
@@ -88,12 +90,15 @@ bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
 
 List<Ref<OpenedBoxInfo>> TreasureWrapper::PurgeOpenedBoxes() {
     if (_openedBoxes.IsNullOrEmpty()) return nullptr;
+    for (const auto& opened : _openedBoxes) opened->UserRefreshes = AppModel::ServerRequestResponse().UserRefreshes();
     return std::exchange(_openedBoxes, List<Ref<OpenedBoxInfo>>::New());
 }
 
 void TreasureWrapper::UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& openedBoxes) {
+    // A state that came since then tells itself whether they are open.
+    const int64_t refreshes = AppModel::ServerRequestResponse().UserRefreshes();
     for (const auto& opened : openedBoxes)
-        if (QuantityAt(opened->UserId)) Open(*opened, -1);
+        if (opened->UserRefreshes == refreshes && QuantityAt(opened->UserId)) Open(*opened, -1);
 }
 
 void TreasureWrapper::ApplyOpenedBoxes() {
