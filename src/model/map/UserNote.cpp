@@ -112,7 +112,8 @@ void UserNote::Update(const UserGameData& gameData) {
     LastSectorRobberyDate = gameData.WorldData->LastSectorRobberyDate;
     LastMissileStrikeDate = gameData.WorldData->LastMissileStrikeDate;
     FutureCityAvailable = gameData.FutureCityData && gameData.FutureCityData->FutureCityAvailable;
-    if (gameData.VipData && gameData.VipData->ActiveState) ActiveVipLevel = gameData.VipData->VipLevel;
+    if (const auto& vip = gameData.VipData)
+        ActiveVipLevel = vip->ActiveState ? std::optional(vip->VipLevel) : std::nullopt;
     if (gameData.CharacterData) CharacterTypeId = gameData.CharacterData->TypeId;
     if (gameData.EffectData) UpdateEffects(gameData.EffectData->EffectItems);
     if (gameData.ExternalSlotsData) UpdateExternalSlots(*gameData.ExternalSlotsData);
