@@ -98,6 +98,8 @@ TEST_F(HospitalTest, ThePlayerPaysWhatTheServerCharged) {
     auto user = AppModel::EditUser();
     buy->Edit(user, buy->Request()->Value, output);
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 85);
+    buy->Edit(user, buy->Request()->Value, nullptr);  // the server may have nothing to tell
+    EXPECT_EQ(user.Resources().Raw()->GoldMoney, 85);
 }
 
 TEST_F(HospitalTest, HealsOneGroupAfterTheOther) {

@@ -151,6 +151,7 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
 
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
+    if (!output) return EditOnFullUserRefresh(user, input, output);
     if (const auto difference = output->Price ? output->Price - _price : nullptr) {
         if (input->UseInsurance == true)
             user.Subscriptions().UseInsurance(difference->GoldMoney);
@@ -209,7 +210,7 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
 }
 
 void StartHealingCmd::Edit(UserEditGuard& user, const Ref<StartHealingInput>&, const Ref<StartHealingOutput>& output) {
-    if (_started && output->StartedHealing) _started->Update(user, output->StartedHealing);
+    if (_started && output && output->StartedHealing) _started->Update(user, output->StartedHealing);
     _payment.Report();
 }
 
@@ -235,7 +236,7 @@ void EndHealingCmd::PreEdit(UserEditGuard& user, const Ref<EndHealingInput>&) {
 }
 
 void EndHealingCmd::Edit(UserEditGuard& user, const Ref<EndHealingInput>&, const Ref<EndHealingOutput>& output) {
-    if (_started && output->NextStarted) _started->Update(user, output->NextStarted);
+    if (_started && output && output->NextStarted) _started->Update(user, output->NextStarted);
 }
 
 RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
@@ -275,7 +276,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
 
 void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
-    if (!output->RemovedTroops || !output->PaidKit) return;
+    if (!output || !output->RemovedTroops || !output->PaidKit) return;
     auto& hospital = user.Resurrection();
     hospital.UndoRemoveLosses(_changes);
     hospital.RemoveLosses(*output->RemovedTroops, LossesType::Free);

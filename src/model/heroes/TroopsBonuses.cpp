@@ -151,7 +151,7 @@ static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
     for (const auto& [id, item] : inventory->InventoryItemsById) {
         if (!Helps(*item, test)) continue;
         const auto slot = slots->GetSlot(item->InventoryItemInfo->SlotId.value_or(-1));
-        if (!slot || !slot->IsActive()) continue;
+        if (!slot || slot->Kind != InventorySlotKind::Active) continue;
         const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
         sum.DefenseBonus += bonus.DefenseBonus;
         sum.AttackBonus += bonus.AttackBonus;
