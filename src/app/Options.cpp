@@ -7,7 +7,7 @@
 namespace vantrel {
 
 const char Options::Usage[] =
-    "Usage: ./run [--grown] [--server ADDRESS] [--terminal] [--for SECONDS] [--verbose]\n"
+    "Usage: ./run [--grown] [--server ADDRESS] [--terminal] [--for SECONDS] [--verbose] [LINK]\n"
     "\n"
     "Opens the game in a window. Without a display, or with --terminal, it signs in\n"
     "and shows in the terminal how the player stands, until Ctrl-C.\n"
@@ -18,7 +18,8 @@ const char Options::Usage[] =
     "                    otherwise a game server of its own starts on this machine\n"
     "  --terminal        no window\n"
     "  --for SECONDS     end after that long\n"
-    "  --verbose         show the log\n";
+    "  --verbose         show the log\n"
+    "  LINK              open what a link to the game leads to, as in zq25://?t=1&f=7\n";
 
 Options Options::Parse(int count, const char* const* words) {
     Options options;
@@ -48,6 +49,8 @@ Options Options::Parse(int count, const char* const* words) {
             if (!address.StartsWith("http://") && !address.StartsWith("https://"))
                 throw ArgumentException(Format("--server takes an http or https address, not \"{0}\"", address));
             options.Server = address.TrimEnd("/");
+        } else if (!word.starts_with("-") && word.find("://") != word.npos) {
+            options.Link = word;
         } else {
             throw ArgumentException(Format("There is no option {0}", word));
         }

@@ -11,6 +11,8 @@ namespace vantrel {
 struct Options {
     /// Where to sign in, as "http://host:port"; absent for a game server of our own on this machine.
     String Server;
+    /// What the game was opened with: the desktop gives the links of other programs to whoever serves their scheme.
+    String Link;
     /// How long to run; until it is ended when absent.
     std::optional<TimeSpan> For;
     /// Plays without a window: the terminal shows how the player stands.

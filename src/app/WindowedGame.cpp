@@ -2,10 +2,13 @@
 
 #include "app/LocalServer.h"
 #include "app/ModelSetUp.h"
+#include "core/AppModel.h"
+#include "core/MainThread.h"
 #include "engine/Engine.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/device/Screen.h"
 #include "platform/device/DeviceInfoProvider.h"
+#include "services/launch/LaunchManager.h"
 #include "services/login/LoginParams.h"
 #include "system/Clock.h"
 #include "system/System.h"
@@ -22,6 +25,10 @@ void WindowedGame::Start() {
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial});
     _view->Start(LoginParams::Default());
+    // Whoever serves links is there with the first frame.
+    if (!_options.Link.IsNull())
+        MainThread::Enqueue("WindowedGame.FollowLink",
+                            [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }
 
 void WindowedGame::Run() {

@@ -10,8 +10,6 @@
 #include "net/game/ServerTimeManager.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/TournamentStates.h"
-#include "services/launch/DeepLinkData.h"
-#include "services/launch/LaunchManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -19,15 +17,13 @@ namespace {
 
 TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrought) {
     ScreenPlayer player;
-    player.Start();
+    // A link opened the game. What it leads to waits for the game to begin, and comes before all else there.
+    Drawing::Use(player.drawing);
+    const auto url = player.server.AuthUrl();
+    player.game = std::make_unique<WindowedGame>(
+        Options{.Server = url.substr(0, url.rfind('/')), .Link = "zq25://?t=1&f=7"});
+    player.game->Start();
     player.AwaitScene(SceneId::IntroLoading);
-    // What waits for the game to begin comes before all else there.
-    AppModel::Launch().ProcessGameDeeplink([] {
-        const auto link = New<DeepLinkData>();
-        link->Target = DeepLinkTarget::Form;
-        link->FormTarget = static_cast<int32_t>(DeepLinkFormTarget::Events);
-        return link;
-    }());
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
     player.Await("TournamentSelectorForm/Window/Content/Tournaments/1");
