@@ -61,6 +61,13 @@ TEST_F(ConstructionDataTest, ARefreshKeepsThePlayersOwnChoices) {
     EXPECT_THAT(Raised(), ElementsAre("boosts", "effects"));
 }
 
+TEST_F(ConstructionDataTest, ATechnologyThatARefreshBringsLowersTheUpkeep) {
+    Configure(R"("sot":[{"i":300,"ci":{"lc":[{"ccb":{"1":5}},{"ccb":{"1":8}}]}}])");
+    SignIn(R"({"hd":{"tl":[{"t":300,"tci":{},"c":{"l":1}}]},"ad":{"tcb":{"1":5}}})");
+    Refresh(R"({"hd":{"tl":[{"t":300,"tci":{},"c":{"l":2}}]},"ad":{}})");
+    EXPECT_EQ(AppModel::ReadUser().ConstructionData()->TroopsConsumptionBonuses[1], 8);
+}
+
 TEST_F(ConstructionDataTest, WhatEndsFirstIsTheNextEvent) {
     constexpr const char* Hour9 = "32400000";
     constexpr const char* Hour10 = "36000000";

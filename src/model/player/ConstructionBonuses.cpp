@@ -157,6 +157,10 @@ int32_t ConstructionData::GetCaravanSpeedPercent(const UserReadGuard& user) {
            ToInt32(user.Effect().GetPowerEffect(EffectTypeId::CaravanSpeedBonus));
 }
 
+Dictionary<int32_t, double> ConstructionData::GetTroopsConsumptionBonuses(const UserReadGuard& user) {
+    return SumByKey<double>(user.Technologies().GetLevelInfos(), &TechnologyLevelInfo::TroopsCreditsConsumptionBonus);
+}
+
 void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime) {
     const auto configuration = StaticData::Current();
     const auto buildings = BuildingLevels(user);
@@ -225,7 +229,7 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
         if (level->ResourceProductionBonusPerHour) BonusResources->Add(*level->ResourceProductionBonusPerHour);
     DailyQuestsBonusCoef = 1 + technologies.Sum(&TechnologyLevelInfo::DailyQuestsResourceBonuses);
     DailyQuestsGemDropRateBonus = technologies.Sum(&TechnologyLevelInfo::DailyQuestsGemDropRate);
-    TroopsConsumptionBonuses = SumByKey<double>(technologies, &TechnologyLevelInfo::TroopsCreditsConsumptionBonus);
+    TroopsConsumptionBonuses = GetTroopsConsumptionBonuses(user);
 }
 
 double ConstructionData::GetTroopsMoveToBunkerPercentage(int32_t groupId) const {

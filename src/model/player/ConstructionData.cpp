@@ -70,6 +70,8 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> kept = own(*this);
     UpdatableUtils::CopyMembers(*this, *other);
     own(*this) = kept;
+    // The same answer may have brought technologies.
+    if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
     user.Construction().ResourceMiningBoostsChanged.Enqueue();
     user.Effect().MarkAsDirtyAdditionalEffects();

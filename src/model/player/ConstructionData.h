@@ -111,6 +111,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     void UpdateAcceleration(UserEditGuard& user, DateTime fromTime);
     /// Of the buildings, technologies and effects of now.
     static int32_t GetCaravanSpeedPercent(const UserReadGuard& user);
+    /// By troops, of the technologies of now.
+    static Dictionary<int32_t, double> GetTroopsConsumptionBonuses(const UserReadGuard& user);
     double GetTroopsMoveToBunkerPercentage(int32_t groupId) const;
     double GetPriceIncreasedPercent(int32_t troopsTypeId) const;
 
