@@ -5,6 +5,9 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "model/player/UserSocialData.h"
+#include "services/settings/CommonSocialData.h"
+#include "services/settings/SettingsManager.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
 
@@ -36,6 +39,24 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         AppViewModel::Forms()->Open(form);
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(form == FormType::LoginForm ? "Login" : "Registration");
+    }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStartedAnew) {
+    ScreenPlayer player({"incognito_mode_enabled"});
+    player.Enter();
+    const auto isHidden = [] { return AppModel::Settings().SocialUser()->Data->IncognitoMode; };
+    for (const bool hides : {true, false}) {
+        AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
+        player.Tap("SettingsForm/Pages/Options/Content/Options/Incognito/Switch");
+        player.Await("AlertPopup/Box");
+        player.TakePicture("HideProfile");
+        player.Tap("AlertPopup/Box/First");
+        player.AwaitScene(SceneId::Loading);
+        player.AwaitScene(SceneId::Main);
+        player.Await("Slot1/b_110/Normal");
+        EXPECT_EQ(isHidden(), hides);
     }
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
