@@ -108,6 +108,7 @@ TEST_F(LetterTest, ReachThePlayerUnlessTheyAreRefused) {
         const auto user = AppModel::ReadUser();
         const auto held = user.Messages().Repository().GetDialog(1002)->Messages().Last();
         EXPECT_EQ(held->Body->Text, "Agreed");
+        EXPECT_TRUE(held->Header->IsRead);  // by whom else
         EXPECT_EQ(held->Header->Id, sent->Response()->Value);
     }
     letter->Body->UserIdTo = 9999;  // nobody

@@ -94,7 +94,7 @@ TEST_F(MailTest, LettersAreSortedByTheOtherPlayer) {
     EXPECT_EQ(sent->Header->Id, 100);
     EXPECT_EQ(sent->Header->Revision, 7);
     user.Messages().RemoveMessages({12, 77});
-    EXPECT_EQ(Dialogs(mail), "3: 100 20 (1) 2: 11 (0) ");
+    EXPECT_EQ(Dialogs(mail), "3: 100 20 (0) 2: 11 (0) ");
     user.Messages().RemoveDialog(3);
     EXPECT_EQ(Dialogs(mail), "2: 11 (0) ");
     EXPECT_EQ(Ids(mail.Messages()), "11 21 30 40");

@@ -87,6 +87,11 @@ void MessageWrapper::UndoPurgeReadMessages(const List<int64_t>& ids) { UndoPurge
 void MessageWrapper::UndoPurgeRemovedMessages(const List<int64_t>& ids) { UndoPurge(_removedMessageIds, ids); }
 void MessageWrapper::UndoPurgeReadGlobalMessages(const List<int32_t>& ids) { UndoPurge(_readGlobalMessageIds, ids); }
 
+/// Nobody has to read his own letters.
+static bool IsWrittenBy(int64_t userId, const Message& message) {
+    return message.IsUserMessage() && message.Body->UserIdFrom == userId;
+}
+
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
@@ -94,6 +99,7 @@ void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->Header->Revision = GameData().Revision;
     message->Header->IsRead = false;
     Mail().Add(message, true);
+    if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, false);
     ++Data().NextMesssageId;
     OnMessagesAdded.Enqueue();
     OnMessagesChanged.Enqueue();
@@ -184,6 +190,7 @@ void MessageWrapper::SetDenyLowLevelUserSendMessage(bool value) { Data().DenyLow
 void MessageWrapper::OnReceived(UserEditGuard& user, const Ref<Message>& message) {
     auto& notifications = user.Notifications();
     notifications.Enqueue(notifications.GetMessageReceivedNotifications(user, message));
+    if (IsWrittenBy(user.Id(), *message)) MarkMessageAsRead(message, false);
     ProcessBattle(*message);
     OnMessagesAdded.Enqueue();
 }
