@@ -37,10 +37,16 @@ Event = tuple[int, Callable[[Game, int, int], None]]
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
                  TroopsKindId.Defensive: "DefensiveTroopsBuilt",
                  TroopsKindId.Recon: "ReconTroopsBuilt"}
+ADDITIONAL_QUEUES = 1000
+
 BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
                   TroopsGroupId.Artillery: "ArtilleryTroopsBuilt",
                   TroopsGroupId.Armoured: "ArmouredTroopsBuilt",
-                  TroopsGroupId.Aerospace: "AerospaceTroopsBuilt"}
+                  TroopsGroupId.Aerospace: "AerospaceTroopsBuilt",
+                  TroopsGroupId.FutureInfantry: "InfantryTroopsBuilt",
+                  TroopsGroupId.FutureArtillery: "ArtilleryTroopsBuilt",
+                  TroopsGroupId.FutureArmoured: "ArmouredTroopsBuilt",
+                  TroopsGroupId.FutureAerospace: "AerospaceTroopsBuilt"}
 
 
 def normalize(game: Game) -> None:
@@ -195,12 +201,16 @@ def add_troops(game: Game, type_id: int, built: int) -> None:
     home = game.data.TroopsData.Troops.CountByType
     home[type_id] = home.get(type_id, 0) + built
     info = game.configuration.types[type_id].TroopsInfo
-    count(game, BUILT_BY_KIND[info.KindId], built)
+    if info.KindId in BUILT_BY_KIND:
+        count(game, BUILT_BY_KIND[info.KindId], built)
     count(game, BUILT_BY_GROUP[info.GroupId], built)
     troops_trained(game, type_id, built)
 
 
 def group_of(game: Game, order: TroopsOrder) -> int:
+    """The queue. All troops of the future share one."""
+    if order.AdditionalQueueIndex is not None:
+        return ADDITIONAL_QUEUES + order.AdditionalQueueIndex
     return game.configuration.types[order.TypeId].TroopsInfo.GroupId
 
 

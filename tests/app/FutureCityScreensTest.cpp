@@ -2,6 +2,9 @@
 
 #include "app/Differences.h"
 #include "app/ScreenPlayer.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
 
 namespace vantrel {
 namespace {
@@ -52,6 +55,41 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot3/b_113");
     player.Await("Harbour");
     player.TakePicture("FutureHome");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
+    ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2})"});
+    player.server.Post("give", R"({"FuturePlasma": 900})");
+    player.Enter();
+    player.Tap("Side/Ways/6");
+    player.Tap("FutureCityRequirementsPopup/Box/Ok");
+    player.Tap("FutureCityWelcomePopup/Box/Ok");
+    player.Tap("Slot12/Marker");
+    player.Tap("BuildingShopForm/Window/Content/Buildings/1");
+    player.TakePicture("FutureBarracks");
+    player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Instant/Buy");
+    player.Await("Slot12/b_812/Details/Level/Value", "1");
+    player.Tap("Buttons/Training");
+    player.Await("Infantry/Content/Troops/3/Name", "Phase Trooper");
+    player.Tap("Infantry/Content/Troops/3/Name");
+    player.TakePicture("FutureTraining");
+    player.Tap("UnitShopForm/Buying/Training/Train");
+    player.Await([&] {
+        if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+        return player.Shows("Pages/Queue/Content/Queues/0/Bar");
+    });
+    player.TakePicture("FutureQueue");
+    EXPECT_TRUE(player.Read("Pages/Queue/Content/Queues/0").starts_with("Troops of the future\nPhase Trooper (0/10)\n"));
+    player.TellTime();
+    EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
+    // The first of them come home.
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Troops().Get()->CountByType.GetValueOrDefault(10001) > 1;
+    });
+    player.TellTime();
+    EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

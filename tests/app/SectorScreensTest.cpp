@@ -1,11 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
-#include "base/Clone.h"
 #include "json/JsonMain.h"
-#include "model/config/SceneObjectType.h"
-#include "model/config/TroopsGroupId.h"
-#include "model/config/TroopsTypeInfo.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -103,21 +99,10 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
 TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
     ScreenPlayer player;
     player.Enter();
-    constexpr int32_t Guard = 10001;
-    const auto configuration = Clone(StaticData::Current());
-    const auto type = Clone(StaticData::GetObjectType(1));
-    type->Id = Guard;
-    const auto troops = Clone(type->TroopsInfo);
-    troops->GroupId = TroopsGroupId::FutureInfantry;
-    type->TroopsInfo = troops;
-    auto types = configuration->SceneObjectTypes.Clone();
-    types.Add(type);
-    configuration->SceneObjectTypes = types;
-    StaticData::SetCurrent(configuration, {});
     bool isStarted = false;
     {
         auto user = AppModel::EditUser();
-        user.Troops().Factory().AddOrder(*type, 5, user.Normalization().Time(), 1, isStarted);
+        user.Troops().Factory().AddOrder(*StaticData::GetObjectType(10001), 5, user.Normalization().Time(), 1, isStarted);
     }
     EXPECT_TRUE(isStarted);
     player.Tap("ActionPanel/Buttons/TrainingButton");

@@ -28,7 +28,9 @@ REDISTRIBUTION = 5070
 TIER_POINTS = "adsp"
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Artillery: 10,
-                 TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5}
+                 TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5,
+                 TroopsGroupId.FutureInfantry: 10, TroopsGroupId.FutureArmoured: 10,
+                 TroopsGroupId.FutureArtillery: 10, TroopsGroupId.FutureAerospace: 10}
 LARGEST_RECON_ORDER = 25
 
 
@@ -54,7 +56,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         add_troops(game, kind.Id, number)
         bought.TroopsPurchasesCount = (bought.TroopsPurchasesCount or 0) + 1
     else:
-        finish = add_orders(game, kind, number)
+        finish = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.data.NormalizationTime, FinishTime=finish)
 
@@ -64,21 +66,24 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
     member, info = game.data.AllianceData, kind.TroopsInfo
     if not member.AllianceId or member.RankId is None or member.RankId >= AllianceMemberRankId.Invited or not info.LevelInfos:
         return
+    if info.KindId == TroopsKindId.All:
+        return
     level = info.LevelInfos[0]
     each = level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints
     member.TroopsTrainedPowerPoints = (member.TroopsTrainedPowerPoints or 0.0) + (each or 0.0) * number
 
 
-def add_orders(game: Game, kind: SceneObjectType, number: int) -> int | None:
+def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None) -> int | None:
     """Fills up the last order of the group, then makes new ones. The first order of an empty group
     starts at once; gives when its first unit is ready."""
     factory = game.data.TroopsData.TroopsFactory
     info = kind.TroopsInfo
     largest = (LARGEST_RECON_ORDER if info.GroupId == TroopsGroupId.Aerospace
                and info.KindId == TroopsKindId.Recon else LARGEST_ORDER[info.GroupId])
+    wanted = group_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
     finish = None
     while number > 0:
-        group = [order for order in factory.Orders if group_of(game, order) == info.GroupId]
+        group = [order for order in factory.Orders if group_of(game, order) == wanted]
         last = group[-1] if group else None
         if last is not None and last.TypeId == kind.Id and last.TotalCount < largest:
             part = min(largest - last.TotalCount, number)
@@ -88,7 +93,7 @@ def add_orders(game: Game, kind: SceneObjectType, number: int) -> int | None:
             part = min(largest, number)
             factory.NextOrderId += 1
             order = TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=part,
-                                PendingCount=part, FinishAll=False,
+                                PendingCount=part, FinishAll=False, AdditionalQueueIndex=queue,
                                 ConstructionInfo=ConstructionObjInfo(Level=0))
             if last is None:
                 start_work(game, order, game.data.NormalizationTime)
