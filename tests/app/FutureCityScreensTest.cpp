@@ -51,10 +51,20 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
 
+    // What has to be done at home leads there.
+    player.Tap("Quests/Next");
+    player.Await("Slot5/b_108/Chosen");
+    EXPECT_TRUE(player.Shows("Harbour"));
+    player.TakePicture("FutureHome");
+    player.Tap("Side/Ways/6");
+    player.Await("Slot3/b_810");
+    player.Tap("Buttons/Map");
+    player.Tap("Buttons/Home");
+    player.Await("Slot3/b_113");
+    player.Tap("Side/Ways/6");
+    player.Await("Slot3/b_810");
     player.Tap("Side/Ways/6");
     player.Await("Slot3/b_113");
-    player.Await("Harbour");
-    player.TakePicture("FutureHome");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -56,6 +56,12 @@ void VantrelSectorView::ShowSlots() {
     }
 }
 
+/// He arrives in its middle, unless he was led to one of its slots.
+void VantrelSectorView::OnOtherSector() {
+    ShowSlots();
+    if (SectorCamera && Node()->IsActive()) SectorCamera->MoveCameraWithTweener({}, nullptr, false, 1);
+}
+
 /// As the player's options tell.
 void VantrelSectorView::FollowAnimations() {
     for (const auto& view : _views) view->EnableAnimation(_sector->AnimationEnabled);

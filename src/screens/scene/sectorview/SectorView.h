@@ -37,6 +37,7 @@ protected:
 
 private:
     void ShowSlots();
+    void OnOtherSector();
     int32_t SlotOf(const UUISectorBuildingView& view) const;
     void OnCameraDrag();
     void AddPointer(const SceneNode& target);
@@ -48,7 +49,7 @@ private:
     bool _isGentlyDisabled = false;
     void FollowAnimations();
     const Action<> _onAnimationsChanged{this, &VantrelSectorView::FollowAnimations};
-    const Action<> _onOtherSector{this, &VantrelSectorView::ShowSlots};
+    const Action<> _onOtherSector{this, &VantrelSectorView::OnOtherSector};
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
     const Action<> _onCameraPressed{[this] { _sector->CancelMove(); }};
     const Action<int32_t> _onMoveRequested{
