@@ -182,7 +182,8 @@ def stay(game: Game, unit: Unit) -> None:
     if former is None or former.TroopsPayload.Order != unit.TroopsPayload.Order:
         return set_state(unit, "StateInTargetSector", {})
     add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
-    former.TroopsPayload.GeneralsSquad = former.TroopsPayload.GeneralsSquad or unit.TroopsPayload.GeneralsSquad
+    squads = [each.TroopsPayload.GeneralsSquad["g"] for each in (former, unit) if each.TroopsPayload.GeneralsSquad]
+    former.TroopsPayload.GeneralsSquad = {"g": sum(squads, [])} if squads else None
     game.data.WorldData.Units.remove(unit)
 
 

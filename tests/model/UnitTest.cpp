@@ -58,13 +58,18 @@ TEST_F(UnitTest, WithoutAWayHasNoTimes) {
     EXPECT_FALSE(_unit->EnoughTimeForBoost());
 }
 
-TEST_F(UnitTest, HostsKeepOnlyTheirOrderAndAllTroops) {
+TEST_F(UnitTest, HostsKeepOnlyTheirOrderAndAllWhoFight) {
     auto host = New<TroopsPayload>();
     host->Order = TroopsOrderId::Bunker;
     host->Troops = Troops::From(1, 5);
+    host->GeneralsSquad = New<GeneralsSquad>(List<int64_t>{7});
     host->Screws = 3;
     _unit->SetPayload(host);
-    _unit->MergeTroopsPayload(*Troops::From(1, 2));
+    const auto guest = New<TroopsPayload>();
+    guest->Troops = Troops::From(1, 2);
+    guest->GeneralsSquad = New<GeneralsSquad>(List<int64_t>{8});
+    _unit->MergeTroopsPayload(*guest);
+    for (const int64_t generalId : {7, 8}) EXPECT_TRUE(_unit->TroopsPayload->HasNonSupportGeneral(generalId));
     EXPECT_EQ(_unit->TroopsPayload->Order, TroopsOrderId::Bunker);
     EXPECT_EQ(_unit->TroopsPayload->Troops->Get(1), 7);
     EXPECT_EQ(_unit->TroopsPayload->Screws, std::nullopt);

@@ -120,7 +120,12 @@ void Unit::SetPayload(Ref<vantrel::TroopsPayload> payload) {
 }
 
 void Unit::MergeTroopsPayload(const vantrel::TroopsPayload& other) {
+    const vantrel::TroopsPayload& own = *TroopsPayload;
+    auto generals = List<int64_t>::New();
+    for (const auto* payload : {&own, &other})
+        if (payload->HasNonSupportGenerals()) generals.AddRange(payload->GeneralsSquad->GeneralIds);
     MergeTroopsPayload(other.Troops ? *other.Troops : *New<Troops>());
+    if (generals.Count() > 0) TroopsPayload->GeneralsSquad = New<GeneralsSquad>(generals);
 }
 
 void Unit::MergeTroopsPayload(const Troops& troops) {

@@ -69,7 +69,8 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    /// Both troops together under the order of this unit's, in a new payload without anything else.
+    // Both troops together under the order of this unit's, in a new payload without anything else.
+    /// Generals stay with them.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);
     /// The caravan has handed over its load.
