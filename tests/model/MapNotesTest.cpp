@@ -182,6 +182,17 @@ TEST_F(MapNotesTest, KnowsWhatPlayersAreToThePlayer) {
     EXPECT_EQ(status(R"({"i":404,"x":50})"), UserNoteStatus::UnknownUser);  // the player's alliance isn't loaded
 }
 
+TEST_F(MapNotesTest, ThePlayersOwnNoteIsAVipsWhileHeIsOne) {
+    const auto note = New<UserNote>();
+    const auto update = [&](const std::string& vip) {
+        const String json(R"({"a":{},"cd":{},"sd":{},"wd":{},"aa":{},"vd":)" + vip + "}");
+        note->Update(*JsonMain::FromJsonStr<UserGameData>(json));
+        return note->ActiveVipLevel;
+    };
+    EXPECT_EQ(update(R"({"l":3,"a":{}})"), 3);
+    EXPECT_EQ(update(R"({"l":3})"), std::nullopt);
+}
+
 TEST_F(MapNotesTest, ProtectsNewAndReturnedPlayers) {
     SetFeatures({R"(us:{"n":1})"});
     const auto note = New<UserNote>();
