@@ -9,7 +9,7 @@ from .map_pattern import free_place
 from .marches import home
 
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
-ATTACKING, DEFENSIVE = 0, 1
+ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
 
 
 def story(game: Game, story_id: int) -> dict[str, Any]:
@@ -24,7 +24,11 @@ def type_of(game: Game, location: dict[str, Any]) -> dict[str, Any]:
 
 
 def is_defensive(game: Game, location: dict[str, Any]) -> bool:
-    return type_of(game, location)["k"] == DEFENSIVE
+    return type_of(game, location)["k"] in (DEFENSIVE, FUTURE_DEFENSIVE)
+
+
+def is_future(game: Game, location: dict[str, Any]) -> bool:
+    return type_of(game, location)["k"] >= FUTURE_ATTACKING
 
 
 def bonus_of(game: Game, location: dict[str, Any]) -> dict[str, Any]:
@@ -40,7 +44,8 @@ def close(game: Game, location: dict[str, Any]) -> None:
     data = game.data.RaidData
     location["f"] = 1
     data["w"] = location["t"]
-    data["m"] = max(data.get("m", 0), location["l"])
+    reached = "k" if is_future(game, location) else "m"
+    data[reached] = max(data.get(reached, 0), location["l"])
     if "r" in location and not any(each.get("r") == location["r"] and not each.get("f") for each in data["l"]):
         data.setdefault("s", {}).setdefault("s", {})[str(location["r"]["i"])] = {"s": location["r"]["s"]}
     open_next(game)
@@ -61,10 +66,16 @@ def open_next(game: Game) -> None:
         if not any(location.get("r") == place for location in data["l"]):
             for kind in (step["a"], step["o"]):
                 add(game, kind, step["v"], step["h"], place)
-    kinds = [kind["i"] for kind in game.configuration.data.RaidData["t"]]
-    while sum("r" not in each and not each.get("f") for each in data["l"]) < REGULAR_OPEN:
-        level = min(reached, game.configuration.data.RaidLevelupLocationMaxLevel)
-        add(game, kinds[data["i"] % len(kinds)], level, 1 + data["i"] % 3, None)
+    open_regular(game, reached, False)
+    if game.data.FutureCityData:
+        open_regular(game, data.get("k", 0) + 1, True)
+
+
+def open_regular(game: Game, reached: int, future: bool) -> None:
+    data, rules = game.data.RaidData, game.configuration.data
+    kinds = [kind["i"] for kind in rules.RaidData["t"] if (kind["k"] >= FUTURE_ATTACKING) == future]
+    while sum("r" not in each and not each.get("f") and is_future(game, each) == future for each in data["l"]) < REGULAR_OPEN:
+        add(game, kinds[data["i"] % len(kinds)], min(reached, rules.RaidLevelupLocationMaxLevel), 1 + data["i"] % 3, None)
 
 
 def add(game: Game, kind: int, level: int, strength: int, step: dict[str, int] | None) -> None:

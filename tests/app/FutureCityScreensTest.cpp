@@ -5,6 +5,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 namespace {
@@ -93,7 +94,12 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     EXPECT_TRUE(player.Read("Pages/Queue/Content/Queues/0").starts_with("Troops of the future\nPhase Trooper (0/10)\n"));
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
-    // The first of them come home.
+    player.Tap("UnitShopForm/Header/Close");
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Tap("RadarForm/Tabs/Future");
+    player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
+    player.TakePicture("FutureRaids");
+    // The first of the troops come home.
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Troops().Get()->CountByType.GetValueOrDefault(10001) > 1;

@@ -10,6 +10,7 @@ from ..errors import (
     FUNCTIONALITY_IS_DISABLED, FUTURE_CITY_DISABLED, FUTURE_CITY_IS_OPEN, FUTURE_CITY_LOW_LEVEL, FUTURE_CITY_LOW_RAID_LEVEL,
     FUTURE_CITY_NEEDS_TECHNOLOGY, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
+from ..raids import open_next
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.enums import SceneLayer, SlotKindId
@@ -48,6 +49,7 @@ def open_city(game: Game) -> OpenFutureCityOutput:
     data.ConstructionData.UpgradedConstructionWorkersCount = 1
     prize = UserPrize.parse(game.world["FutureCityPrize"], 0)
     give_prize(game, prize)
+    open_next(game)
     return OpenFutureCityOutput(UserPrize=prize)
 
 
