@@ -11,6 +11,9 @@
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
+#include "net/user/RequestDto.h"
+#include "net/user/RequestResponseManager.h"
+#include "net/user/ResponseDto.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"
@@ -70,6 +73,26 @@ TEST_F(ResourceClickTest, WhatAFailedRequestTookAlongGoesWithTheNextOne) {
     Send();
     EXPECT_EQ(Uranium(), before + 40);
     EXPECT_EQ(StorageOf(*PlayerOnServer())->Uranium, 0);
+}
+
+TEST_F(ResourceClickTest, WhatAFailedRequestTookAlongIsCollectedFromAStateThatCameMeanwhile) {
+    const double before = Uranium();
+    auto& manager = AppModel::ServerRequestResponse();
+    for (const bool isKnown : {false, true}) {
+        const auto answer = New<ResponseDto>();
+        answer->UserGameData = PlayerOnServer()->GameData;
+        if (!isKnown) Collect();
+        const auto lost = New<RequestDto>();
+        manager.InitRequestDto(*lost);
+        ASSERT_TRUE(lost->ClickedResourceBuildingIds);
+        if (isKnown) answer->UserGameData->Sector->LastResourceBuildingClickId = 1;
+        answer->ServerTime = lost->KnownServerTime;
+        answer->UserRevision = lost->KnownUserRevision + 1;
+        manager.ProcessResponseDto(answer, true);
+        EXPECT_EQ(Uranium(), before);
+        manager.UndoRequestDto(lost);
+        EXPECT_EQ(Uranium(), isKnown ? before : before + 40);
+    }
 }
 
 }

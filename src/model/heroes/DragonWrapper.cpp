@@ -142,6 +142,9 @@ void DragonWrapper::ApplyHits() {
 VANTREL_REQUEST_FIELD(DragonHitsMade,
     .Purge = [](UserEditGuard& user) { return user.Dragon().PurgeHits(); },
     .Undo = [](UserEditGuard& user, const std::optional<int32_t>& hits) { user.Dragon().UndoPurgeHits(*hits); },
+    .UndoOnNewState = [](UserEditGuard& user, const std::optional<int32_t>& hits) {
+        for (int32_t i = 0; i < *hits; ++i) user.Dragon().TryMakeHit();
+    },
     .Apply = [](UserEditGuard& user) { user.Dragon().ApplyHits(); })
 
 }

@@ -11,7 +11,6 @@ VANTREL_TYPE(ClickedBuildingInfo, Object, "Assets.Core.Model.Gameplay.Sector.Cli
     FIELD(BuildingId, "i"),
     FIELD(CollectedResources, "r"),
     HIDDEN(Building),
-    HIDDEN(UserRefreshes),
     HIDDEN(CollectedBefore))
 
 }

@@ -19,10 +19,7 @@ class ClickedBuildingInfo : public Object {
     int64_t BuildingId = 0;
     Ref<Resources> CollectedResources;
     Ref<SceneObject> Building;
-    // When it was taken along by a request: how often the whole state had been replaced, and when the building was
-    // collected from before.
-    int64_t UserRefreshes = 0;
-    std::optional<DateTime> CollectedBefore;
+    std::optional<DateTime> CollectedBefore;  // as it was when a request took this along
 };
 
 }

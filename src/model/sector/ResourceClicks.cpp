@@ -13,7 +13,6 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/user/RequestField.h"
-#include "net/user/RequestResponseManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -82,7 +81,6 @@ List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
         return nullptr;
     }
     for (const auto& click : _clickedBuildings) {
-        click->UserRefreshes = AppModel::ServerRequestResponse().UserRefreshes();
         click->CollectedBefore = std::exchange(click->Building->BuildingInfo->LastTimeCollected, now);
     }
     return std::exchange(_clickedBuildings, List<Ref<ClickedBuildingInfo>>::New())
@@ -92,19 +90,26 @@ List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
 void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
         const auto building = GetBuilding(click->BuildingId);
-        auto collected = building ? click->CollectedResources : nullptr;
-        if (click->UserRefreshes != AppModel::ServerRequestResponse().UserRefreshes()) {
-            // The state came anew: with the click if the server has had it, else it is still to be made there.
-            if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) continue;
-            collected = building ? EmptyLocalStorage(*building) : nullptr;
-        } else if (building) {
-            building->BuildingInfo->LastTimeCollected = click->CollectedBefore;
-        }
-        if (collected)
-            NoteClick(building, *click->ClickId, *collected);
-        else
-            _lastClickedBuildingsTime.Remove(click->BuildingId);
+        if (building) building->BuildingInfo->LastTimeCollected = click->CollectedBefore;
+        TakeBack(*click, building, click->CollectedResources);
     }
+}
+
+void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
+    for (const auto& click : clicks) {
+        // The state has the click if the server has had it.
+        if (*click->ClickId <= GameData().Sector->LastResourceBuildingClickId) continue;
+        const auto building = GetBuilding(click->BuildingId);
+        TakeBack(*click, building, building ? EmptyLocalStorage(*building) : nullptr);
+    }
+}
+
+void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
+                             const Ref<Resources>& collected) {
+    if (building && collected)
+        NoteClick(building, *click.ClickId, *collected);
+    else
+        _lastClickedBuildingsTime.Remove(click.BuildingId);
 }
 
 void SectorWrapper::ApplyClickedBuildings() {
@@ -125,6 +130,9 @@ VANTREL_REQUEST_FIELD(ClickedResourceBuildingIds,
     .Purge = [](UserEditGuard& user) { return user.Sector().PurgeClickedBuildings(); },
     .Undo = [](UserEditGuard& user, const List<Ref<ClickedBuildingInfo>>& clicks) {
         user.Sector().UndoPurgeClickedBuildings(clicks);
+    },
+    .UndoOnNewState = [](UserEditGuard& user, const List<Ref<ClickedBuildingInfo>>& clicks) {
+        user.Sector().RepeatClickedBuildings(clicks);
     },
     .Apply = [](UserEditGuard& user) { user.Sector().ApplyClickedBuildings(); })
 

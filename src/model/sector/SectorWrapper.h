@@ -184,6 +184,8 @@ public:
     // that just came. Absent when that is nothing, or when it has to wait.
     List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
+    /// In place of that, when the state came anew since.
+    void RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
     void ApplyClickedBuildings();
 
     void SetSkinData(const Ref<UserCitySkinData>& data);
@@ -202,6 +204,7 @@ private:
     void OnInfoChanged();
     Ref<Resources> EmptyLocalStorage(const SceneObject& building);
     void NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources);
+    void TakeBack(const ClickedBuildingInfo& click, const Ref<SceneObject>& building, const Ref<Resources>& collected);
 
     List<Ref<ClickedBuildingInfo>> _clickedBuildings = List<Ref<ClickedBuildingInfo>>::New();
     int64_t _lastClickId = 0;  // given in this session

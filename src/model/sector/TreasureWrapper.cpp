@@ -113,6 +113,7 @@ VANTREL_REQUEST_FIELD(OpenedBoxes,
     .Undo = [](UserEditGuard& user, const List<Ref<OpenedBoxInfo>>& boxes) {
         user.Treasure().UndoPurgeOpenedBoxes(boxes);
     },
+    .UndoOnNewState = [](UserEditGuard&, const List<Ref<OpenedBoxInfo>>&) {},  // they are closed there
     .Apply = [](UserEditGuard& user) { user.Treasure().ApplyOpenedBoxes(); })
 
 }

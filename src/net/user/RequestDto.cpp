@@ -36,6 +36,7 @@ VANTREL_TYPE(RequestDto, Object, nullptr,
     FIELD(MarkedQuestsAsRead, "p"),
     FIELD(DenyLowLevelUserSendMessage, "v"),
     FIELD(KnownAllianceEffectsUpdateTime, "an"),
-    FIELD(KnownServiceMessageIds, "sm"))
+    FIELD(KnownServiceMessageIds, "sm"),
+    HIDDEN(UserRefreshes))
 
 }

@@ -52,6 +52,8 @@ class RequestDto : public Object {
     bool DenyLowLevelUserSendMessage = false;
     std::optional<DateTime> KnownAllianceEffectsUpdateTime;
     List<int32_t> KnownServiceMessageIds;
+    /// How often the whole state had been replaced when the actions were taken along. Not told.
+    int64_t UserRefreshes = 0;
 };
 
 /// With the input of a command.

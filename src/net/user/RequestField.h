@@ -52,6 +52,9 @@ struct RequestFieldSteps {
     T (*Purge)(UserEditGuard& user) = nullptr;
     /// The request has failed: takes them back, to be told with the next one.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
+    /// The same after the server has replaced the state, which lacks the actions. By default `Undo` and then `Apply`,
+    /// for actions that can be laid over a state twice.
+    void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
     /// The state was replaced by the server's: lays the actions in the store over it.
     void (*Apply)(UserEditGuard& user) = nullptr;
 };
@@ -60,22 +63,25 @@ struct RequestFieldSteps {
 struct RequestField {
     RequestFieldId Id;
     void (*Purge)(UserEditGuard& user, RequestDto& dto);
-    void (*TakeBack)(UserEditGuard& user, RequestDto& dto);
+    void (*TakeBack)(UserEditGuard& user, RequestDto& dto, bool isNewState);
     void (*Apply)(UserEditGuard& user);
 
     template <auto Member, const auto& Steps>
     static constexpr RequestField Of(RequestFieldId id) {
         return {id, [](UserEditGuard& user, RequestDto& dto) { dto.*Member = Steps.Purge(user); },
-                [](UserEditGuard& user, RequestDto& dto) {
-                    if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}));  // never given back twice
+                [](UserEditGuard& user, RequestDto& dto, bool isNewState) {
+                    // Never given back twice.
+                    if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}), isNewState);
                 },
                 Steps.Apply};
     }
 
 private:
     template <class T>
-    static void Return(const RequestFieldSteps<T>& steps, UserEditGuard& user, const T& value) {
+    static void Return(const RequestFieldSteps<T>& steps, UserEditGuard& user, const T& value, bool isNewState) {
+        if (isNewState && steps.UndoOnNewState) return steps.UndoOnNewState(user, value);
         if (steps.Undo) steps.Undo(user, value);
+        if (isNewState && steps.Apply) steps.Apply(user);
     }
 };
 

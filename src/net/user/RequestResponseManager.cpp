@@ -99,6 +99,7 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     dto.KnownUserRevision = user.Revision();
     dto.KnownServerTime = now;
+    dto.UserRefreshes = _userRefreshes;
     if (IsRefreshKnownUserNotesNeeded(now)) {
         _knownUserNotesLastUpdateTime = now;
         dto.RefreshRequests = New<RefreshRequestsDto>();
@@ -116,7 +117,8 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
 void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     if (!dto || !AppModel::IsActive()) return;
     auto user = WaitForUser();
-    ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto); });
+    const bool isNewState = dto->UserRefreshes != _userRefreshes;
+    ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
 }
 
 bool RequestResponseManager::IsRefreshKnownUserNotesNeeded(DateTime now) const {

@@ -1,0 +1,73 @@
+#include "base/text/Format.h"
+#include "json/JsonMain.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/KnownUsersData.h"
+#include "model/player/Resources.h"
+#include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/sector/TreasureWrapper.h"
+#include "model/sector/UserTreasureData.h"
+#include "net/user/RequestDto.h"
+#include "net/user/RequestResponseManager.h"
+#include "net/user/ResponseDto.h"
+#include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+constexpr int64_t Friend = 1002;
+
+/// What the player does without a request of its own: it travels with the next one.
+class PendingActionsTest : public GameServerFixture {
+protected:
+    PendingActionsTest() : GameServerFixture({"--rate", "0"}) {
+        SignIn();
+        Prepare(*AppModel::EditUser().RawGameData());
+    }
+
+    static void Prepare(UserGameData& data) {
+        data.Account->Resources = Resources::FromMoney(50);
+        data.TreasureData = JsonMain::FromJsonStr<UserTreasureData>(R"({"i":7,"u":{"m":2},"v":{"m":100}})");
+        data.DragonData = JsonMain::FromJsonStr<UserDragonData>(R"({"h":2,"o":[{"d":10},{"d":30},{"d":9}]})");
+    }
+    static String Shown() {
+        const auto user = AppModel::ReadUser();
+        return Format("{0} money, {1} boxes, {2} hits, {3} favorites", user.RawGameData()->Account->Resources->Money,
+                      user.Treasure().UserBoxesQuantity()->Money, user.Dragon().Data().HitsCount,
+                      user.KnownUsers().GetFavoriteUser(Friend) ? 1 : 0);
+    }
+
+    const TestFolder folder;
+    const Using<SteppedClock> clock{New<SteppedClock>()};
+};
+
+TEST_F(PendingActionsTest, AFailedRequestLeavesTheStateRightThatCameMeanwhile) {
+    auto& manager = AppModel::ServerRequestResponse();
+    const auto answer = New<ResponseDto>();
+    answer->UserGameData = JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData;
+    Prepare(*answer->UserGameData);
+    {
+        const auto user = AppModel::EditUser();
+        EXPECT_TRUE(user.Treasure().TryOpenBox(AppModel::UserId(), *Resources::FromMoney(1)));
+        EXPECT_TRUE(user.Dragon().TryMakeHit());
+        user.KnownUsers().MarkFavoriteUser(Friend, {}, "");
+    }
+    EXPECT_EQ(Shown(), "150 money, 1 boxes, 1 hits, 1 favorites");
+    const auto lost = New<RequestDto>();
+    manager.InitRequestDto(*lost);
+
+    answer->ServerTime = lost->KnownServerTime;
+    answer->UserRevision = lost->KnownUserRevision + 1;
+    manager.ProcessResponseDto(answer, true);
+    EXPECT_EQ(Shown(), "50 money, 2 boxes, 2 hits, 0 favorites");
+    manager.UndoRequestDto(lost);
+    EXPECT_EQ(Shown(), "50 money, 2 boxes, 1 hits, 1 favorites");
+}
+
+}
+}
