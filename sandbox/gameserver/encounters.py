@@ -13,7 +13,7 @@ from .armies import (
     troops_of, without)
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
-from .economy import MONEY, TITANITE, URANIUM, add, give
+from .economy import MONEY, PLASMA, TITANITE, URANIUM, add, give
 from .game import Game
 from .heroes import fight_monster
 from .mailbox import add_message
@@ -28,6 +28,7 @@ from .times import DAY_MS
 Report = dict[str, Any]
 
 RAID_LOOT = 60.0
+FUTURE_LOOT = 15.0  # of plasma
 ROBBED_SHARE = 0.1
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
@@ -160,6 +161,8 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         found = [0.0] * 9
         for kind in (MONEY, URANIUM, TITANITE):
             found[kind] = RAID_LOOT * location["l"] * location["s"]
+        if raids.is_future(game, location):
+            found[PLASMA] = FUTURE_LOOT * location["l"] * location["s"]
         share = min(1.0, capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
         taken = add([float(int(amount * share)) for amount in found],
                     amounts(Resources(raids.bonus_of(game, location))))

@@ -2,7 +2,11 @@
 
 #include "app/Differences.h"
 #include "app/ScreenPlayer.h"
+#include "model/map/RaidWrapper.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "viewmodel/IFormManager.h"
@@ -94,15 +98,28 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     EXPECT_TRUE(player.Read("Pages/Queue/Content/Queues/0").starts_with("Troops of the future\nPhase Trooper (0/10)\n"));
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
-    player.Tap("UnitShopForm/Header/Close");
+    // They alone can drive out what came from the future.
+    player.server.Post("clock", R"({"Advance": "30m"})");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Troops().Get()->CountByType.GetValueOrDefault(10001) >= 40;
+    });
+    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Future");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
     player.TakePicture("FutureRaids");
-    // The first of the troops come home.
-    player.Await([] {
-        const auto user = AppModel::TryReadUser();
-        return user && user.Troops().Get()->CountByType.GetValueOrDefault(10001) > 1;
+    player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Buttons/Attack");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.TakePicture("FutureAttack");
+    player.Tap("TroopsSendingForm/Footer/Send");
+    player.Await([&] {
+        if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+        return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
+    });
+    player.Await([&] {
+        player.server.Post("clock", R"({"Advance": "20s"})");
+        return AppModel::ReadUser().Raids().FutureMaxWonLevel() == 1;
     });
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
