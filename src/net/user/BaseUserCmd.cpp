@@ -6,6 +6,7 @@
 #include "model/player/Normalizer.h"
 #include "net/user/RequestResponseManager.h"
 #include "net/user/ResponseStep.h"
+#include "net/user/UserRequest.h"
 #include "net/user/UserResponse.h"
 #include "net/user/WaitForUser.h"
 #include "services/errors/ClientLogicException.h"
@@ -42,6 +43,8 @@ void BaseUserCmd::OnOk() {
     else
         OnOkPartial();
     auto user = WaitForUser();
+    if (const auto& sent = static_cast<const UserRequest&>(*Request()).Dto)
+        AppModel::ServerRequestResponse().ConfirmRequestDto(*sent, Response()->Dto);
     try {
         RequestResponseManager::Run(ResponseStepId::SideNotifications, user, Response()->Dto);
     } catch (...) {

@@ -65,6 +65,8 @@ struct RequestField {
     void (*Purge)(UserEditGuard& user, RequestDto& dto);
     void (*TakeBack)(UserEditGuard& user, RequestDto& dto, bool isNewState);
     void (*Apply)(UserEditGuard& user);
+    /// Whether the request has taken any such actions along.
+    bool (*HasActions)(const RequestDto& dto);
 
     template <auto Member, const auto& Steps>
     static constexpr RequestField Of(RequestFieldId id) {
@@ -73,7 +75,7 @@ struct RequestField {
                     // Never given back twice.
                     if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}), isNewState);
                 },
-                Steps.Apply};
+                Steps.Apply, [](const RequestDto& dto) { return Steps.Undo && dto.*Member; }};
     }
 
 private:

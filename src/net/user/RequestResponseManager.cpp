@@ -1,5 +1,6 @@
 #include "net/user/RequestResponseManager.h"
 
+#include <algorithm>
 #include <span>
 
 #include "base/Exception.h"
@@ -119,6 +120,15 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     auto user = WaitForUser();
     const bool isNewState = dto->UserRefreshes != _userRefreshes;
     ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
+}
+
+void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
+    const bool isNewState = dto.UserRefreshes != _userRefreshes && !(answer && answer->UserRefresh == _userRefreshes);
+    if (isNewState && std::ranges::any_of(UndoOrder, [&](RequestFieldId id) {
+            const auto* field = Find(id);
+            return field && field->HasActions(dto);
+        }))
+        SetFullRefresh();
 }
 
 bool RequestResponseManager::IsRefreshKnownUserNotesNeeded(DateTime now) const {

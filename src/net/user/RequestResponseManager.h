@@ -22,6 +22,9 @@ public:
     void InitRequestDto(RequestDto& dto);
     /// The request has failed: what it took along is owed again. An absent one took nothing.
     void UndoRequestDto(const Ref<RequestDto>& dto);
+    /// The request was accepted, with this answer. If another one has replaced the state meanwhile, that may lack what
+    /// the request took along: the next request asks for all of it. Under a guard.
+    void ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer);
     /// Applies an answer, to the player's own state only if `updateUser`. False for a partial refresh: the command must
     /// then make its change itself.
     bool ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser);

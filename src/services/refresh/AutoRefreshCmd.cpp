@@ -73,7 +73,9 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     if (ProcessServerNotifications) ProcessServerNotifications(notifications);
     AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
     AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
-    WaitForUser().Notifications().FlushSideNotifications();
+    const auto user = WaitForUser();
+    AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);
+    user.Notifications().FlushSideNotifications();
 }
 
 void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {

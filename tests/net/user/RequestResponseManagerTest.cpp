@@ -69,6 +69,28 @@ TEST_F(RequestResponseManagerTest, GivesBackOnlyOnce) {
     EXPECT_EQ(Items(Sent(Fate::Accept)), std::vector<int64_t>{5});
 }
 
+/// The answer to another request was made before the server heard of the mark.
+TEST_F(RequestResponseManagerTest, FetchesTheStateThatMayLackWhatItWasTold) {
+    auto& manager = AppModel::ServerRequestResponse();
+    const auto sent = [&] {
+        const auto dto = New<RequestDto>();
+        manager.InitRequestDto(*dto);
+        return dto;
+    };
+    for (const bool isMarked : {false, true}) {
+        if (isMarked) Mark(6);
+        const auto request = sent();
+        const auto other = New<ResponseDto>();
+        other->ServerTime = clock->UtcNow();
+        other->UserRevision = request->KnownUserRevision + 1;
+        other->UserGameData = server->State();
+        other->UserGameData->Revision = other->UserRevision;
+        manager.ProcessResponseDto(other, true);
+        manager.ConfirmRequestDto(*request, New<ResponseDto>());
+        EXPECT_EQ(sent()->IsForceRefresh, isMarked);
+    }
+}
+
 TEST_F(RequestResponseManagerTest, ANewerMarkGoesBeforeTheOneThatComesBack) {
     auto user = AppModel::EditUser();
     user.RawGameData()->VipSupportData = New<UserVipSupportData>();
