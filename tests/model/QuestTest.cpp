@@ -1,3 +1,4 @@
+#include "core/MainThread.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/messages/KnownUsersData.h"
@@ -228,6 +229,16 @@ TEST_F(QuestServerTest, RewardsAreClaimedTogether) {
     Settle();
     EXPECT_EQ(wealth(), rewarded);
     EXPECT_FALSE(Quest());
+}
+
+TEST_F(QuestServerTest, ClaimsDontKeepTheNextActionWaiting) {
+    SignIn(R"({"l":7,"s":9},{"l":8})");
+    const auto context = New<CloseQuestContext>();
+    context->AddQuest(Quest(), nullptr);
+    New<StartQuestCmd>(8)->Execute();
+    MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan::MaxValue());  // tells that it waits
+    Settle();
+    EXPECT_EQ(AppModel::ReadUser().Quests().GetStateByQuestId(8)->StateId, QuestStateId::InProgress);
 }
 
 TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {

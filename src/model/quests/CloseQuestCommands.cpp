@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/GlobalEvents.h"
 #include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
@@ -103,6 +104,13 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
         user.Quests().AddState(state);
         if (reward) user.Quests().RemoveReward(*reward, *quest, *state, ids);
     });
+}
+
+CloseQuestContext::CloseQuestContext() {
+    _subscriber.Subscribe<GlobalEventUserEditStateChanged>(
+        "CloseQuestContext", [this](const GlobalEventUserEditStateChanged& event) {
+            if (event.State == UserEditState::Blocked) Flush();
+        });
 }
 
 CloseQuestContext::~CloseQuestContext() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "core/EventSubscriber.h"
 #include "net/user/UserEditCmd.h"
 
 namespace vantrel {
@@ -63,12 +64,13 @@ private:
     bool _isFlushed = false;
 };
 
-/// Gathers what the player claims in a list of quests. It is sent 10 seconds after the last claim, or by `Flush`: when
-/// the list is closed, or before anything that must not wait.
+/// Gathers what the player claims in a list of quests. It is sent 10 seconds after the last claim, as soon as another
+/// action waits for it, or by `Flush`: when the list is closed.
 class CloseQuestContext : public Object {
 public:
     static constexpr int32_t AutoFlushTimeoutMs = 10'000;
 
+    CloseQuestContext();
     ~CloseQuestContext() override;
     void AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds);
     void Flush();
@@ -77,6 +79,7 @@ private:
     // Under the edit guard.
     Ref<CloseQuestsCmd> _cmd;
     Ref<PoolTimer> _timer;
+    EventSubscriber _subscriber;
 };
 
 }
