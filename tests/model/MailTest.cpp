@@ -16,6 +16,7 @@
 #include "model/player/UserCommonData.h"
 #include "model/sector/BattleResult.h"
 #include "net/game/ServerTimeManager.h"
+#include "net/user/RequestDto.h"
 #include "net/user/RequestResponseManager.h"
 #include "net/user/ResponseDto.h"
 #include "net/user/ResponseStep.h"
@@ -196,6 +197,25 @@ TEST_F(MailTest, WhatIsReadWhileARequestIsOnItsWayStaysRead) {
     answer->MessagesCountByGroup = Counters(R"([{"g":0,"c":1,"u":1}])");
     RequestResponseManager::Run(ResponseStepId::Messages, user, answer);
     EXPECT_EQ(mail.GetUnreadDialogsCount(), 0);
+}
+
+TEST_F(MailTest, WhatAFailedRequestToldCountsOnceInAStateThatCameMeanwhile) {
+    SignInWithStore(R"([{"g":0,"c":3,"u":3}])");
+    auto user = AppModel::EditUser();
+    auto& messages = user.Messages();
+    auto& mail = messages.Repository();
+    mail.Set(user, {Letter(11, 2, Me), Letter(12, 2, Me), Letter(13, 2, Me)});
+    messages.MarkMessageAsRead(11);
+    const auto lost = New<RequestDto>();
+    lost->MessagesMarkAsReadIds = messages.PurgeReadMessages();
+    lost->UserRefreshes = -1;
+    messages.MarkMessageAsRead(12);
+    mail.Update(user, Counters(R"([{"g":0,"c":3,"u":3}])"), nullptr);
+    messages.ApplyReadMessages();
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 2);
+    AppModel::ServerRequestResponse().UndoRequestDto(lost);
+    EXPECT_EQ(mail.GetUnreadDialogsCount(), 1);
+    EXPECT_EQ(messages.PurgeReadMessages().Count(), 2);
 }
 
 TEST_F(MailTest, ReportsAreGroupedByWhatTheyTell) {

@@ -319,10 +319,24 @@ void MessageWrapper::UpdateServiceMessages(const List<Ref<GlobalMessage>>& messa
 VANTREL_REQUEST_FIELD(MessagesMarkAsReadIds,
     .Purge = [](UserEditGuard& user) { return user.Messages().PurgeReadMessages(); },
     .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeReadMessages(ids); },
+    .UndoOnNewState = [](UserEditGuard& user, const List<int64_t>& ids) {
+        auto& messages = user.Messages();
+        const auto since = messages.PurgeReadMessages();  // no longer counted there
+        messages.UndoPurgeReadMessages(ids);
+        messages.ApplyReadMessages();
+        if (since) messages.UndoPurgeReadMessages(since);
+    },
     .Apply = [](UserEditGuard& user) { user.Messages().ApplyReadMessages(); })
 VANTREL_REQUEST_FIELD(MessagesRemoveIds,
     .Purge = [](UserEditGuard& user) { return user.Messages().PurgeRemovedMessages(); },
     .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeRemovedMessages(ids); },
+    .UndoOnNewState = [](UserEditGuard& user, const List<int64_t>& ids) {
+        auto& messages = user.Messages();
+        const auto since = messages.PurgeRemovedMessages();  // no longer there
+        messages.UndoPurgeRemovedMessages(ids);
+        messages.ApplyDeletedMessages();
+        if (since) messages.UndoPurgeRemovedMessages(since);
+    },
     .Apply = [](UserEditGuard& user) { user.Messages().ApplyDeletedMessages(); })
 VANTREL_REQUEST_FIELD(GlobalMessagesMarkAsReadIds,
     .Purge = [](UserEditGuard& user) { return user.Messages().PurgeReadGlobalMessages(); },
