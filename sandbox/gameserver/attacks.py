@@ -69,7 +69,8 @@ def depart(game: Game, attack: dict[str, Any]) -> Unit:
     world, me = game.data.WorldData, game.user.Id
     waiting, target = stay_at(game, me, attack["i"]), attack["t"]
     order = order_for(game, target)
-    payload = TroopsPayload(Order=order, RobResources=False, Troops=troops_of(counts_of(waiting.TroopsPayload.Troops)))
+    payload = TroopsPayload(Order=order, RobResources=False, Troops=troops_of(counts_of(waiting.TroopsPayload.Troops)),
+                            GeneralsSquad=waiting.TroopsPayload.GeneralsSquad)
     length = travel_time(game, counts_of(payload.Troops), target, 0, order)
     for unit in list(world.Units):
         if unit.CooperativeAttackId != attack["i"] or unit.TargetUserId != me:

@@ -1,3 +1,4 @@
+#include "base/Clone.h"
 #include "base/text/Format.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -5,6 +6,7 @@
 #include "model/alliance/CooperativeAttackCommands.h"
 #include "model/alliance/CooperativeAttackTroopsCommands.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticGeneralsData.h"
 #include "model/map/MapPos.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -145,6 +147,19 @@ TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
     EXPECT_EQ(State(), before);
     EventSources::CooperativeAttacks(user, departure.AddMinutes(1))->Process(user, departure);
     EXPECT_EQ(State(), before.Replace("attacks 1", "attacks 0"));
+}
+
+TEST_F(CooperativeAttackTest, GeneralsLeaveEvenWithoutTroops) {
+    Schedule();
+    const auto configuration = Clone(StaticData::Current());
+    configuration->GeneralsData = JsonMain::FromJsonStr<StaticGeneralsData>(R"({"m":20})");
+    StaticData::SetCurrent(configuration, {});
+    auto user = AppModel::EditUser();
+    user.Units().GetUnit(11)->SetPayload(JsonMain::FromJsonStr<TroopsPayload>(R"({"o":5,"t":{"t":{}},"g":{"g":[3]}})"));
+    const auto unit = user.Alliance().CooperativeAttack().DispatchAttack(1)->CreatedUnit;
+    ASSERT_TRUE(unit->TroopsPayload->HasNonSupportGenerals());
+    EXPECT_EQ(unit->TroopsPayload->GeneralsSquad->GeneralIds[0], 3);
+    EXPECT_EQ(unit->TravelTime(), TimeSpan::FromMinutes(30));
 }
 
 TEST_F(CooperativeAttackTest, AttacksComeBackOneByOne) {

@@ -8,6 +8,7 @@
 #include "model/map/MapPos.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "services/errors/ErrorCode.h"
@@ -92,6 +93,17 @@ TEST_F(ExternalBuildingsServerTest, AFailureTakesTheChangeBack) {
     const auto before = Own();
     EXPECT_EQ(Do(New<ReviveExternalBuildingCmd>(ScrewsMine)), 5);
     EXPECT_EQ(Own(), before);
+}
+
+TEST_F(ExternalBuildingsServerTest, StoredWhileThePlayerIsAwayItKeepsTheTimeLeftThen) {
+    auto user = AppModel::EditUser();
+    const DateTime then = System::Clock().UtcNow().AddHours(-3);
+    user.Normalization().SetTime(then);
+    const auto mine = user.ExternalBuildings().GetBuildingById(ScrewsMine);
+    mine->ConstructionInfo->ConstructionStartTime = then.AddMinutes(-30);
+    mine->ConstructionInfo->ConstructionFinishTime = then.AddMinutes(30);
+    user.ExternalBuildings().HideBuilding(*mine);
+    EXPECT_EQ(mine->ConstructionLeftTime, TimeSpan(0, 30, 0));
 }
 
 }

@@ -68,6 +68,7 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     unit->SetPayload(payload);
     if (attack->BuffUsed) unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack->BuffUsed)};
     unit->MergeTroopsPayload(*waiting->TroopsPayload);
+    unit->TroopsPayload->GeneralsSquad = waiting->TroopsPayload->GeneralsSquad;
 
     const auto remove = [&](const Ref<Unit>& removed) {
         units.Remove(removed);
@@ -81,7 +82,10 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     for (const auto& late : units.Get().Where(own && UnitIs::Moving)) remove(late);
 
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
-    unit->MoveForward(GameData().NormalizationTime, units.GetTimeSpan(*waiting->TroopsPayload, route, true, false));
+    unit->MoveForward(GameData().NormalizationTime,
+                      waiting->TroopsPayload->HasOwnerTroops()
+                          ? units.GetTimeSpan(*waiting->TroopsPayload, route, true, false)
+                          : units.GetGeneralsTimeSpan(waiting->TroopsPayload, route));
     units.Add(unit);
     UserData()->Attacks.Remove(attack);
     OnChanged.Enqueue();

@@ -21,7 +21,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestCompletion.h"
-#include "net/game/ServerTimeManager.h"
 #include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/features/SectorSettings.h"
@@ -113,7 +112,7 @@ void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& build
     auto& construction = *building.ConstructionInfo;
     if (!construction.ConstructionFinishTime) return;
     if (!building.IsBroken && !building.IsDeploying)
-        building.ConstructionLeftTime = *construction.ConstructionFinishTime - AppModel::ServerTime().UtcNow();
+        building.ConstructionLeftTime = *construction.ConstructionFinishTime - GameData().NormalizationTime;
     construction.Finish();
 }
 
@@ -137,7 +136,7 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     if (!building.SlotId) return ResetFactory(building);
     const DateTime now = GameData().NormalizationTime;
     if (building.IsBroken && cycle->FinishTime) {
-        cycle->LeftTime = *cycle->FinishTime - AppModel::ServerTime().UtcNow();
+        cycle->LeftTime = *cycle->FinishTime - now;
         cycle->FinishTime.reset();
     } else if (building.BonusProductionLimitReached()) {
         return;
