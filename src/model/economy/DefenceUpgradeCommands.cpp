@@ -203,6 +203,7 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
 }
 
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
+    OnUndo(&ConstructionSteps::UpdateBuying);
     OnUndo(Keep(*_robot->ConstructionInfo));
     OnUndo([robot = _robot, type = _robot->Type()](UserEditGuard& user) {
         ConstructionSteps::ChangeType(user, robot, type);
@@ -212,6 +213,7 @@ void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>&
     user.ConstructionData()->SetConstructionPeriod(*_robot, user.Normalization().Time(), false,
                                                    user.Sector().GetBuildingsCount(input->NewRobotTypeId, 0));
     OnUndo(_payment.Pay(user));
+    ConstructionSteps::UpdateBuying(user);  // it takes a worker
 }
 
 void UpgradeRobotCmd::Edit(UserEditGuard& user, const Ref<UpgradeRobotInput>&, const Ref<UpgradeRobotOutput>& output) {
