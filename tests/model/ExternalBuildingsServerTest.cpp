@@ -95,6 +95,15 @@ TEST_F(ExternalBuildingsServerTest, AFailureTakesTheChangeBack) {
     EXPECT_EQ(Own(), before);
 }
 
+TEST_F(ExternalBuildingsServerTest, AFactoryWhoseLevelMakesNothingStandsStill) {
+    auto user = AppModel::EditUser();
+    const auto mine = user.ExternalBuildings().GetBuildingById(ScrewsMine);
+    mine->ConstructionInfo->Level = 2;
+    mine->ScrewsFactory->ConstructionInfo->FinishTime.reset();
+    user.ExternalBuildings().UpdateBonuses(*mine);
+    EXPECT_FALSE(mine->ScrewsFactory->ConstructionInfo->FinishTime);
+}
+
 TEST_F(ExternalBuildingsServerTest, StoredWhileThePlayerIsAwayItKeepsTheTimeLeftThen) {
     auto user = AppModel::EditUser();
     const DateTime then = System::Clock().UtcNow().AddHours(-3);

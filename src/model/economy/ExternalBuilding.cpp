@@ -83,7 +83,8 @@ bool ExternalBuilding::ProducedBonusesEmpty() const {
 }
 
 bool ExternalBuilding::BonusProductionLimitReached() const {
-    const auto limit = Type()->GetLevelInfo(ConstructionInfo->Level)->PrizeBonus->CountLimit;
+    const auto level = LevelInfo();
+    const auto limit = level && level->PrizeBonus ? level->PrizeBonus->CountLimit : std::nullopt;
     return ScrewsFactory ? ScrewsFactory->LimitReached(limit) : UserPrizeFactory->LimitReached(limit);
 }
 
