@@ -1,14 +1,19 @@
 # Makes a library of object files out of each layer in the table of the top CMakeLists.txt.
 #
-# Classes register themselves from their own source files, which nothing else refers to, and layers may know one
-# another in circles. So a program is linked with all object files of each layer that it needs, and not with archives,
-# out of which the linker would pick.
+# Classes register themselves from their own source files, which nothing else refers to. So a program is linked with
+# all object files of each layer that it needs, and not with archives, out of which the linker would pick.
 
 find_package(PkgConfig REQUIRED)
 
 # layer(NAME ON LAYER... CALLS SYSTEM_LIBRARY...)
 function(layer name)
     cmake_parse_arguments(PARSE_ARGV 1 layer "" "" "ON;CALLS")
+    get_property(known GLOBAL PROPERTY LAYERS)
+    foreach(below IN LISTS layer_ON)
+        if(NOT below IN_LIST known)
+            message(FATAL_ERROR "Layer ${name} can only build on layers that stand above it in the table, not on ${below}")
+        endif()
+    endforeach()
     set_property(GLOBAL APPEND PROPERTY LAYERS ${name})
     set_property(GLOBAL PROPERTY LAYER_${name}_ON ${layer_ON})
     set_property(GLOBAL PROPERTY LAYER_${name}_CALLS ${layer_CALLS})

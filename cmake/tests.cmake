@@ -1,5 +1,6 @@
 # Each folder tests/AREA becomes the program test_AREA and one entry of ctest. It is linked with the layer of the same
-# name and what that builds on, or with everything if there is no such layer. Benchmarks get everything.
+# name and what that builds on, or with everything if there is no such layer. Benchmarks get everything. The tests from
+# the services to the model sign in to a game server, for which they get the session too.
 
 enable_testing()
 find_package(GTest REQUIRED)
@@ -39,7 +40,9 @@ foreach(area IN LISTS areas)
         target_link_libraries(${program} PRIVATE test_support)
     endif()
     target_link_libraries(${program} PRIVATE GTest::gmock)
-    if(area IN_LIST all_layers)
+    if(area MATCHES "^(services|platform|model)$")
+        link_layers(${program} session)
+    elseif(area IN_LIST all_layers)
         link_layers(${program} ${area})
     else()
         link_layers(${program} app)

@@ -11,9 +11,8 @@
 #include "core/MainThread.h"
 #include "core/UserEventQueue.h"
 #include "core/settings/BuildSettings.h"
-#include "platform/PlatformServices.h"
-#include "platform/device/DeviceInfoProvider.h"
 #include "services/debug/BuildInfo.h"
+#include "services/device/DeviceInfoProvider.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/LanguageHelper.h"
@@ -21,6 +20,7 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizerWrapper.h"
 #include "services/text/StringResourcesManager.h"
+#include "session/PlatformServices.h"
 #include "system/Files.h"
 #include "system/System.h"
 

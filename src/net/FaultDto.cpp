@@ -2,8 +2,8 @@
 
 #include "base/Register.h"
 #include "base/text/Format.h"
+#include "net/ClientLogicException.h"
 #include "net/web/EngineWebException.h"
-#include "services/errors/ClientLogicException.h"
 
 namespace vantrel {
 

@@ -4,9 +4,9 @@
 #include "core/LogManager.h"
 #include "json/JsonException.h"
 #include "json/JsonMain.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "net/ResponseReader.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
 
 namespace vantrel {
 

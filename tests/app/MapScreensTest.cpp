@@ -16,7 +16,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"

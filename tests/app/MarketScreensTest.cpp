@@ -13,7 +13,7 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/UserCitySkinData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/market/MarketOffers.h"
 #include "services/text/LocalizedText.h"

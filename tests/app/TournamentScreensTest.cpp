@@ -7,7 +7,7 @@
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentRoundData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "viewmodel/IFormManager.h"

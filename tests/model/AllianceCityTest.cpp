@@ -12,7 +12,7 @@
 #include "model/map/Location.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ResourceWrapper.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 

@@ -12,12 +12,12 @@
 #include "model/alliance/AllianceVisitCommands.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/messages/ServerNotification.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
-#include "services/errors/ErrorCode.h"
-#include "services/refresh/ServerNotification.h"
-#include "services/refresh/ServerNotificationsManager.h"
+#include "net/ErrorCode.h"
 #include "services/settings/LanguageHelper.h"
+#include "session/refresh/ServerNotificationsManager.h"
 #include "support/AllianceFixture.h"
 
 namespace vantrel {

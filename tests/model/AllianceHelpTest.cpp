@@ -8,7 +8,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 

@@ -13,7 +13,7 @@
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 

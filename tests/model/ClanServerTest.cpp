@@ -7,7 +7,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserStatsData.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 

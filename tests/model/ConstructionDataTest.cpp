@@ -9,7 +9,7 @@
 #include "model/player/ResourceBoosts.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

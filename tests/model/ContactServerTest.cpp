@@ -10,7 +10,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 

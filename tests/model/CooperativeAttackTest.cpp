@@ -22,7 +22,7 @@
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"

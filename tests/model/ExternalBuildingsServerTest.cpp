@@ -11,7 +11,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"

@@ -40,7 +40,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"

@@ -17,8 +17,8 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/UserCitySkinData.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

@@ -5,9 +5,9 @@
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserContactData.h"
 #include "model/messages/UserContactWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/login/SignInResultDto.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SignInResultDto.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 #include "support/PlayerFixture.h"
 

@@ -14,9 +14,9 @@
 #include "model/messages/SetUserInviterCmd.h"
 #include "model/messages/SetUserLocaleCmd.h"
 #include "model/player/UserCommonData.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
+#include "model/player/UserGameData.h"
+#include "net/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 

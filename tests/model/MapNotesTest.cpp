@@ -8,7 +8,7 @@
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"

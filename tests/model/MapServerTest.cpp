@@ -1,5 +1,7 @@
 #include "json/JsonMain.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/commands/RequestResponseManager.h"
+#include "model/commands/ResponseDto.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/LocationWrapper.h"
@@ -11,9 +13,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
 #include "model/player/UserEditGuard.h"
-#include "net/user/RequestResponseManager.h"
-#include "net/user/ResponseDto.h"
-#include "services/refresh/AutoRefreshCmd.h"
+#include "session/refresh/AutoRefreshCmd.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 

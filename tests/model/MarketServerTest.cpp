@@ -18,7 +18,7 @@
 #include "model/player/UserGameData.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/TroopsTypeId.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"

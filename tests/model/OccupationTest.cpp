@@ -5,7 +5,7 @@
 #include "model/map/UserOccupationData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"

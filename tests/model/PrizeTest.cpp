@@ -4,7 +4,7 @@
 #include "model/market/VipWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserPrize.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

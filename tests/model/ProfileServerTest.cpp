@@ -12,7 +12,7 @@
 #include "model/sector/SceneCommands.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 

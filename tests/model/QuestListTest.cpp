@@ -17,7 +17,7 @@
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
 #include "model/quests/UserQuestData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 #include "support/TestFolder.h"
 

@@ -28,7 +28,7 @@
 #include "model/quests/UserQuestData.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"

@@ -9,7 +9,7 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRatingCommands.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/GameServerFixture.h"
 #include "support/PlayerFixture.h"
 #include "support/TestFolder.h"

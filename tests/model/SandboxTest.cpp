@@ -1,5 +1,5 @@
-#include "services/login/SignInResultDto.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SignInResultDto.h"
 #include "services/settings/SettingsManager.h"
 #include "support/SandboxServer.h"
 

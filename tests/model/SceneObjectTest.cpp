@@ -11,7 +11,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

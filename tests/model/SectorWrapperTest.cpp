@@ -13,7 +13,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/UserCitySkinData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

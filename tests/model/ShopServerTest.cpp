@@ -35,7 +35,7 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"

@@ -9,7 +9,7 @@
 #include "model/player/SceneObjectFactory.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 

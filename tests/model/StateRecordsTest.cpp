@@ -30,9 +30,9 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/login/SignInResultDto.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SignInResultDto.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 #include "support/PlayerFixture.h"
 

@@ -6,11 +6,11 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserSubscriptionData.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/Products.h"
 #include "model/player/EventSources.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/sector/Troops.h"
-#include "platform/payments/PaymentsManager.h"
-#include "platform/payments/Products.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

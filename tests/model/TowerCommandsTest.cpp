@@ -13,7 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"
 #include "model/player/ResourceWrapper.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"

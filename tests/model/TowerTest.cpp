@@ -7,7 +7,7 @@
 #include "model/map/LocationWrapper.h"
 #include "model/map/OccupiedUserNoteManager.h"
 #include "model/player/Resources.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "net/game/GameCmdCoordinator.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "support/GameServerFixture.h"
 #include "support/TestFolder.h"
 

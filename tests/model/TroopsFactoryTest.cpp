@@ -7,8 +7,8 @@
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserTroopsData.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
+#include "net/ServerTimeManager.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

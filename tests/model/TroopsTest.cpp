@@ -5,8 +5,8 @@
 #include "model/config/TroopsGroupId.h"
 #include "model/player/Resources.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 namespace {

@@ -12,7 +12,7 @@
 #include "model/sector/TroopsTierCommands.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"

@@ -10,7 +10,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 

@@ -8,7 +8,7 @@
 #include "model/map/UserWorldData.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 

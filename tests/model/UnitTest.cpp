@@ -4,7 +4,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitStates.h"
 #include "model/sector/Troops.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "support/SteppedClock.h"
 #include "system/System.h"
 

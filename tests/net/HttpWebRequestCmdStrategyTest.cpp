@@ -1,9 +1,9 @@
+#include "net/ClientLogicException.h"
 #include "net/CmdFixture.h"
 #include "net/HttpCache.h"
 #include "net/HttpFailover.h"
 #include "net/HttpGetCmd.h"
 #include "net/HttpWebRequestCmdStrategy.h"
-#include "services/errors/ClientLogicException.h"
 #include "support/TestFolder.h"
 #include "system/Compression.h"
 

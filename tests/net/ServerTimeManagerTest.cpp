@@ -1,4 +1,4 @@
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #include "base/Dictionary.h"
 #include "core/CoreFixture.h"
 #include "core/device/DeviceReceivers.h"
-#include "platform/device/DeviceInfoProvider.h"
+#include "services/device/DeviceInfoProvider.h"
 #include "support/TestFolder.h"
 #include "system/Device.h"
 

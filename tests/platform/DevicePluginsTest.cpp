@@ -2,15 +2,15 @@
 #include "core/AppModel.h"
 #include "core/Locator.h"
 #include "json/JsonMain.h"
-#include "model/player/ClientInfo.h"
-#include "platform/achievements/AchievmentsPlugin.h"
 #include "platform/DeviceFixture.h"
+#include "platform/achievements/AchievmentsPlugin.h"
 #include "platform/device/NativeDeviceSettingManager.h"
 #include "platform/dialogs/NativeDialogsManager.h"
 #include "platform/keyboard/AndroidInputListener.h"
-#include "platform/messenger/ViberPlugin.h"
 #include "platform/social/FacebookPluginWrapper.h"
-#include "platform/social/SocialManager.h"
+#include "session/login/ClientInfo.h"
+#include "session/messenger/ViberPlugin.h"
+#include "session/social/SocialManager.h"
 
 namespace vantrel {
 namespace {

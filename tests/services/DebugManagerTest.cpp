@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 namespace {

@@ -1,9 +1,9 @@
+#include "model/settings/AbTestManager.h"
+#include "model/settings/SignInResultDto.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/ServicesFixture.h"
-#include "services/debug/AbTestManager.h"
 #include "services/debug/DebugManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/login/SignInResultDto.h"
 
 namespace vantrel {
 namespace {

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "core/AppModel.h"
+#include "model/commands/IUserEditCmdQueueable.h"
 #include "model/player/UserEditGuard.h"
-#include "net/user/IUserEditCmdQueueable.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "core/AppModel.h"
-#include "net/game/GameCmdCoordinator.h"
+#include "services/game/GameCmdCoordinator.h"
 
 namespace vantrel {
 

@@ -16,8 +16,8 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "services/login/SignInResultDto.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SignInResultDto.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

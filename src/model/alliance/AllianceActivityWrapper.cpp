@@ -18,9 +18,9 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
 
 namespace vantrel {
 

@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/messages/NotificationWrapper.h"
@@ -16,9 +17,8 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/Achievement.h"
-#include "platform/analytics/AdvertisingManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "model/commands/UserEditCmd.h"
 #include "model/quests/AllianceAchievementType.h"
-#include "net/user/UserEditCmd.h"
 
 /// \file
 /// What players give their alliance, and what they get from it.

@@ -5,7 +5,7 @@
 #include "base/List.h"
 #include "base/TimeSpan.h"
 #include "model/alliance/AllianceChatData.h"
-#include "net/alliance/AllianceCmd.h"
+#include "model/commands/AllianceCmd.h"
 
 /// \file
 /// Rooms of the alliance's chat. Who may change them is the server's to say.

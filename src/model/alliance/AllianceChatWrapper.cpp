@@ -5,7 +5,7 @@
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/player/UserGameData.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

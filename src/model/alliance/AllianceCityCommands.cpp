@@ -11,6 +11,7 @@
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/EditAlliance.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticAllianceCityData.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
@@ -23,9 +24,8 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

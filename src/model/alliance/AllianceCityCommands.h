@@ -6,12 +6,12 @@
 #include "base/List.h"
 #include "base/String.h"
 #include "model/alliance/AllianceResources.h"
+#include "model/commands/AllianceCmd.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/map/MapPos.h"
 #include "model/player/Resources.h"
-#include "net/alliance/AllianceCmd.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 /// \file
 /// What is done with the alliance's city. The city itself changes when the server tells of it.

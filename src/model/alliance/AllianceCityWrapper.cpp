@@ -29,7 +29,7 @@
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsPowerBuilder.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {

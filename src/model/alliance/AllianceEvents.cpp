@@ -18,7 +18,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

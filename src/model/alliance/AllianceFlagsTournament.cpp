@@ -21,10 +21,10 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
 
 namespace vantrel {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/alliance/AllianceNote.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -21,11 +21,11 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
 
 namespace vantrel {
 

@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "base/List.h"
-#include "net/alliance/AllianceCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "model/commands/AllianceCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 namespace vantrel {
 

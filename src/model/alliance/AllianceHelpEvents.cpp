@@ -24,8 +24,8 @@
 #include "model/player/UserGameData.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
-#include "net/game/BaseGameCmd.h"
 #include "services/errors/ErrorManager.h"
+#include "services/game/BaseGameCmd.h"
 
 namespace vantrel {
 

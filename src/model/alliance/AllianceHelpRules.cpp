@@ -33,9 +33,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
 
 namespace vantrel {
 

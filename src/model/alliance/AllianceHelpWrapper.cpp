@@ -19,10 +19,10 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
 
 namespace vantrel {
 

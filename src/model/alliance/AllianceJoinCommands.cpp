@@ -8,6 +8,7 @@
 #include "model/alliance/AllianceNotifications.h"
 #include "model/alliance/EditAlliance.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
@@ -16,13 +17,12 @@
 #include "model/player/Resources.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/analytics/AdvertisingManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
 
 namespace vantrel {
 

@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 /// \file
 /// How a player gets into an alliance and out of it. The alliance itself is loaded soon after he has joined.

@@ -8,10 +8,10 @@
 #include "model/alliance/EditAlliance.h"
 #include "model/alliance/GetAllianceCmd.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/commands/AllianceCmd.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/HttpFailover.h"
-#include "net/alliance/AllianceCmd.h"
 
 namespace vantrel {
 

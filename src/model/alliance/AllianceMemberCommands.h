@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/alliance/AllianceMembershipData.h"
-#include "net/alliance/AllianceCmd.h"
+#include "model/commands/AllianceCmd.h"
 
 /// \file
 /// How the player's alliance takes members in and removes them.

@@ -4,7 +4,7 @@
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
-#include "net/user/WaitForUser.h"
+#include "model/commands/WaitForUser.h"
 
 namespace vantrel {
 

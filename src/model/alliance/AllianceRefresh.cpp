@@ -12,12 +12,12 @@
 #include "model/alliance/KnownAllianceData.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/alliance/MembershipWrapper.h"
+#include "model/commands/AllianceEnvelope.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
 #include "model/player/User.h"
-#include "net/alliance/AllianceEnvelope.h"
 
 namespace vantrel {
 

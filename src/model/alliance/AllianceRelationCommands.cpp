@@ -3,7 +3,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceLists.h"
 #include "model/alliance/EditAlliance.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

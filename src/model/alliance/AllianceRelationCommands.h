@@ -5,7 +5,7 @@
 
 #include "base/DateTime.h"
 #include "model/alliance/KnownAllianceData.h"
-#include "net/alliance/AllianceCmd.h"
+#include "model/commands/AllianceCmd.h"
 
 /// \file
 /// How the player's alliance stands to others. The server knows the rules; what the others do comes with the alliance's

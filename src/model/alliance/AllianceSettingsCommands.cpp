@@ -12,9 +12,9 @@
 #include "model/config/StaticData.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ResourceWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/LanguageHelper.h"
 
 namespace vantrel {

@@ -6,8 +6,8 @@
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "model/alliance/AllianceMembershipData.h"
-#include "net/alliance/AllianceCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "model/commands/AllianceCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 /// \file
 /// How an alliance is run: its names and settings, and what its members may do.

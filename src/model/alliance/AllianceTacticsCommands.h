@@ -7,8 +7,8 @@
 #include "base/Enum.h"
 #include "base/List.h"
 #include "base/String.h"
-#include "net/alliance/AllianceCmd.h"
-#include "net/game/GameCmd.h"
+#include "model/commands/AllianceCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

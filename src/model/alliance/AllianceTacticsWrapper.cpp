@@ -11,6 +11,9 @@
 #include "model/alliance/AllianceTacticsStaticData.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/commands/RequestField.h"
+#include "model/commands/ResponseDto.h"
+#include "model/commands/ResponseStep.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
@@ -21,10 +24,7 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/RequestField.h"
-#include "net/user/ResponseDto.h"
-#include "net/user/ResponseStep.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -29,7 +29,7 @@
 #include "model/player/UserWrapper.h"
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingOutput.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "model/alliance/CooperativeAttackRules.h"
-#include "net/user/UserEditCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 /// \file
 /// What becomes of a joint attack that was prepared.

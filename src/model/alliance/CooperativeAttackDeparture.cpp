@@ -8,6 +8,7 @@
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackTarget.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/map/MapPos.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
@@ -22,7 +23,6 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
-#include "net/user/RequestResponseManager.h"
 
 namespace vantrel {
 

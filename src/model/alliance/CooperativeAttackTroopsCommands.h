@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "model/alliance/CooperativeAttackRules.h"
-#include "net/user/UserEditCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 /// \file
 /// How troops get into a joint attack, and out of it.

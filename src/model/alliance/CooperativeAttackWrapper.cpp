@@ -9,6 +9,7 @@
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackRules.h"
 #include "model/alliance/GetAllianceCooperativeAttackDataCmd.h"
+#include "model/commands/ResponseStep.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
@@ -27,8 +28,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/ResponseStep.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

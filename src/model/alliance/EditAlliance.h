@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/alliance/AllianceWrapper.h"
-#include "net/user/WaitForUser.h"
+#include "model/commands/WaitForUser.h"
 
 namespace vantrel {
 

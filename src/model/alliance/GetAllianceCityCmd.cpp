@@ -3,10 +3,10 @@
 #include "base/Register.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/commands/WaitForUser.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/map/Location.h"
 #include "model/player/BuyingWrapper.h"
-#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 

@@ -12,11 +12,11 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/KnownAllianceData.h"
+#include "model/commands/WaitForUser.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/ChatManager.h"
 #include "net/HttpFailover.h"
-#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 

@@ -6,7 +6,7 @@
 #include "model/alliance/EditAlliance.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/LocationNoteManager.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

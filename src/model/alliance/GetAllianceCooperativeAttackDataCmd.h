@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "model/alliance/CooperativeAttack.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -8,7 +8,7 @@
 #include "model/config/StaticData.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

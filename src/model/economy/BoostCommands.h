@@ -5,9 +5,9 @@
 
 #include "base/DateTime.h"
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/player/UserRef.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -17,6 +17,8 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/market/BlackMarketWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -26,11 +28,9 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/VisitedUserWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -4,9 +4,9 @@
 
 #include "base/DateTime.h"
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/player/UserRef.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

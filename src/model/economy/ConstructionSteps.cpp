@@ -2,6 +2,7 @@
 
 #include "model/messages/InvitationWrapper.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/SceneObject.h"
@@ -10,7 +11,6 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
-#include "platform/notifications/LocalNotification.h"
 
 namespace vantrel {
 

@@ -7,6 +7,7 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
@@ -27,9 +28,8 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/player/UserRef.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

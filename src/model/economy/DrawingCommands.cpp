@@ -9,8 +9,8 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

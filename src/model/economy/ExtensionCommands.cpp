@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticConstructionData.h"
 #include "model/config/StaticData.h"
@@ -22,13 +23,12 @@
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ClientSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <optional>
 
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/player/Resources.h"
 #include "model/sector/SectorExtension.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

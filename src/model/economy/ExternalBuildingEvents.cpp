@@ -21,9 +21,9 @@
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/QuestCompletion.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

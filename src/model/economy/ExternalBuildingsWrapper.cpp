@@ -36,9 +36,9 @@
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticConstructionData.h"
@@ -23,12 +24,11 @@
 #include "model/player/UserPrize.h"
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

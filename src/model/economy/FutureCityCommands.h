@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -45,13 +45,13 @@
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/SectorSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

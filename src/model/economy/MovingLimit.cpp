@@ -9,7 +9,7 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "net/CmdErrorMessage.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ErrorCode.h"
 #include "services/errors/ErrorHandler.h"
 #include "services/text/Localizer.h"
 

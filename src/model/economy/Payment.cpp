@@ -1,12 +1,12 @@
 #include "model/economy/Payment.h"
 
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
-#include "platform/analytics/AdvertisingManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -15,9 +15,9 @@
 #include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

@@ -34,11 +34,11 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/SectorSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

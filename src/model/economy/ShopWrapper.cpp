@@ -1,6 +1,7 @@
 #include "model/economy/ShopWrapper.h"
 
 #include "core/AppModel.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -36,11 +37,10 @@
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsAddUndoState.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/RequestResponseManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

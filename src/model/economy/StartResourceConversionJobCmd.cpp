@@ -9,6 +9,8 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NEvent.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -16,10 +18,8 @@
 #include "model/player/SectorResources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -4,10 +4,10 @@
 
 #include "base/Enum.h"
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/TradingCenter.h"
 #include "model/map/Unit.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

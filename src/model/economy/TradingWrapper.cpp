@@ -8,10 +8,10 @@
 #include "model/map/UserWorldData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

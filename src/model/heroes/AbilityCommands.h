@@ -4,9 +4,9 @@
 
 #include "base/Action.h"
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/heroes/AbilityType.h"
 #include "model/heroes/DragonResources.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

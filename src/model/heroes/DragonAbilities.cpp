@@ -21,9 +21,9 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

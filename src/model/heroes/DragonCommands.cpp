@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
@@ -11,13 +12,12 @@
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/GlobalEventsWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

@@ -4,6 +4,7 @@
 
 #include "base/Clone.h"
 #include "core/AppModel.h"
+#include "model/commands/RequestField.h"
 #include "model/heroes/AbilityType.h"
 #include "model/heroes/DragonResources.h"
 #include "model/heroes/EffectInfo.h"
@@ -17,11 +18,10 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/RequestField.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

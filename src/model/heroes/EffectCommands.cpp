@@ -11,12 +11,12 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -21,12 +21,12 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/analytics/EventCategory.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "services/game/EventCategory.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -4,8 +4,8 @@
 
 #include "base/List.h"
 #include "core/CachedList.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/player/SceneObject.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -5,8 +5,8 @@
 
 #include "base/Dictionary.h"
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -8,11 +8,11 @@
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

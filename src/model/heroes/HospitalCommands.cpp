@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticResurrectionData.h"
 #include "model/economy/ShopWrapper.h"
@@ -27,12 +28,11 @@
 #include "model/sector/LossesType.h"
 #include "model/sector/TroopsAddUndoState.h"
 #include "model/sector/UserTroopsData.h"
-#include "platform/analytics/AdvertisingManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

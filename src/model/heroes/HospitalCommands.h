@@ -4,12 +4,12 @@
 #include <optional>
 
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/heroes/ResurrectionWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserRef.h"
 #include "model/sector/Troops.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -17,9 +17,9 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestCompletion.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -16,6 +16,8 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/InventoryDestroyerWrapper.h"
@@ -25,11 +27,9 @@
 #include "model/player/StatsWrapper.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -3,6 +3,7 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -18,12 +19,11 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

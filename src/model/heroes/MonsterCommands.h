@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/map/Unit.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

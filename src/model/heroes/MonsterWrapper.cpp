@@ -11,10 +11,10 @@
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

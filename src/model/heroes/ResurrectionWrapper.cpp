@@ -32,9 +32,9 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModelOf.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSkillData.h"
@@ -18,6 +19,8 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -25,11 +28,8 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -3,10 +3,10 @@
 #include <cstdint>
 
 #include "base/Dictionary.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/market/UserBmiData.h"
 #include "model/player/Resources.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -15,7 +15,7 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestCompletion.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/ResearchNotifications.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
@@ -13,12 +14,11 @@
 #include "model/player/Resources.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

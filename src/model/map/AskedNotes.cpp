@@ -1,6 +1,6 @@
 #include "model/map/AskedNotes.h"
 
-#include "net/game/GameCmdCoordinator.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "system/Clock.h"
 #include "system/System.h"
 

@@ -4,12 +4,12 @@
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/commands/ResponseStep.h"
 #include "model/map/AskedNotes.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/player/UserEditGuard.h"
-#include "net/user/ResponseStep.h"
 
 namespace vantrel {
 

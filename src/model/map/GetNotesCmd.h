@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/List.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

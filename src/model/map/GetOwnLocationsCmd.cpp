@@ -6,6 +6,7 @@
 #include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/commands/WaitForUser.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/GetGeneralsByUserCmd.h"
 #include "model/map/Location.h"
@@ -15,7 +16,6 @@
 #include "model/map/NoteCommands.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/BuyingWrapper.h"
-#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 

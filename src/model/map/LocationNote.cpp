@@ -13,10 +13,10 @@
 #include "model/map/LocationTowerData.h"
 #include "model/map/MapPos.h"
 #include "model/player/Resources.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -16,10 +16,10 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -7,9 +7,9 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/player/Resources.h"
 #include "model/sector/Troops.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

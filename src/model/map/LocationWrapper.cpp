@@ -10,7 +10,7 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserWrapper.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -5,7 +5,7 @@
 #include "model/map/MapManager.h"
 #include "model/map/MapOutput.h"
 #include "net/WrapperCmd.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -3,16 +3,16 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "core/ModelManager.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/MapBlock.h"
 #include "model/map/MapCommands.h"
 #include "model/map/TrackedMapManager.h"
 #include "model/map/UserNoteManager.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/RequestResponseManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
+#include "model/commands/WaitForUser.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationNoteManager.h"
@@ -9,9 +11,7 @@
 #include "model/map/UnitNotifications.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/Resources.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/WaitForUser.h"
-#include "platform/analytics/AdvertisingEvents.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

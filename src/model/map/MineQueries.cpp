@@ -15,11 +15,11 @@
 #include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -5,7 +5,7 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/map/OccupiedUserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
-#include "services/login/AuthManager.h"
+#include "services/accounts/AuthManager.h"
 #include "services/settings/GameCluster.h"
 
 namespace vantrel {

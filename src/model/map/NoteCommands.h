@@ -2,7 +2,7 @@
 
 #include "base/Dictionary.h"
 #include "net/WrapperCmd.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

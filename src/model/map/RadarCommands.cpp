@@ -1,6 +1,7 @@
 #include "model/map/RadarCommands.h"
 
 #include "core/AppModel.h"
+#include "model/commands/WaitForUser.h"
 #include "model/map/GetNotesCmd.h"
 #include "model/map/GetOwnLocationsCmd.h"
 #include "model/map/LocationNoteManager.h"
@@ -8,8 +9,7 @@
 #include "model/map/NoteCommands.h"
 #include "model/map/UserNote.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/WaitForUser.h"
+#include "net/ServerTimeManager.h"
 #include "system/System.h"
 #include "system/Threads.h"
 

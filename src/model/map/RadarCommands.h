@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/List.h"
+#include "model/commands/UserCmd.h"
 #include "model/map/MapOutput.h"
 #include "net/WrapperCmd.h"
-#include "net/user/UserCmd.h"
 
 namespace vantrel {
 

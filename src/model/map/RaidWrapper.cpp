@@ -10,7 +10,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

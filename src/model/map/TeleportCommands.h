@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "net/user/UserEditCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -3,6 +3,8 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/analytics/AdvertisingEvents.h"
+#include "model/commands/WaitForUser.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
 #include "model/map/Location.h"
@@ -18,13 +20,11 @@
 #include "model/player/UndoStep.h"
 #include "model/sector/TrainingCompletedNotification.h"
 #include "model/sector/Troops.h"
-#include "net/user/WaitForUser.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -2,10 +2,10 @@
 
 #include <cstdint>
 
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
 #include "model/player/Resources.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -12,9 +12,9 @@
 #include "model/map/LocationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -6,6 +6,8 @@
 #include "core/LogManager.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/analytics/AdvertisingEvents.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/map/Location.h"
@@ -21,14 +23,12 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "platform/analytics/AdvertisingManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <optional>
 
+#include "model/commands/UserEditCmd.h"
 #include "model/player/Resources.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

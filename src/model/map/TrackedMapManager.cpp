@@ -8,9 +8,9 @@
 #include "model/map/MapOutput.h"
 #include "model/map/UnitNoteManager.h"
 #include "model/map/UserNoteManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

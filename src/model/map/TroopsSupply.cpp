@@ -42,9 +42,9 @@
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -13,16 +13,16 @@
 #include "model/map/UnitWrapper.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Troops.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

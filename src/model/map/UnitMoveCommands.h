@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "base/DateTime.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/player/UserRef.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

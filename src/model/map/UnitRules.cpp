@@ -39,10 +39,10 @@
 #include "model/player/UserResourceFlow.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/map/Unit.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

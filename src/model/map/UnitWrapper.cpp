@@ -30,10 +30,10 @@
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -22,11 +22,11 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
-#include "model/player/UserSocialData.h"
 #include "model/quests/TournamentStatistics.h"
 #include "model/sector/Sector.h"
 #include "model/sector/UserCharacterData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "services/accounts/UserSocialData.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -2,6 +2,8 @@
 
 #include "core/ModelManager.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/commands/ResponseDto.h"
+#include "model/commands/ResponseStep.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalSlotNote.h"
 #include "model/economy/ExternalSlotsData.h"
@@ -17,12 +19,10 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/ResponseDto.h"
-#include "net/user/ResponseStep.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

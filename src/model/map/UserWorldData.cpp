@@ -7,13 +7,13 @@
 #include "model/map/UnitStates.h"
 #include "model/map/UnitWrapper.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/Resources.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserResourceFlow.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
 
 namespace vantrel {
 

@@ -2,6 +2,7 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticInventoryData.h"
@@ -30,9 +31,8 @@
 #include "model/quests/InventoryItemTier.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestCompletion.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

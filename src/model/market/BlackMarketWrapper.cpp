@@ -4,6 +4,7 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
@@ -14,10 +15,9 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/quests/UserQuestData.h"
-#include "net/user/RequestResponseManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

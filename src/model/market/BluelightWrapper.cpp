@@ -3,9 +3,9 @@
 #include "base/Number.h"
 #include "model/config/StaticData.h"
 #include "model/market/UserBluelightData.h"
+#include "model/payments/PaymentsManager.h"
 #include "model/player/DepositType.h"
 #include "model/player/UserGameData.h"
-#include "platform/payments/PaymentsManager.h"
 
 namespace vantrel {
 

@@ -7,9 +7,9 @@
 #include "model/market/UserClanPurchaseData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -6,12 +6,12 @@
 #include "model/market/GiftUserData.h"
 #include "model/market/GiftsWrapper.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

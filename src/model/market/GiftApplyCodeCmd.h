@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/user/UserEditCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 namespace vantrel {
 

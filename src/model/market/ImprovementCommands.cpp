@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
@@ -22,12 +23,11 @@
 #include "model/player/Resources.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -21,6 +21,8 @@
 #include "model/market/VipWrapper.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/InventoryDestroyerWrapper.h"
@@ -36,14 +38,12 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/TroopsLevelWrapper.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -5,7 +5,7 @@
 #include "model/market/UserBmiData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

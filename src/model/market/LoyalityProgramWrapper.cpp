@@ -4,7 +4,7 @@
 #include "model/market/UserLoyalityProgramData.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

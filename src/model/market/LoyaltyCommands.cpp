@@ -21,8 +21,8 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "base/Dictionary.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/messages/BaseNotification.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -6,11 +6,11 @@
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/payments/Products.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
-#include "platform/payments/Products.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

@@ -5,10 +5,10 @@
 
 #include "base/Dictionary.h"
 #include "base/Enum.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/messages/BaseNotification.h"
 #include "model/player/UserRef.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

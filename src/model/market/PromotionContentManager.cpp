@@ -8,7 +8,7 @@
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserPromotionWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/SettingsManager.h"
 

@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "base/Dictionary.h"
-#include "net/side/PromoCmd.h"
+#include "services/side/PromoCmd.h"
 
 namespace vantrel {
 

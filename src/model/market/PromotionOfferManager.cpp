@@ -4,7 +4,7 @@
 #include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/quests/TriggerManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "net/user/UserCmd.h"
+#include "model/commands/UserCmd.h"
 
 namespace vantrel {
 

@@ -4,7 +4,7 @@
 #include "model/market/BluelightWrapper.h"
 #include "model/market/UserBluelightData.h"
 #include "model/player/UserEditGuard.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

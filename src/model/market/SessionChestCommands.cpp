@@ -6,12 +6,12 @@
 #include "model/market/SessionChestWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/messages/BaseNotification.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

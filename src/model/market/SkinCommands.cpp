@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectCommands.h"
@@ -23,13 +24,12 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/UserCitySkinData.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

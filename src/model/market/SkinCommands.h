@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/economy/Payment.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -21,10 +21,10 @@
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsAddUndoState.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

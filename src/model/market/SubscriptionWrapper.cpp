@@ -7,11 +7,11 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ReadSubscriptionCmd.h"
 #include "model/market/UserSubscriptionData.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/Products.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
-#include "platform/payments/PaymentsManager.h"
-#include "platform/payments/Products.h"
 
 namespace vantrel {
 

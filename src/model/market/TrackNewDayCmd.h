@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/user/UserCmd.h"
+#include "model/commands/UserCmd.h"
 
 namespace vantrel {
 

@@ -12,8 +12,8 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
 #include "model/quests/TriggerEventType.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -8,14 +8,14 @@
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/Products.h"
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
 #include "model/quests/QuestIds.h"
-#include "platform/payments/PaymentsManager.h"
-#include "platform/payments/Products.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

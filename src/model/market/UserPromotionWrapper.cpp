@@ -15,8 +15,8 @@
 #include "model/player/UserWrapper.h"
 #include "model/quests/QuestCommands.h"
 #include "model/quests/QuestCompletionCodes.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/GameServerSettings.h"
 #include "services/settings/SettingsManager.h"
 

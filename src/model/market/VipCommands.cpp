@@ -13,8 +13,8 @@
 #include "model/player/Resources.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -13,9 +13,9 @@
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -2,13 +2,13 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/commands/RequestField.h"
 #include "model/market/UserVipSupportData.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ChatRoom.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "net/user/RequestField.h"
 
 namespace vantrel {
 

@@ -20,10 +20,10 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

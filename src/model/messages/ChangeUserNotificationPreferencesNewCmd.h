@@ -1,7 +1,7 @@
 #pragma once
 
+#include "model/commands/UserEditCmd.h"
 #include "model/messages/PreferenceByCategory.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

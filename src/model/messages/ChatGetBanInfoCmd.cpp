@@ -4,7 +4,7 @@
 #include "core/AppModel.h"
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatRefresh.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

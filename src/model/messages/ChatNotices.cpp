@@ -10,7 +10,7 @@
 #include "model/config/StaticData.h"
 #include "model/map/MapPos.h"
 #include "model/messages/ChatMessage.h"
-#include "services/refresh/ServerNotification.h"
+#include "model/messages/ServerNotification.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 

@@ -3,7 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/messages/ChatMessage.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "base/DateTime.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -2,10 +2,10 @@
 
 #include <utility>
 
+#include "model/commands/RequestField.h"
 #include "model/messages/UserChatSettings.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "net/user/RequestField.h"
 
 namespace vantrel {
 

@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "base/Enum.h"
+#include "model/commands/UserCmd.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/messages/UserContactWrapper.h"
-#include "net/user/UserCmd.h"
-#include "net/user/UserEditCmd.h"
 
 namespace vantrel {
 

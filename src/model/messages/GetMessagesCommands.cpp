@@ -9,7 +9,7 @@
 #include "model/messages/MessagesRepository.h"
 #include "model/player/DemoUserManager.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

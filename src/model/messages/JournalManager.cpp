@@ -5,11 +5,11 @@
 #include "core/LogManager.h"
 #include "core/ModelManager.h"
 #include "json/JsonMain.h"
+#include "model/commands/RequestResponseManager.h"
+#include "model/commands/ResponseDto.h"
+#include "model/commands/ResponseStep.h"
 #include "model/messages/JournalRecord.h"
 #include "model/player/UserEditGuard.h"
-#include "net/user/RequestResponseManager.h"
-#include "net/user/ResponseDto.h"
-#include "net/user/ResponseStep.h"
 
 namespace vantrel {
 

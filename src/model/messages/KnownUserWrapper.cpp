@@ -4,6 +4,7 @@
 #include "model/alliance/AllianceCityId.h"
 #include "model/alliance/AllianceNoteManager.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/commands/RequestField.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
 #include "model/economy/DrawingArchive.h"
@@ -26,8 +27,7 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/RatingWinners.h"
 #include "model/sector/BattleResult.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/RequestField.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -2,11 +2,11 @@
 
 #include "core/AppModel.h"
 #include "json/JsonMain.h"
+#include "model/commands/WaitForUser.h"
 #include "model/messages/Message.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
-#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 

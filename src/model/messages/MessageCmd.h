@@ -5,9 +5,9 @@
 #include "base/Register.h"
 #include "model/messages/Message.h"
 #include "net/CmdRecords.h"
-#include "net/game/BaseGameCmd.h"
-#include "net/game/GameRequest.h"
-#include "net/game/GameResponse.h"
+#include "services/game/BaseGameCmd.h"
+#include "services/game/GameRequest.h"
+#include "services/game/GameResponse.h"
 
 namespace vantrel {
 

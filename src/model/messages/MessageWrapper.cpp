@@ -3,6 +3,9 @@
 #include "core/AppModel.h"
 #include "core/Locator.h"
 #include "model/alliance/LocationCityData.h"
+#include "model/commands/RequestField.h"
+#include "model/commands/ResponseDto.h"
+#include "model/commands/ResponseStep.h"
 #include "model/economy/ExternalSlotResult.h"
 #include "model/heroes/EffectItem.h"
 #include "model/map/LocationNoteManager.h"
@@ -24,14 +27,11 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/BattleResult.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/RequestField.h"
-#include "net/user/ResponseDto.h"
-#include "net/user/ResponseStep.h"
-#include "services/debug/AbTestManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AbTestManager.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ClientSettings.h"
 
 namespace vantrel {
 

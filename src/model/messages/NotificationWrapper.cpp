@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/AppModel.h"
+#include "model/commands/ResponseStep.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticNotificationData.h"
 #include "model/heroes/GeneralNotifications.h"
@@ -28,10 +29,9 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/BattleResult.h"
-#include "net/user/ResponseStep.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

@@ -4,8 +4,8 @@
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/commands/WaitForUser.h"
 #include "model/player/UserGameData.h"
-#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 

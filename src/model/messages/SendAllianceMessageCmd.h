@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/List.h"
-#include "net/alliance/AllianceCmd.h"
+#include "model/commands/AllianceCmd.h"
 
 namespace vantrel {
 

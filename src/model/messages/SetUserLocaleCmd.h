@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -11,9 +11,9 @@
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserContactData.h"
 #include "model/player/UserGameData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -19,7 +19,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/UserWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

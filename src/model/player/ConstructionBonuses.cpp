@@ -31,11 +31,11 @@
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserCharacterData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

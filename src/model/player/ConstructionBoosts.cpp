@@ -8,8 +8,8 @@
 #include "model/player/ResourceBoostTypes.h"
 #include "model/player/ResourceBoosts.h"
 #include "model/player/Resources.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

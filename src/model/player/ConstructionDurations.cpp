@@ -10,10 +10,10 @@
 #include "model/player/Normalizer.h"
 #include "model/quests/InventoryItemTier.h"
 #include "model/sector/TroopsTypeId.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -11,7 +11,7 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

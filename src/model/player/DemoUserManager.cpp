@@ -5,7 +5,7 @@
 #include "json/JsonMain.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
-#include "model/player/UserSocialData.h"
+#include "services/accounts/UserSocialData.h"
 
 namespace vantrel {
 

@@ -25,9 +25,9 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
-#include "model/player/UserEditGuard.h"
 #include "model/player/User.h"
 #include "model/player/UserAccount.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
@@ -35,9 +35,9 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestCompletion.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -44,6 +44,7 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/messages/UserContactWrapper.h"
+#include "model/payments/BillingWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ClanWrapper.h"
 #include "model/player/ConstructionWrapper.h"
@@ -64,4 +65,3 @@
 #include "model/sector/TreasureWrapper.h"
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/VisitedUserWrapper.h"
-#include "platform/payments/BillingWrapper.h"

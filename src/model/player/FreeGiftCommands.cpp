@@ -7,6 +7,8 @@
 #include "model/messages/GiftNotifications.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/FreeGiftsInfo.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -14,13 +16,11 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

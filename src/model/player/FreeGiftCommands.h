@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/List.h"
-#include "net/user/UserEditCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 namespace vantrel {
 

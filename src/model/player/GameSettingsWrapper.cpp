@@ -4,12 +4,12 @@
 #include "base/text/Culture.h"
 #include "core/AppModel.h"
 #include "core/MainThread.h"
-#include "model/player/SortOrder.h"
+#include "model/commands/RequestField.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserGameSettings.h"
-#include "net/user/RequestField.h"
 #include "services/settings/SettingsManager.h"
+#include "services/settings/SortOrder.h"
 
 namespace vantrel {
 

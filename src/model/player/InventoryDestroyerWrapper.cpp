@@ -6,7 +6,7 @@
 #include "model/player/ConstructionData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserWrapper.h"
-#include "services/settings/features/ShopSettings.h"
+#include "model/settings/ShopSettings.h"
 
 namespace vantrel {
 

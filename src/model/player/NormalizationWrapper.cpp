@@ -5,6 +5,7 @@
 #include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/player/Normalizer.h"
 #include "model/player/ResourceWrapper.h"
@@ -14,10 +15,9 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/user/RequestResponseManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -3,9 +3,9 @@
 #include "base/AtomicRef.h"
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "model/commands/UserEditCmdQueue.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/UserEditCmdQueue.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

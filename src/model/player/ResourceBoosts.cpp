@@ -3,7 +3,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/economy/BoostTypeId.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -10,7 +10,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

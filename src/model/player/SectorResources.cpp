@@ -42,11 +42,11 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "model/player/UserGameData.h"
-#include "model/player/UserSocialData.h"
+#include "services/accounts/UserSocialData.h"
 
 namespace vantrel {
 

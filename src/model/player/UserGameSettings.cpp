@@ -2,9 +2,9 @@
 
 #include "base/Register.h"
 #include "model/player/GameSettingsWrapper.h"
-#include "model/player/SortOrder.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
+#include "services/settings/SortOrder.h"
 
 namespace vantrel {
 

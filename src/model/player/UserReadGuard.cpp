@@ -6,8 +6,8 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
-#include "model/player/UserSocialData.h"
 #include "model/player/UserWrapper.h"
+#include "services/accounts/UserSocialData.h"
 #include "system/Clock.h"
 #include "system/System.h"
 

@@ -6,6 +6,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/MainThread.h"
+#include "model/payments/PaymentsManager.h"
 #include "model/player/Deposit.h"
 #include "model/player/FreeGiftsInfo.h"
 #include "model/player/GoldMoneyJournal.h"
@@ -15,7 +16,6 @@
 #include "model/player/UserCommonData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/quests/Achievement.h"
-#include "platform/payments/PaymentsManager.h"
 
 namespace vantrel {
 

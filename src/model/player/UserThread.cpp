@@ -7,6 +7,7 @@
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -14,7 +15,6 @@
 #include "model/player/UserEditGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestWrapper.h"
-#include "platform/analytics/AdvertisingManager.h"
 #include "system/Clock.h"
 #include "system/System.h"
 

@@ -15,9 +15,9 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -1,5 +1,6 @@
 #include "model/quests/AchievementsWrapper.h"
 
+#include "model/commands/RequestField.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -8,7 +9,6 @@
 #include "model/quests/Achievement.h"
 #include "model/quests/AchievementType.h"
 #include "model/quests/StatsTypeId.h"
-#include "net/user/RequestField.h"
 
 namespace vantrel {
 

@@ -6,6 +6,7 @@
 #include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/messages/NotificationWrapper.h"
 #include "model/player/UserEditGuard.h"
@@ -16,7 +17,6 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/RatingManager.h"
-#include "platform/analytics/AdvertisingManager.h"
 #include "system/PoolTimer.h"
 
 namespace vantrel {

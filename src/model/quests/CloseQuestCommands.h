@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "core/EventSubscriber.h"
-#include "net/user/UserEditCmd.h"
+#include "model/commands/UserEditCmd.h"
 
 namespace vantrel {
 

@@ -6,6 +6,8 @@
 #include "model/config/StaticData.h"
 #include "model/market/UserVipData.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
@@ -16,10 +18,8 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
-#include "net/game/ServerTimeManager.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -3,9 +3,9 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/commands/WaitForUser.h"
 #include "model/quests/GlobalEvent.h"
 #include "model/quests/GlobalEventsWrapper.h"
-#include "net/user/WaitForUser.h"
 
 namespace vantrel {
 

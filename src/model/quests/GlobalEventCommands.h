@@ -4,8 +4,8 @@
 
 #include "base/Dictionary.h"
 #include "core/GlobalEvents.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "model/commands/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -32,9 +32,9 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

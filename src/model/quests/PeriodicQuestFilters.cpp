@@ -9,7 +9,7 @@
 #include "model/quests/ComplexSource.h"
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestState.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

@@ -3,9 +3,12 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "model/commands/WaitForUser.h"
 #include "model/messages/GiftNotifications.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
@@ -16,10 +19,7 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/WaitForUser.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
+#include "model/commands/UserEditCmd.h"
 #include "model/quests/Achievement.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

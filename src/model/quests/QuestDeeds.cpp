@@ -21,10 +21,10 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ClientLogicException.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ClientSettings.h"
 #include "system/Clock.h"
 #include "system/System.h"
 

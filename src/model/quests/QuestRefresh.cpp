@@ -1,15 +1,15 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/player/UserGameData.h"
-#include "model/player/UserSocialData.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestCommands.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/CommonSocialData.h"
+#include "net/ServerTimeManager.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/UserSocialData.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

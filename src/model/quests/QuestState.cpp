@@ -4,8 +4,11 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/MainThread.h"
+#include "model/analytics/AdvertisingEvents.h"
+#include "model/analytics/AdvertisingManager.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/payments/BillingHelper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserPrize.h"
@@ -17,9 +20,6 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/SelectableBonusSlot.h"
 #include "model/quests/TournamentRoundData.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "platform/analytics/AdvertisingManager.h"
-#include "platform/payments/BillingHelper.h"
 #include "platform/social/FacebookTrackingManager.h"
 
 namespace vantrel {

@@ -2,6 +2,9 @@
 
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
+#include "model/commands/RequestField.h"
+#include "model/commands/ResponseDto.h"
+#include "model/commands/ResponseStep.h"
 #include "model/config/StaticData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -16,10 +19,7 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/UserQuestData.h"
-#include "net/game/ServerTimeManager.h"
-#include "net/user/RequestField.h"
-#include "net/user/ResponseDto.h"
-#include "net/user/ResponseStep.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
 

@@ -8,7 +8,7 @@
 #include "model/player/UserPrize.h"
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "model/quests/RatingOutput.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

@@ -10,12 +10,12 @@
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/RatingOutput.h"
 #include "model/quests/RatingWinners.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

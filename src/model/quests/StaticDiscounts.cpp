@@ -8,10 +8,10 @@
 #include "model/config/StaticData.h"
 #include "model/config/StaticResurrectionData.h"
 #include "model/quests/GlobalEvent.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -7,7 +7,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 
 namespace vantrel {
 

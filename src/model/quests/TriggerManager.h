@@ -7,7 +7,7 @@
 #include "base/Dictionary.h"
 #include "model/quests/TriggerEventType.h"
 #include "net/QuietRequest.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 #include "system/Monitor.h"
 
 namespace vantrel {

@@ -16,9 +16,9 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

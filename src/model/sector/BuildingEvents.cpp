@@ -23,9 +23,9 @@
 #include "model/sector/BuildingFinishedNotification.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

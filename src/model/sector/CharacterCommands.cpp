@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticCharacterData.h"
 #include "model/config/StaticData.h"
 #include "model/map/UserNoteManager.h"
@@ -17,9 +18,8 @@
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 
 namespace vantrel {
 

@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "base/text/Utf16.h"
+#include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticCharacterData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketItemId.h"
@@ -11,9 +12,8 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorNotifications.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/analytics/AdvertisingEvents.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

@@ -3,10 +3,10 @@
 #include <cstdint>
 
 #include "base/List.h"
+#include "model/commands/UserEditCmd.h"
 #include "model/market/ItemPayment.h"
 #include "net/WrapperCmd.h"
-#include "net/game/GameCmd.h"
-#include "net/user/UserEditCmd.h"
+#include "services/game/GameCmd.h"
 
 // What everybody sees of the player: name, avatar and flag.
 

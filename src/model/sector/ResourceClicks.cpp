@@ -2,6 +2,7 @@
 
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/commands/RequestField.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -12,10 +13,9 @@
 #include "model/sector/ClickedBuildingInfo.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
-#include "net/user/RequestField.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

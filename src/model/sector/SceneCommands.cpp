@@ -8,7 +8,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Scene.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 
 namespace vantrel {
 

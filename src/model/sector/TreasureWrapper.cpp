@@ -4,6 +4,8 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
+#include "model/commands/RequestField.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "model/player/UserAccount.h"
@@ -12,8 +14,6 @@
 #include "model/player/UserStatsData.h"
 #include "model/sector/OpenedBoxInfo.h"
 #include "model/sector/UserTreasureData.h"
-#include "net/user/RequestField.h"
-#include "net/user/RequestResponseManager.h"
 #include "system/Random.h"
 #include "system/System.h"
 

@@ -7,13 +7,13 @@
 #include "model/config/StaticData.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/TroopsFactoryWrapper.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
 
 namespace vantrel {
 

@@ -28,9 +28,9 @@
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -10,6 +10,8 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/EventSources.h"
@@ -24,11 +26,9 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -3,6 +3,7 @@
 
 #include "base/Exception.h"
 #include "core/AppModel.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/map/TroopsWrapper.h"
@@ -16,13 +17,12 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
-#include "net/user/RequestResponseManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

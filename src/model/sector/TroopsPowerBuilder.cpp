@@ -8,9 +8,9 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

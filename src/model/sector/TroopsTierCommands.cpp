@@ -14,6 +14,8 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/UserBmiData.h"
 #include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
@@ -22,13 +24,11 @@
 #include "model/sector/StaticTroopsTiersData.h"
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
-#include "platform/notifications/LocalNotification.h"
-#include "platform/notifications/LocalNotificationManager.h"
-#include "services/errors/ClientLogicException.h"
-#include "services/errors/ErrorCode.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -12,9 +12,9 @@
 #include "model/sector/TroopsTierNotifications.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
 #include "model/sector/UserTroopsData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

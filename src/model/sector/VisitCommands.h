@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "net/WrapperCmd.h"
-#include "net/game/GameCmd.h"
+#include "services/game/GameCmd.h"
 
 namespace vantrel {
 

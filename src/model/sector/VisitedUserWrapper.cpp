@@ -21,9 +21,9 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/UserCharacterData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

@@ -19,6 +19,7 @@
 #include "model/map/MapPos.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
@@ -32,7 +33,6 @@
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModelOf.h"
 

@@ -16,7 +16,7 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/RatingWinners.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/rules/AllianceCityHelper.h"
 #include "services/text/FormatHelper.h"

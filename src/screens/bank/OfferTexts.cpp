@@ -9,9 +9,9 @@
 #include "model/market/PromotionContentManager.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/UserPromotionOffer.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/Products.h"
 #include "model/player/UserReadGuard.h"
-#include "platform/payments/PaymentsManager.h"
-#include "platform/payments/Products.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
-#include "platform/payments/BillingHelper.h"
+#include "model/payments/BillingHelper.h"
 
 namespace vantrel {
 

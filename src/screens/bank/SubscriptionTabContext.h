@@ -2,7 +2,7 @@
 
 #include "base/Guid.h"
 #include "model/market/UserSubscriptionData.h"
-#include "platform/payments/StartSubscriptionCmd.h"
+#include "model/payments/StartSubscriptionCmd.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "viewmodel/ScreenTypes.h"

@@ -16,8 +16,8 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 

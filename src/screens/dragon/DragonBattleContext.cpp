@@ -11,11 +11,11 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/DragonHelpers.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 

@@ -7,9 +7,9 @@
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/player/Resources.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

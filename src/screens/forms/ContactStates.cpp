@@ -1,10 +1,10 @@
 #include "screens/forms/ContactStates.h"
 
 #include "core/AppModel.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "screens/forms/FeatureStates.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 

@@ -11,7 +11,7 @@
 #include "model/market/UserPromotionWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestWrapper.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"

@@ -1,8 +1,8 @@
 #include "screens/login/AskQuestionPopupManager.h"
 
 #include "screens/forms/AccountStates.h"
-#include "services/login/AuthManager.h"
-#include "services/login/DeviceAuthAction.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/DeviceAuthAction.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 

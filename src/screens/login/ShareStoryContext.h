@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/social/ShareAction.h"
+#include "session/social/ShareAction.h"
 #include "viewmodel/Context.h"
 
 namespace vantrel {

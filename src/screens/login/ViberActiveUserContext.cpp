@@ -3,8 +3,8 @@
 #include "base/DateTime.h"
 #include "base/Register.h"
 #include "net/QuietRequest.h"
-#include "platform/messenger/ViberCommands.h"
 #include "screens/login/ViberHelper.h"
+#include "session/messenger/ViberCommands.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {

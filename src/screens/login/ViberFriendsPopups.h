@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/social/FriendNotes.h"
+#include "session/social/FriendNotes.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/containers/ContextList.h"
 

@@ -15,7 +15,7 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/notifications/ClipboardManager.h"
 #include "screens/rules/AllianceHelper.h"
 #include "screens/rules/MailHelper.h"

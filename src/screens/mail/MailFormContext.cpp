@@ -8,9 +8,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 
 namespace vantrel {
 

@@ -11,12 +11,12 @@
 #include "model/quests/Achievement.h"
 #include "model/quests/AchievementType.h"
 #include "model/sector/SectorWrapper.h"
-#include "platform/social/FacebookManager.h"
-#include "platform/social/SocialManager.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/login/FacebookHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
+#include "session/social/FacebookManager.h"
+#include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {

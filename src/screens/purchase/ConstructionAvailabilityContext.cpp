@@ -13,10 +13,10 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/TriggerManager.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "screens/rules/ConstructionWorkerHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

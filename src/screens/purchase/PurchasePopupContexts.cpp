@@ -16,7 +16,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/DustUsage.h"

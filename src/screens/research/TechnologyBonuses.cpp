@@ -13,9 +13,9 @@
 #include "model/config/UnitLimits.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/Resources.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

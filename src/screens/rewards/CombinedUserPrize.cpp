@@ -13,10 +13,10 @@
 #include "model/sector/BattleResult.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -19,7 +19,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"

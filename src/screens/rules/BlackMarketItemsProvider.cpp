@@ -33,17 +33,17 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rules/GeneralsHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "screens/rules/TemporarySectorSkinHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ClientSettings.h"
-#include "services/settings/features/HeroSettings.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/SectorSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

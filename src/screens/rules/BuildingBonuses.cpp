@@ -15,10 +15,10 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
-#include "services/settings/features/SectorSettings.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 

@@ -18,10 +18,10 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/TournamentStatsType.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/rules/QuestsFilterHelper.h"
 #include "screens/rules/TournamentHelper.h"
 #include "screens/tournaments/EventItems.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -16,9 +16,9 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/InventoryItemTier.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

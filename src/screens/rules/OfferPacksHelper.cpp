@@ -23,10 +23,10 @@
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserCitySkinData.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
-#include "services/settings/features/ShopSettings.h"
 
 namespace vantrel {
 

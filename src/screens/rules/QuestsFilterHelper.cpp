@@ -12,8 +12,8 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "services/debug/AbTestManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AbTestManager.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -30,7 +30,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/TroopsLevelWrapper.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/rules/RequiredSceneObjectHelper.h"
 #include "services/text/FormatHelper.h"

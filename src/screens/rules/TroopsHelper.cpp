@@ -16,10 +16,10 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "screens/rules/TroopsFilterHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 

@@ -5,9 +5,9 @@
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/HeroSettings.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

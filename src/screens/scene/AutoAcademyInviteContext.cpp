@@ -11,10 +11,10 @@
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/AllianceSettings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 

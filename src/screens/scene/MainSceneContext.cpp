@@ -3,12 +3,12 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/analytics/AnalyticsManager.h"
 #include "model/map/MapManager.h"
 #include "model/map/TrackedMapManager.h"
+#include "model/payments/PaymentsManager.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "platform/analytics/AnalyticsManager.h"
-#include "platform/payments/PaymentsManager.h"
 
 namespace vantrel {
 

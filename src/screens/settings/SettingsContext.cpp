@@ -4,7 +4,7 @@
 #include "core/AppModel.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "services/login/AuthManager.h"
+#include "services/accounts/AuthManager.h"
 #include "services/settings/GameCluster.h"
 #include "viewmodel/FormNavigation.h"
 

@@ -7,7 +7,7 @@
 #include "model/map/LocationNote.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/TournamentStatsType.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"

@@ -21,10 +21,10 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/rules/TroopsTexts.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

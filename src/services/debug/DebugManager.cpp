@@ -1,7 +1,7 @@
 #include "services/debug/DebugManager.h"
 
 #include "core/ModelManager.h"
-#include "services/errors/ClientLogicException.h"
+#include "net/ClientLogicException.h"
 #include "system/WaitEvent.h"
 
 namespace vantrel {

@@ -5,7 +5,7 @@
 #include "core/ModelManager.h"
 #include "net/CmdErrorMessage.h"
 #include "net/FaultDto.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "services/errors/ConnectionErrorHandler.h"
 #include "services/settings/SettingsManager.h"
 #include "system/Clock.h"

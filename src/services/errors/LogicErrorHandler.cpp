@@ -1,7 +1,7 @@
 #include "core/AppModel.h"
 #include "net/CmdErrorMessage.h"
+#include "net/ErrorCode.h"
 #include "net/FaultDto.h"
-#include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorHandler.h"
 #include "services/text/Localizer.h"
 #include "services/text/StringResourcesManager.h"

@@ -8,8 +8,8 @@
 #include "core/LogManager.h"
 #include "json/JsonMain.h"
 #include "net/CmdErrorMessage.h"
+#include "net/ErrorCode.h"
 #include "net/FaultDto.h"
-#include "services/errors/ErrorCode.h"
 #include "services/errors/ErrorHandler.h"
 #include "services/text/Localizer.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "base/text/Url.h"
-#include "net/game/GameCmdCoordinator.h"
+#include "services/game/GameCmdCoordinator.h"
 #include "services/log/LogCommandResult.h"
 #include "services/log/TestCallCmd.h"
 

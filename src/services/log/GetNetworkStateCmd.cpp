@@ -2,7 +2,7 @@
 
 #include "core/LogManager.h"
 #include "core/MainThread.h"
-#include "platform/device/DeviceInfoProvider.h"
+#include "services/device/DeviceInfoProvider.h"
 
 namespace vantrel {
 

@@ -2,10 +2,10 @@
 
 #include "base/Register.h"
 #include "base/text/Format.h"
+#include "net/CommandAction.h"
 #include "net/HttpRequest.h"
 #include "net/HttpResponse.h"
-#include "net/game/GameRequest.h"
-#include "services/log/CommandAction.h"
+#include "services/game/GameRequest.h"
 
 namespace vantrel {
 

@@ -1,13 +1,13 @@
 #include "services/log/LogNetworkErrorCmd.h"
 
 #include "core/AppModel.h"
-#include "net/side/LogServiceSettings.h"
 #include "services/log/ClientLogRecord.h"
 #include "services/log/GetNetworkStateCmd.h"
 #include "services/log/LogCommandResult.h"
 #include "services/log/LogServiceManager.h"
 #include "services/log/TestCallCmd.h"
 #include "services/settings/SettingsManager.h"
+#include "services/side/LogServiceSettings.h"
 
 namespace vantrel {
 

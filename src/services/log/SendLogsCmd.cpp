@@ -2,10 +2,10 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/ClientData.h"
 #include "services/log/ClientLogRecord.h"
 #include "services/log/LogServiceManager.h"
-#include "services/login/AuthManager.h"
-#include "services/login/ClientData.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/List.h"
-#include "net/side/LogCmd.h"
+#include "services/side/LogCmd.h"
 
 namespace vantrel {
 

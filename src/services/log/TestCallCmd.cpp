@@ -1,7 +1,7 @@
 #include "services/log/TestCallCmd.h"
 
 #include "base/Register.h"
-#include "services/log/CommandAction.h"
+#include "net/CommandAction.h"
 
 namespace vantrel {
 

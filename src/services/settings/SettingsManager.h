@@ -7,7 +7,7 @@
 #include "base/Enum.h"
 #include "base/List.h"
 #include "core/settings/LocalSettings.h"
-#include "model/player/SortOrder.h"
+#include "services/settings/SortOrder.h"
 
 namespace vantrel {
 

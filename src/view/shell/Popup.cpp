@@ -4,7 +4,7 @@
 #include "core/AppModel.h"
 #include "core/Guarded.h"
 #include "engine/nodes/SceneNode.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/PopupContext.h"
 #include "viewmodel/popups/AlertPopupContext.h"

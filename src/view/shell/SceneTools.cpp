@@ -8,7 +8,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
-#include "platform/device/DeviceInfoProvider.h"
+#include "services/device/DeviceInfoProvider.h"
 
 namespace vantrel {
 

@@ -6,10 +6,10 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "net/web/WebHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ClientSettings.h"
 
 namespace vantrel {
 

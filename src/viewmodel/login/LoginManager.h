@@ -4,7 +4,7 @@
 
 #include "core/EventSubscriber.h"
 #include "services/errors/ErrorManager.h"
-#include "services/login/ComplexCmd.h"
+#include "session/login/ComplexCmd.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {

@@ -1,7 +1,7 @@
 #include "viewmodel/popups/GlobalDataProtectionPopupContext.h"
 
 #include "base/Register.h"
-#include "services/login/SignInCommands.h"
+#include "session/login/SignInCommands.h"
 #include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {

@@ -4,7 +4,7 @@
 #include "base/List.h"
 #include "base/Object.h"
 #include "base/String.h"
-#include "services/login/ClientVersion.h"
+#include "services/settings/ClientVersion.h"
 
 namespace vantrel {
 

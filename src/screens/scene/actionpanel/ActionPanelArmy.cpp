@@ -12,11 +12,11 @@
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/rules/TroopsParametersHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 

@@ -23,7 +23,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
-#include "net/game/ServerTimeManager.h"
+#include "net/ServerTimeManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModelOf.h"

@@ -14,10 +14,10 @@
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/ShopSettings.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 

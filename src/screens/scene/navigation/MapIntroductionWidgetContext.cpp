@@ -4,7 +4,7 @@
 #include "core/AppModel.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "services/settings/FeatureSettings.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"

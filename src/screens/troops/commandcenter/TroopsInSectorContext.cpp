@@ -16,11 +16,11 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/UnitHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/SectorSettings.h"
 
 namespace vantrel {
 

@@ -13,12 +13,12 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
 #include "screens/rules/LocationsHelper.h"
 #include "screens/rules/QuestsUtils.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
-#include "services/settings/features/SectorSettings.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {

@@ -9,10 +9,10 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "screens/rules/TroopsSendingHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

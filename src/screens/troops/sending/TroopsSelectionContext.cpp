@@ -14,12 +14,12 @@
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "screens/rules/TroopsHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
-#include "services/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/settings/features/MapSettings.h"
 
 namespace vantrel {
 

@@ -1,0 +1,239 @@
+#include "model/analytics/AdvertisingManager.h"
+
+#include <string>
+
+#include "base/Dictionary.h"
+#include "core/AppModelOf.h"
+#include "core/EngineConsoleLogger.h"
+#include "core/Guarded.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "model/player/Resources.h"
+#include "platform/analytics/AdjustManager.h"
+#include "platform/analytics/FirebaseManager.h"
+#include "platform/analytics/GoogleAnalytics.h"
+#include "platform/crashes/CrashlyticsManager.h"
+#include "platform/social/FacebookTrackingManager.h"
+#include "platform/support/AppTracking.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/UserSocialData.h"
+#include "services/settings/SettingsManager.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Advertising, AdvertisingManager, .OnInit = &AdvertisingManager::Initialize)
+
+namespace {
+
+constinit Logger Log("AdvertisingManager");
+
+enum HowOften : bool { Once, EveryTime };
+
+struct Description {
+    EAdvertisingEvent Event;
+    const char* Name;
+    // Who hears of it.
+    bool ByAnalytics, ByAdjust, ByFirebase;
+    HowOften Reported;
+};
+
+constexpr Description Descriptions[] = {
+    {EAdvertisingEvent::BecomeDepositor, "become_depositor", true, true, true, Once},
+    {EAdvertisingEvent::CompleteTutorial, "complete_tutorial", true, true, true, Once},
+    {EAdvertisingEvent::ConversationShow, "conversationShow", true, false, false, EveryTime},
+    {EAdvertisingEvent::DayOneRetention, "day_1_retention", true, true, true, EveryTime},
+    {EAdvertisingEvent::DaySevenRetention, "day_7_retention", true, true, true, EveryTime},
+    {EAdvertisingEvent::Deposit, "deposit", true, true, true, EveryTime},
+    {EAdvertisingEvent::FacebookGroupShow, "fbGroupShow", true, false, false, EveryTime},
+    {EAdvertisingEvent::FacebookLogin, "facebook_login", false, true, true, Once},
+    {EAdvertisingEvent::FaqShow, "faqShow", true, false, false, EveryTime},
+    {EAdvertisingEvent::FirstLoginFromDevice, "firstLoginFromDevice", false, true, false, Once},
+    {EAdvertisingEvent::FiveMinutsInGame, "fiveMinutsIngame", true, true, true, Once},
+    {EAdvertisingEvent::ForumShow, "forumShow", true, false, false, EveryTime},
+    {EAdvertisingEvent::InstagramShow, "instagramShow", true, false, false, EveryTime},
+    {EAdvertisingEvent::JoinOrCreateAlliance, "joinorcreatealliance", false, true, true, EveryTime},
+    {EAdvertisingEvent::LoginScreen, "login_screen", true, false, false, EveryTime},
+    {EAdvertisingEvent::ProcessPaymentsShow, "processPaymentsShow", true, false, false, EveryTime},
+    {EAdvertisingEvent::ReachesFifthLevel, "reachesfifthlevel_count", true, true, true, Once},
+    {EAdvertisingEvent::ReachesTenthLevel, "reaches10level_count", true, true, true, Once},
+    {EAdvertisingEvent::TwitterShow, "twitterShow", true, false, false, EveryTime},
+    {EAdvertisingEvent::WelcomeScreen, "welcome_screen", true, false, false, EveryTime},
+    {EAdvertisingEvent::TwoSessionsOnInstallDate, "2_sessions_on_install_date", false, true, false, Once},
+};
+
+const Description* Find(EAdvertisingEvent event) {
+    for (const auto& description : Descriptions)
+        if (description.Event == event) return &description;
+    return nullptr;
+}
+
+/// Where the device notes that it has reported an event.
+String KeyOf(const Description& description) { return String("AdvertisingManager.") + description.Name; }
+
+void SendToAdjust(const Description& description) {
+    const auto adjust = AppModelOf<IAdjustManager>::Impl();
+    const auto name = ToString(description.Event);
+    const auto token = adjust->GetToken(name);
+    if (token.IsNull()) return Log.ErrorFormat("Event [Name={0}] hasn't token!", name);
+    Dictionary<String, String> parameters;
+    if (description.Event == EAdvertisingEvent::FirstLoginFromDevice) {
+        const auto account = AppModel::Settings().SocialUser();
+        std::string id;
+        if (account && account->Data)
+            for (const char c : account->Data->SocialId.ViewOrEmpty())
+                if (c >= '0' && c <= '9') id += c;
+        parameters = {{"id", id}};
+    }
+    adjust->TrackEvent(token, parameters);
+}
+
+void Track(const Description& description) {
+    auto& local = AppModel::Settings().Local;
+    const auto key = KeyOf(description);
+    if (description.Reported == Once && local.IsExist(key)) return;
+    // Before it is sent: rather not at all than twice.
+    local.SetString(key, "true");
+    local.Save();
+
+    const auto send = [](bool isWanted, auto to) {
+        if (isWanted) Guarded(Log, "Advertising manager. Cannot track event.", to);
+    };
+    send(description.ByAnalytics,
+         [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogEvent("main", description.Name, "", 0); });
+    send(description.ByAdjust, [&] { SendToAdjust(description); });
+    send(description.ByFirebase,
+         [&] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", description.Name, "", 0); });
+    Log.InfoFormat("Event [Name={0}] was tracked", description.Name);
+}
+
+template <class Work>
+void Predict(Work work) {
+    MainThread::DispatchOrEnqueue("Firebase Prediction", [=] { work(*AppModelOf<IFirebaseManager>::Impl()); });
+}
+
+}
+
+AdvertisingManager::AdvertisingManager()
+    : _appTracking(AppTrackingPlugin::Create()), _appStartTime(System::Clock().Now()) {}
+AdvertisingManager::~AdvertisingManager() = default;
+
+void AdvertisingManager::Initialize() {
+    _crashReports = AppModelOf<ICrashlyticsManager>::Impl();
+    _errors.Unsubscribe();
+    _errors.Subscribe(EngineConsoleLogger::ErrorAdded(), {this, &AdvertisingManager::LogException});
+    RequestAppTracking();
+}
+
+void AdvertisingManager::RequestAppTracking() {
+    if (_appTracking->Status() != AuthorizationStatus::NotDetermined) return;
+    _appTracking->FetchStatus(
+        [](AuthorizationStatus status) { Log.WarnFormat("AppTracking status updated = {0}", status); });
+}
+
+void AdvertisingManager::Report(EAdvertisingEvent event) {
+    const auto* description = Find(event);
+    if (!description)
+        return Log.ErrorFormat("Cannot track event '{0}' as there is no information about this event.", event);
+    MainThread::DispatchOrEnqueue(Format("Advertising. Reporting '{0}'.", event),
+                                  [description] { Track(*description); });
+}
+
+void AdvertisingManager::TryReportRetention(DateTime firstLaunchDate, int32_t days, EAdvertisingEvent event) {
+    if (firstLaunchDate.Date() == System::Clock().Now().AddDays(-days).Date()) Report(event);
+}
+void AdvertisingManager::TryReportDayOneRetention(DateTime firstLaunchDate) {
+    TryReportRetention(firstLaunchDate, 1, EAdvertisingEvent::DayOneRetention);
+}
+void AdvertisingManager::TryReportDaySevenRetention(DateTime firstLaunchDate) {
+    TryReportRetention(firstLaunchDate, 7, EAdvertisingEvent::DaySevenRetention);
+}
+
+void AdvertisingManager::ReportGameSessionStart() {
+    auto& settings = AppModel::Settings();
+    const DateTime first = settings.GetFirstLaunchDate();
+    TryReportDayOneRetention(first);
+    TryReportDaySevenRetention(first);
+    FacebookTrackingManager::LogAppLaunch();
+    FacebookTrackingManager::LogAppInstall();
+    if (first.Date() <= System::Clock().Now().AddDays(-1).Date()) return;
+    if (const int32_t sessions = settings.DaySessionCount() + 1; sessions == 2)
+        Report(EAdvertisingEvent::TwoSessionsOnInstallDate);
+    else
+        settings.SetDaySessionCount(sessions);
+}
+
+void AdvertisingManager::TryReportReachesLevel(int32_t level) {
+    if (level >= 5) Report(EAdvertisingEvent::ReachesFifthLevel);
+    if (level >= 10) Report(EAdvertisingEvent::ReachesTenthLevel);
+}
+
+void AdvertisingManager::TryTrackIngameTime() {
+    if (!_needTrackFiveMinuts.load(std::memory_order_relaxed) ||
+        System::Clock().Now() - _appStartTime <= TimeSpan::FromMinutes(5))
+        return;
+    if (_needTrackFiveMinuts.exchange(false)) Report(EAdvertisingEvent::FiveMinutsInGame);
+}
+
+void AdvertisingManager::ReportCampaign(const String& source, const String& campaign, const String& medium,
+                                        const String& term, const String& content) {
+    if (!String::IsNullOrEmpty(source))
+        AppModelOf<GoogleAnalyticsWraper>::Impl()->ReportCampaign(source, campaign, medium, term, content);
+}
+
+void AdvertisingManager::SetUserId(const String& userId) {
+    AppModelOf<ICrashlyticsManager>::Impl()->SetUserId(userId);
+    AppModelOf<IFirebaseManager>::Impl()->SetUserId(userId);
+}
+
+void AdvertisingManager::Logout() {
+    auto& local = AppModel::Settings().Local;
+    const auto key = KeyOf(*Find(EAdvertisingEvent::FirstLoginFromDevice));
+    if (local.IsExist(key)) local.DeleteKey(key);
+    local.Save();
+}
+
+template <class Work>
+void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
+    // Most lines come while there is no reporter, and none of them is worth a place in the queue.
+    if (_crashReports && _crashReports->IsReady())
+        MainThread::DispatchOrEnqueue(tag, [work, reports = _crashReports] { work(*reports); });
+}
+
+void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
+    // Lines that nobody wants aren't even put together.
+    _breadcrumbs.Unsubscribe();
+    if (isEnabled)
+        _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});
+}
+
+void AdvertisingManager::LeaveBreadcrumb(const String& text) {
+    WithCrashReports("Crashlytics breadcrumb", [text](ICrashlyticsManager& reports) { reports.Log(text); });
+}
+
+void AdvertisingManager::LogException(const String&, const ExceptionRef& exception) {
+    WithCrashReports("Crashlytics", [exception](ICrashlyticsManager& reports) { reports.LogException(exception); });
+}
+
+void AdvertisingManager::FirebaseVirtualCurrency(FirebaseItemCategory itemCategory,
+                                                 const Ref<const Resources>& resources, int64_t itemId) {
+    if (resources && resources->GoldMoney > 0)
+        Predict([=, gems = resources->GoldMoney](IFirebaseManager& firebase) {
+            firebase.TrackVirtualCurrency(vantrel::ToString(itemCategory), gems, itemId);
+        });
+}
+void AdvertisingManager::FirebaseLevelUp(int32_t level) {
+    Predict([=](IFirebaseManager& firebase) { firebase.LevelUp(level); });
+}
+void AdvertisingManager::FirebaseJoinGroup(int64_t allianceId) {
+    Predict([=](IFirebaseManager& firebase) { firebase.TrackJoinGroup(allianceId); });
+}
+void AdvertisingManager::FirebaseTurorialComplete() {
+    Predict([](IFirebaseManager& firebase) { firebase.TrackTutorialComplete(); });
+}
+void AdvertisingManager::TryReportQuestData(int32_t prototypeId) {
+    Predict([=](IFirebaseManager& firebase) { firebase.LogQuestState(prototypeId); });
+}
+
+}

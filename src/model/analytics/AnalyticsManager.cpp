@@ -1,0 +1,167 @@
+#include "model/analytics/AnalyticsManager.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/TypeName.h"
+#include "core/AppModelOf.h"
+#include "core/Guarded.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "json/JsonMain.h"
+#include "model/analytics/TrackingCommands.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
+#include "platform/analytics/GoogleAnalytics.h"
+#include "platform/notifications/NotificationData.h"
+#include "platform/notifications/PushNotifications.h"
+#include "services/game/BaseGameCmd.h"
+#include "services/game/EventAnalytics.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Analytics, AnalyticsManager)
+
+namespace {
+
+constinit Logger Log("AnalyticsManager");
+
+constexpr int32_t OpenFromTray = 0, OpenFromIcon = 1, OpenFromNotification = 2;
+
+const char* GetTypeName(RateType type) {
+    switch (type) {
+    case RateType::WentToStoreAfterGoodRate: return "Player pressed OK and want to rate application on store";
+    case RateType::ExitAfterGoodRate: return "Player pressed No and canceled store opening";
+    case RateType::WentToSupportAfterBadRate: return "Player pressed OK and want to leave feedback";
+    case RateType::ExitAfterBadRate: return "Player pressed No and canceled feedback";
+    }
+    throw ArgumentException("Unknown rate type");
+}
+
+/// Whether the player opened the game so long after the last notification that it can't have been the reason.
+bool IsTooLate(PushNotificationClientActionId actionId) {
+    using enum PushNotificationClientActionId;
+    if (actionId != LaunchAfterIconClick && actionId != OpenAfterIconClick && actionId != OpenAfterTrayClick)
+        return false;
+    bool isTooLate = false;
+    Guarded(Log, "Failed to read the date of the last notification", [&] {
+        const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetLastNotificationDate();
+        if (String::IsNullOrEmpty(json)) return;
+        const auto date = JsonMain::FromJsonStr<DateTime>(json);
+        isTooLate = date.IsSet() && AppModel::ServerTime().UtcNow() - date > TimeSpan::FromMinutes(30);
+    });
+    return isTooLate;
+}
+
+}
+
+void AnalyticsManager::LogScreen(const String& screen) {
+    if (String::IsNullOrEmpty(screen)) return;
+    Guarded(Log, "Failed to send screen to Google Analytics",
+            [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogScreen(screen); });
+}
+
+void AnalyticsManager::LogEvent(const String& category, const String& action, const String& label, int64_t count) {
+    if (String::IsNullOrEmpty(category)) return Log.Warn("Empty category name");
+    if (String::IsNullOrEmpty(action)) return Log.Warn("Empty action name");
+    Guarded(Log, "Failed to send event to Google Analytics",
+            [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogEvent(category, action, label, count); });
+}
+
+void AnalyticsManager::TrackGuideButton(GuideButtonType type) {
+    Guarded(Log, "Failed to track a guide button", [&] {
+        if (AppModel::IsActive()) New<TrackGuideButtonClickCmd>(type)->Execute();
+    });
+}
+
+void AnalyticsManager::LogRateResult(RateType type, int32_t mark, bool isGood) {
+    New<TrackRateResultCmd>(type, mark, isGood)->Execute();
+    LogEvent(vantrel::ToString(EventCategory::Rate), GetTypeName(type), nullptr, 0);
+}
+
+void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, const String& appName,
+                                          std::optional<int64_t> questId) {
+    New<LogViralitySharingCmd>(formType, buttonClicked, appName, questId)->Execute();
+}
+
+void AnalyticsManager::TrackNotificationAtMomemt() {
+    Guarded(Log, "Failed to track notifications", [this] {
+        using enum PushNotificationClientActionId;
+        switch (AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason()) {
+        case OpenFromTray: return TrackNotifications(OpenAfterTrayClick, false);
+        case OpenFromIcon: return TrackNotifications(OpenAfterIconClick, false);
+        case OpenFromNotification: return TrackNotifications(OpenAfterNotificationClick, false);
+        default: return Log.Error("Unknown open reason");
+        }
+    });
+}
+
+void AnalyticsManager::TrackNotificationAtLaunch() {
+    Guarded(Log, "Failed to track notifications at launch", [this] {
+        const bool byNotification =
+            AppModelOf<IPushNotificationTracker>::Impl()->GetOpenReason() == OpenFromNotification;
+        TrackNotifications(byNotification ? PushNotificationClientActionId::LaunchAfterNotificationClick
+                                          : PushNotificationClientActionId::LaunchAfterIconClick,
+                           true);
+    });
+}
+
+void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame) {
+    if (_isStarting || !AppModel::IsActive() ||
+        (!isNewGame && AppModel::Settings().Features()->NotificationTrackingDisabled))
+        return;
+    const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
+    const auto change = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
+    if (!IsTooLate(actionId)) change();
+    const auto actions = ReadNotifications();
+    if (actions.IsNullOrEmpty()) return;
+
+    const auto cmd = New<LogNotificationClientActionsCmd>(actions);
+    cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(change)->IfOver([this] { _isStarting = false; });
+    _isStarting = true;
+    try {
+        cmd->Execute();
+    } catch (...) {
+        _isStarting = false;
+        throw;
+    }
+}
+
+List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
+    const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetAllNotificationsJson();
+    const auto entries = JsonMain::FromJsonStr<List<String>>(json);
+    if (!entries) return nullptr;
+    auto actions = List<Ref<PushNotificationClientAction>>::New();
+    for (const auto& entry : entries) {
+        const auto data = JsonMain::FromJsonStr<NotificationData>(entry);
+        if (!data) {
+            Log.Warn("Error at parsing notification data");
+            continue;
+        }
+        auto action = New<PushNotificationClientAction>();
+        action->PushNotificationTypeId = data->TypeId;
+        action->LocalNotification = data->isLocal;
+        action->ActionId = static_cast<PushNotificationClientActionId>(data->Action);
+        action->ReceivingDate = data->ReceivingDate;
+        action->GroupId = data->GroupId;
+        action->CampaignId = data->CampaignId;
+        action->CampaignRevisionId = data->CampaignRevisionId;
+        action->CampaignRunId = data->CampaignRunId;
+        action->GroupLabel = data->GroupLabel;
+        action->DeeplinkTarget = data->DeeplinkTargetForm;
+        action->DeeplinkSource = data->DeeplinkSource;
+        actions.Add(action);
+    }
+    return actions;
+}
+
+void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
+    if (cmd.Category() == EventCategory::None) return;
+    MainThread::DispatchOrEnqueue(
+        "EventAnalytics.LogEvent",
+        [category = ToString(cmd.Category()), action = ShortNameOf(typeid(cmd)), value = cmd.EventValue()] {
+            AppModel::Analytics().LogEvent(category, action, value ? "<quest id>" : "", value.value_or(0));
+        });
+}
+
+}

@@ -1,0 +1,53 @@
+#include "model/commands/AllianceRequestResponseManager.h"
+
+#include "base/Exception.h"
+#include "core/ModelManager.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/commands/AllianceEnvelope.h"
+#include "model/commands/WaitForUser.h"
+#include "model/player/BuyingWrapper.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(ServerAllianceRequestResponse, AllianceRequestResponseManager)
+
+void AllianceRequestResponseManager::InitRequestDto(AllianceRequestDto& dto) const {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& alliance = user.Alliance();
+    if (!alliance.HasAlliance() || alliance.Id() != alliance.UserAllianceId())
+        throw InvalidOperationException("The player's alliance isn't loaded");
+    dto.AllianceId = alliance.Id();
+    dto.KnownAllianceRevision = alliance.Revision();
+}
+
+static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const AllianceResponseDto& dto) {
+    if (!dto.UserTroopsStats) return;
+    for (const auto& member : alliance.Membership().Members()) {
+        dto.UserTroopsStats.TryGetValue(member->UserId, member->UserTroopsStats);
+        if (dto.UserTroopsStatsLastWeek)
+            dto.UserTroopsStatsLastWeek.TryGetValue(member->UserId, member->UserTroopsStatsLastWeek);
+    }
+}
+
+bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
+                                                        const Ref<AllianceResponseDto>& dto) const {
+    if (!dto || !AppModel::IsActive()) return true;
+    auto user = WaitForUser();
+    const auto& alliance = user.Alliance();
+    const bool isTheSame =
+        alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
+    if (!isTheSame) return true;  // left while the answer was on its way
+    if (!dto->AllianceGameData) return false;
+    if (!dto->Name.IsNull()) alliance.SetName(dto->Name);
+    user.UpdateOnFullAllianceRefresh(*dto);
+    alliance.LoadNotes();
+    user.Buying().UpdateCityBuyables();
+    UpdateMembersTroopsStats(alliance, *dto);
+    if (dto->TowerUnitsStats) alliance.Towers().SetTowerUserTroopsStats(dto->TowerUnitsStats);
+    return true;
+}
+
+}

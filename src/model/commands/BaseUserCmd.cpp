@@ -1,0 +1,65 @@
+#include "model/commands/BaseUserCmd.h"
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/commands/RequestResponseManager.h"
+#include "model/commands/ResponseStep.h"
+#include "model/commands/UserRequest.h"
+#include "model/commands/UserResponse.h"
+#include "model/commands/WaitForUser.h"
+#include "model/player/Normalizer.h"
+#include "net/ClientLogicException.h"
+
+namespace vantrel {
+
+static constinit Logger Log("BaseUserCmd");
+
+Ref<UserResponse> BaseUserCmd::Response() const noexcept {
+    return static_cast<UserResponse*>(HttpCmd::Response().Get());
+}
+
+void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
+    try {
+        BaseGameCmd::OnHttpOk(fromCommandCache);
+    } catch (...) {
+        // The transport would take some errors for those of the connection, and try again.
+        if (!Response()->IsAccepted) throw;
+        if (!IsCurrentSession()) return;
+        const auto e = ExceptionRef::Current();
+        // With this one a command refuses what the server told, as the code of a gift that is used up.
+        if (!_isRead || !e.As<ClientLogicException>()) {
+            Log.ErrorFormat(e, "{0}: accepted by the server, but not taken in", Tag());
+            AppModel::ServerRequestResponse().SetFullRefresh();
+        }
+        NotifyingCmd::OnHttpError(e);
+    }
+}
+
+void BaseUserCmd::OnOk() {
+    _isRead = true;
+    if (Response()->FullUserRefresh)
+        OnOkFull();
+    else
+        OnOkPartial();
+    auto user = WaitForUser();
+    if (const auto& sent = static_cast<const UserRequest&>(*Request()).Dto)
+        AppModel::ServerRequestResponse().ConfirmRequestDto(*sent, Response()->Dto);
+    try {
+        RequestResponseManager::Run(ResponseStepId::SideNotifications, user, Response()->Dto);
+    } catch (...) {
+        Log.Error("SideNotifications", ExceptionRef::Current());
+    }
+    Normalize(user);
+}
+
+void BaseUserCmd::Normalize(UserEditGuard& user) {
+    try {
+        Normalizer::Normalize(user);
+    } catch (...) {
+        Log.Error("Normalize", ExceptionRef::Current());
+        AppModel::ServerRequestResponse().SetFullRefresh();
+    }
+}
+
+}

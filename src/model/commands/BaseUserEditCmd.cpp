@@ -1,0 +1,126 @@
+#include "model/commands/BaseUserEditCmd.h"
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/commands/RequestResponseManager.h"
+#include "model/commands/UserEditCmdQueue.h"
+#include "model/commands/UserResponse.h"
+#include "model/commands/WaitForUser.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UndoStep.h"
+
+namespace vantrel {
+
+static constinit Logger Log("UserEditCmd");
+
+void BaseUserEditCmd::BlockUi() {
+    if (_isHidden) throw InvalidOperationException("Hidden command cannot block ui");
+    _isUiBlocker = true;
+}
+void BaseUserEditCmd::Hide() {
+    if (_isUiBlocker) throw InvalidOperationException("Command that will block ui cannot be hidden");
+    _isHidden = true;
+}
+
+void BaseUserEditCmd::Execute() {
+    if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
+    const Ref held(this);
+    try {
+        const auto user = AppModel::EditUserOrUseCurrent();
+        AppModel::UserEditCmdQueue().ExecuteCommand(this);
+    } catch (...) {
+        DropImpl();
+        throw;
+    }
+}
+
+void BaseUserEditCmd::ExecuteImpl() {
+    _isItsTurn = true;
+    BaseUserCmd::Execute();
+}
+
+bool BaseUserEditCmd::OnStarting() {
+    auto user = AppModel::EditUserOrUseCurrent();
+    RunValidate(user);
+    NoteChange();
+    _isPreEditing = true;
+    RunPreEdit(user);
+    _isPreEditing = false;
+    Normalizer::SetMode(user, NormalizationMode::Light, true);
+    Normalizer::Normalize(user);
+    return false;
+}
+
+void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
+    auto user = WaitForUser();
+    if (!IsCurrentSession()) return;
+    const bool isReplaced = IsStateReplaced();
+    if (isReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
+    // An answer with the whole state has left the estimate behind already.
+    Normalizer::SetMode(user, NormalizationMode::Full, !isReplaced);
+    RunEdit(user, isFullUserRefresh || isReplaced);
+    Normalize(user);
+    EndTurn(user);
+}
+
+void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
+    auto user = WaitForUser();
+    if (!IsCurrentSession()) return;
+    EndTurn(user);
+    HandleError(faultDto);
+}
+
+void BaseUserEditCmd::HandleError(const Ref<FaultDto>& faultDto) { BaseUserCmd::OnError(faultDto); }
+
+void BaseUserEditCmd::OnOver() {
+    // Whatever went wrong on the way here, those behind this one must get their turn.
+    if (_isItsTurn && IsCurrentSession()) {
+        try {
+            auto user = WaitForUser();
+            EndTurn(user);
+        } catch (...) {
+            Log.Error("OnOver", ExceptionRef::Current());
+        }
+    }
+    BaseUserCmd::OnOver();
+}
+
+void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
+    if (!std::exchange(_isItsTurn, false)) return;
+    auto& queue = AppModel::UserEditCmdQueue();
+    if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
+    Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());  // unless that is done
+    queue.ExecutePendingCommand(*this);
+}
+
+void BaseUserEditCmd::OnUndo(UndoStep step) {
+    NoteChange();
+    if (!_undo) _undo = List<UndoStep>::New();
+    _undo.Add(std::move(step));
+}
+
+void BaseUserEditCmd::NoteChange() {
+    if (!_userRefreshesBefore) _userRefreshesBefore = AppModel::ServerRequestResponse().UserRefreshes();
+}
+
+bool BaseUserEditCmd::IsStateReplaced() const {
+    const int64_t refreshes = AppModel::ServerRequestResponse().UserRefreshes();
+    if (!_userRefreshesBefore || *_userRefreshesBefore == refreshes) return false;
+    const auto response = Response();
+    return !response || !response->Dto || response->Dto->UserRefresh != refreshes;
+}
+
+void BaseUserEditCmd::UndoImpl() {
+    auto user = AppModel::EditUserOrUseCurrent();
+    const bool isReplaced = IsStateReplaced();
+    Normalizer::SetMode(user, NormalizationMode::Full, !isReplaced);
+    if (!_userRefreshesBefore) return;
+    auto& manager = AppModel::ServerRequestResponse();
+    if (isReplaced || _isPreEditing) manager.SetFullRefresh();  // nobody knows what is left, or was done, of the change
+    if (isReplaced) return;
+    if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
+    if (RunUndo(user)) manager.SetFullRefresh();
+}
+
+}

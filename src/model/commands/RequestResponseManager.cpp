@@ -1,0 +1,195 @@
+#include "model/commands/RequestResponseManager.h"
+
+#include <algorithm>
+#include <span>
+
+#include "base/Exception.h"
+#include "core/LogManager.h"
+#include "core/ModelManager.h"
+#include "model/commands/RequestField.h"
+#include "model/commands/ResponseDto.h"
+#include "model/commands/ResponseStep.h"
+#include "model/commands/WaitForUser.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "net/ServerTimeManager.h"
+
+extern "C" {
+// Given by the linker: the pointers that VANTREL_REQUEST_FIELD and VANTREL_RESPONSE_STEP put into these sections.
+extern const vantrel::RequestField* const __start_vantrel_request_fields[] __attribute__((weak));
+extern const vantrel::RequestField* const __stop_vantrel_request_fields[] __attribute__((weak));
+extern const vantrel::ResponseStep* const __start_vantrel_response_steps[] __attribute__((weak));
+extern const vantrel::ResponseStep* const __stop_vantrel_response_steps[] __attribute__((weak));
+}
+
+namespace vantrel {
+
+static constinit Logger Log("RequestResponseManager");
+
+VANTREL_MANAGER(ServerRequestResponse, RequestResponseManager)
+
+namespace {
+
+using enum RequestFieldId;
+
+constexpr RequestFieldId UndoOrder[] = {
+    MessagesMarkAsReadIds,
+    ReadAchievementDtos,
+    MessagesRemoveIds,
+    ClickedResourceBuildingIds,
+    GlobalMessagesMarkAsReadIds,
+    FavoriteUsers,
+    FavoriteLocations,
+    DragonHitsMade,
+    OpenedBoxes,
+    MarkedQuestsAsRead,
+    UpdatedSettings,
+    UpdatedChatSettings,
+    LastVipChatMessageId,
+};
+constexpr RequestFieldId ApplyOrder[] = {
+    MessagesMarkAsReadIds,
+    MessagesRemoveIds,
+    GlobalMessagesMarkAsReadIds,
+    FavoriteUsers,
+    FavoriteLocations,
+    ClickedResourceBuildingIds,
+    UpdatedSettings,
+    UpdatedChatSettings,
+    DragonHitsMade,
+    OpenedBoxes,
+    ReadAchievementDtos,
+    MarkedQuestsAsRead,
+};
+
+/// Null for one whose owner this program doesn't have.
+const RequestField* Find(RequestFieldId id) {
+    for (auto* entry = __start_vantrel_request_fields; entry != __stop_vantrel_request_fields; ++entry)
+        if ((*entry)->Id == id) return *entry;
+    return nullptr;
+}
+
+/// One that fails doesn't keep the others from theirs.
+template <class Step>
+void ForEach(std::span<const RequestFieldId> fields, const char* tag, Step step) {
+    for (const auto id : fields) {
+        const auto* field = Find(id);
+        if (!field) continue;
+        try {
+            step(*field);
+        } catch (...) {
+            Log.Error(tag, ExceptionRef::Current());
+        }
+    }
+}
+
+void Run(std::initializer_list<ResponseStepId> steps, UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    for (const auto step : steps) RequestResponseManager::Run(step, user, dto);
+}
+
+}
+
+void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    for (auto* entry = __start_vantrel_response_steps; entry != __stop_vantrel_response_steps; ++entry)
+        if ((*entry)->Id == step) (*entry)->Run(user, dto);
+}
+
+void RequestResponseManager::InitRequestDto(RequestDto& dto) {
+    auto user = AppModel::EditUserOrUseCurrent();
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    dto.KnownUserRevision = user.Revision();
+    dto.KnownServerTime = now;
+    dto.UserRefreshes = _userRefreshes;
+    if (IsRefreshKnownUserNotesNeeded(now)) {
+        _knownUserNotesLastUpdateTime = now;
+        dto.RefreshRequests = New<RefreshRequestsDto>();
+        dto.RefreshRequests->RefreshKnownUserNotes = true;
+    }
+    if (const auto start = SessionStartTime()) {
+        dto.CurrentUserSessionStartTime = start;
+        dto.CurrentUserSessionInGameTimeMs = (now - *start).Ticks() / TimeSpan::TicksPerMillisecond;
+    }
+    for (size_t i = 0; i < static_cast<size_t>(RequestFieldId::Count); ++i)
+        if (const auto* field = Find(static_cast<RequestFieldId>(i))) field->Purge(user, dto);
+    dto.IsForceRefresh = _fullRefresh;
+}
+
+void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
+    if (!dto || !AppModel::IsActive()) return;
+    auto user = WaitForUser();
+    const bool isNewState = dto->UserRefreshes != _userRefreshes;
+    ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
+}
+
+void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
+    const bool isNewState = dto.UserRefreshes != _userRefreshes && !(answer && answer->UserRefresh == _userRefreshes);
+    if (isNewState && std::ranges::any_of(UndoOrder, [&](RequestFieldId id) {
+            const auto* field = Find(id);
+            return field && field->HasActions(dto);
+        }))
+        SetFullRefresh();
+}
+
+bool RequestResponseManager::IsRefreshKnownUserNotesNeeded(DateTime now) const {
+    const int64_t elapsed = (now - _knownUserNotesLastUpdateTime).Ticks();
+    return elapsed < 0 || elapsed / TimeSpan::TicksPerMillisecond >= _knownUserNotesRefreshTimeoutMs;
+}
+
+std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcept {
+    const DateTime time = _sessionStartTime;
+    return time.IsSet() ? std::optional(time) : std::nullopt;
+}
+
+bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
+    if (!dto || !AppModel::IsActive()) return true;
+    AppModel::ServerTime().SetUtcNow(dto->ServerTime);
+    _knownUserNotesRefreshTimeoutMs = dto->RefreshUserNoteTimeoutMs;
+
+    auto user = WaitForUser();
+    if (dto->RefreshResults && dto->RefreshResults->UserNotes) _knownUserNotesLastUpdateTime = dto->ServerTime;
+    using enum ResponseStepId;
+    vantrel::Run({UserNotes, Quests, AllianceTactics, Messages, ServiceMessages}, user, dto);
+    if (!updateUser) return false;
+    try {
+        return UpdateUser(user, dto);
+    } catch (...) {
+        SetFullRefresh();  // half of it may have been applied
+        throw;
+    }
+}
+
+bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
+    const bool isForced = _fullRefresh && dto->UserGameData;
+    const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;
+    if (!isForced && !isNewer) return true;
+
+    using enum ResponseStepId;
+    if (!dto->UserGameData &&
+        user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
+        Normalizer::Normalize(user);
+        return false;
+    }
+    Run(AllianceRank, user, dto);
+    if (dto->UserGameData) {
+        RefreshUser(user, *dto);
+        vantrel::Run({OwnNote, Journal}, user, dto);
+    }
+    Normalizer::Normalize(user);
+    vantrel::Run({KnownNotes, CooperativeAttack}, user, dto);
+    return true;
+}
+
+void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
+    _fullRefresh = false;
+    dto.UserRefresh = ++_userRefreshes;
+    // An action on its way can't go back to the state it saved any more, so the new one mustn't get estimates.
+    Normalizer::SetMode(user, NormalizationMode::Full, false);
+    user.UpdateOnFullUserRefresh(dto.UserGameData);
+    ForEach(ApplyOrder, "RefreshUser", [&](const RequestField& field) {
+        if (field.Apply) field.Apply(user);
+    });
+    Log.Warn("Full User Refresh");
+}
+
+}

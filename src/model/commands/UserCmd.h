@@ -1,0 +1,27 @@
+#pragma once
+
+#include "model/commands/BaseUserCmd.h"
+#include "model/commands/UserRequest.h"
+#include "model/commands/UserResponse.h"
+#include "net/CmdRecords.h"
+
+namespace vantrel {
+
+/// A command about the player's state that isn't an action of his: it waits for no other, and changes nothing before
+/// the answer. `Void` stands for a missing input or output:
+///
+///     class GetRadarLocationsCmd : public UserCmd<GetRadarLocationsCmd, Void, GetRadarLocationsOutput> {
+///     public:
+///         GetRadarLocationsCmd() : UserCmd("GetRadarLocations") {}
+///     protected:
+///         void OnOkFull(const Ref<GetRadarLocationsOutput>& output) override { ... }
+///     };
+template <class Self, class TIn, class TOut>
+class UserCmd
+    : public CmdInput<TIn, UserRequestOf<TIn>,
+                      RefreshCmdOutput<TOut, GameCmdOf<Self, UserRequestOf<TIn>, UserResponseOf<TOut>, BaseUserCmd>>> {
+protected:
+    using UserCmd::CmdInput::CmdInput;
+};
+
+}

@@ -1,0 +1,23 @@
+#include "model/commands/WaitForUser.h"
+
+#include "base/Exception.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("WaitForUser");
+
+UserEditGuard WaitForUser() {
+    const int64_t player = AppModel::UserId();
+    for (;;) {
+        try {
+            return AppModel::EditUserOrUseCurrent();
+        } catch (const InvalidOperationException&) {
+            if (UserReadGuard::Current() || !AppModel::IsActive() || AppModel::UserId() != player) throw;
+            Log.Error("The player's state is still in use", ExceptionRef::Current());
+        }
+    }
+}
+
+}

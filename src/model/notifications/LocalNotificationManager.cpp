@@ -1,0 +1,220 @@
+#include "model/notifications/LocalNotificationManager.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/Guarded.h"
+#include "core/MainThread.h"
+#include "core/device/AndroidCallsHelper.h"
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticNotificationData.h"
+#include "model/messages/EngineNotificationData.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ServerTimeManager.h"
+#include "services/accounts/AuthManager.h"
+#include "services/settings/SettingsExtensions.h"
+#include "services/settings/SettingsManager.h"
+#include "system/Clock.h"
+#include "system/Device.h"
+
+namespace vantrel {
+
+class PlannedLocalNotification : public Object {
+    VANTREL_OBJECT(PlannedLocalNotification)
+    int32_t Id = 0;
+    NotificationTypeId TypeId{};
+    int64_t UserId = 0;
+    DateTime FinishTime;
+};
+VANTREL_TYPE(PlannedLocalNotification, Object, nullptr,
+    FIELD(Id, "i"),
+    FIELD(TypeId, "t"),
+    FIELD(UserId, "u"),
+    FIELD(FinishTime, "k"))
+
+/// A reminder as the device's plugin takes it.
+class NativeLocalNotification : public Object {
+    VANTREL_OBJECT(NativeLocalNotification)
+    int32_t Id = 0;
+    int32_t EnableSound = 0;
+    String Title;
+    String Message;
+    int32_t BadgeNumber = 0;
+    int64_t FinishTimeSeconds = 0;  // since the start of year 1, by the device's clock
+    int64_t DeltaSeconds = 0;       // from now
+    NotificationTypeId TypeId{};
+    int32_t ServerId = -1;
+};
+VANTREL_TYPE(NativeLocalNotification, Object, nullptr,
+    FIELD(Id, "i"),
+    FIELD(EnableSound, "s"),
+    FIELD(Title, "t"),
+    FIELD(Message, "m"),
+    FIELD(BadgeNumber, "bn"),
+    FIELD(FinishTimeSeconds, "rt"),
+    FIELD(DeltaSeconds, "ds"),
+    FIELD(TypeId, "ti"),
+    FIELD(ServerId, "cli"))
+
+namespace {
+
+constinit Logger Log("LocalNotificationManager");
+
+constexpr char SettingName[] = "LocalNotificationsManager_PlannedNotifications";
+
+const AndroidCallsHelper& Plugin() {
+    static const auto& plugin = *new AndroidCallsHelper("com.orvandi.notifications.local.LocalNotificationsApi");
+    return plugin;
+}
+
+}
+
+LocalNotificationManager::LocalNotificationManager() = default;
+LocalNotificationManager::~LocalNotificationManager() = default;
+
+void LocalNotificationManager::Initialize() {
+    Guarded(Log, "Failed to initialize local notifications", [this] {
+        _isInitialized = false;
+        if (!Plugin().Exists()) return;
+        Plugin().CallStaticMethod("Initialize", {AndroidCallsHelper::CallMethodFromActivity("getApplicationContext")});
+        const auto stored = SettingsExtensions::Get<List<Ref<PlannedLocalNotification>>>(AppModel::Settings().Local,
+                                                                                         SettingName, false);
+        const DateTime now = AppModel::ServerTime().UtcNow();
+        _planned = stored ? stored.Where([&](const auto& planned) { return planned && planned->FinishTime >= now; })
+                          : List<Ref<PlannedLocalNotification>>::New();
+        _isInitialized = true;
+    });
+}
+
+void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notification) {
+    const auto data = StaticData::Current();
+    if (!notification || !_isInitialized || !data || !data->NotificationsData) return;
+    const auto& disabled = data->NotificationsData->DisabledNotificationTypeIds;
+    if (disabled && disabled.Contains(static_cast<int32_t>(notification->TypeId))) return;
+    MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notification] {
+        Guarded(Log, "Failed to schedule a local notification", [&] {
+            if (const auto native = self->Convert(*notification))
+                Plugin().CallStaticMethod("Schedule", {Value::Of(JsonMain::ToJsonStr(native))});
+        });
+    });
+}
+
+void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
+    if (!notifications || !_isInitialized) return;
+    MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {
+        Guarded(Log, "Failed to schedule local notifications", [&] {
+            auto all = List<Ref<NativeLocalNotification>>::New();
+            for (const auto& notification : notifications)
+                if (const auto native = self->Convert(*notification)) all.Add(native);
+            if (all.Count()) Plugin().CallStaticMethod("ScheduleMultiple", {Value::Of(JsonMain::ToJsonStr(all))});
+        });
+    });
+}
+
+Ref<NativeLocalNotification> LocalNotificationManager::Convert(const LocalNotification& notification) {
+    const DateTime deviceNow = System::Clock().UtcNow(), finishTime = notification.FinishTime;
+    DateTime now = deviceNow;
+    bool sound = true;
+    Ref<PlannedLocalNotification> old;
+    if (AppModel::IsActive()) {
+        const auto state = AppModel::ReadUserOrUseCurrent().Notifications().GetNotificationState(
+            static_cast<int32_t>(notification.TypeId));
+        if (state == NotificationState::Disabled) return nullptr;
+        sound = state == NotificationState::Enabled;
+        now = AppModel::ServerTime().UtcNow();
+        const auto pending = _planned.Where([&](const auto& planned) {
+            return planned->TypeId == notification.TypeId && planned->UserId == AppModel::UserId() &&
+                   planned->FinishTime >= now;
+        });
+        old = pending.FirstOrDefault([&](const auto& planned) { return planned->Id == notification.Id; });
+        if (!old && notification.PauseMinutes && pending.Any([&](const auto& planned) {
+                return (planned->FinishTime - finishTime).Duration().TotalMinutes() < *notification.PauseMinutes;
+            }))
+            return nullptr;
+    }
+    const int64_t delta = (finishTime - now).Ticks() / TimeSpan::TicksPerSecond;
+    if (delta < 1) return nullptr;
+
+    if (!old) {
+        old = New<PlannedLocalNotification>();
+        old->Id = notification.Id;
+        old->TypeId = notification.TypeId;
+        _planned.Add(old);
+    }
+    old->UserId = AppModel::UserId();
+    old->FinishTime = finishTime;
+    SavePlanned();
+
+    auto native = New<NativeLocalNotification>();
+    native->Id = notification.Id;
+    native->EnableSound = sound;
+    native->Title = notification.Title();
+    native->Message = notification.Message();
+    native->FinishTimeSeconds = deviceNow.Ticks() / TimeSpan::TicksPerSecond + delta;
+    native->DeltaSeconds = delta;
+    native->TypeId = notification.TypeId;
+    native->ServerId = AppModel::Auth().GetCurrentClusterId().value_or(-1);
+    return native;
+}
+
+void LocalNotificationManager::SavePlanned() const {
+    SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
+}
+
+void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
+    if (!_isInitialized) return;
+    Guarded(Log, "Failed to plan the local notifications", [&] {
+        using enum NotificationTypeId;
+        using Flags = LocalNotificationFlags;
+        auto all = List<Ref<LocalNotification>>::New();
+        const auto add = [&](NotificationTypeId typeId, int32_t id, DateTime finishTime, const char* key) {
+            all.Add(New<LocalNotification>(typeId, id, finishTime, key));
+        };
+        const DateTime now = user.RawGameData()->NormalizationTime, today = now.Date();
+        add(Virality, Flags::SecondDayNotification, now.AddDays(2), "notification-2-day");
+        add(Virality, Flags::ThirdDayNotification, now.AddDays(3), "notification-3-day");
+        add(Virality, Flags::SeventDayNotification, now.AddDays(7), "notification-7-day");
+        add(Virality, Flags::TwentyEighthDayNotification, now.AddDays(28), "notification-28-day");
+
+        const DateTime registered = user.Stats().RegistrationTime();
+        const DateTime protectedUntil = registered.AddDays(StaticData::Current()->NoviceUserDays);
+        add(NoviceProtection, Flags::NoviceProtection1DaysLeft, protectedUntil.AddDays(-1),
+            "notification-NoviceProtection1DaysLeft");
+        add(NoviceProtection, Flags::NoviceProtection1HourLeft, protectedUntil.AddHours(-1),
+            "notification-NoviceProtection1HourLeft");
+
+        if (AppModel::Settings().Features()->LoyaltyProgramEnabled)
+            add(LoyaltyProgramExpired, Flags::LoyaltyProgramExpired, today.AddHours(47),
+                "notification-LoyaltyProgramExpired");
+        if ((today - registered.Date()).Days() <= 7 && user.MapPos())
+            add(AddedNewRaidLocations, Flags::AddedNewRaidLocations, today.AddHours(24),
+                "notification-AddedNewRaidLocations");
+        if (user.Quests().ShouldScheduleQuestNotification())
+            all.Add(New<LocalNotification>(DailyQuestsRefresh, user.Quests().GetTimeForQuestNotification()));
+        ScheduleMultiple(all);
+    });
+}
+
+void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification) {
+    if (!notification || !_isInitialized) return;
+    MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
+        Guarded(Log, "Failed to cancel a local notification", [&] {
+            // The device knows reminders by nothing but their numbers, of whatever kind and player.
+            const auto others = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
+            if (others.Count() != self->_planned.Count()) {
+                self->_planned = others;
+                self->SavePlanned();
+            }
+            Plugin().CallStaticMethod("Cancel", {Value::Of(id)});
+        });
+    });
+}
+
+}

@@ -1,0 +1,511 @@
+#include "model/payments/PaymentsManager.h"
+
+#include <tuple>
+
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/GlobalEvents.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "core/StaticEvent.h"
+#include "model/analytics/AdvertisingManager.h"
+#include "model/market/SubscriptionSettings.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/payments/BillingHelper.h"
+#include "model/payments/ProcessPayCmd.h"
+#include "model/payments/ProcessSubscriptionCmd.h"
+#include "model/payments/Products.h"
+#include "model/payments/StoreRecords.h"
+#include "model/payments/UserBillingData.h"
+#include "model/player/Deposit.h"
+#include "model/player/DepositType.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "net/FaultDto.h"
+#include "platform/social/FacebookTrackingManager.h"
+#include "services/accounts/LoginParams.h"
+#include "services/errors/ErrorManager.h"
+#include "services/game/BaseGameCmd.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Payments, PaymentsManager)
+
+static constinit Logger Log("PaymentsManager");
+
+namespace {
+
+template <class T>
+int32_t CountOf(const T& items) {
+    return items ? items.Count() : 0;
+}
+
+void SetEditState(UserEditState state) { StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state}); }
+
+String KeyOf(const Purchase& purchase) { return String(purchase.OrderId.ViewOrEmpty()).ToLower(); }
+
+bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
+    return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
+}
+
+/// Takes out what the game server has credited, in its order.
+List<Ref<Purchase>> TakeClosed(List<Ref<Purchase>> purchases, const List<Ref<BillingTransactionInfo>>& transactions) {
+    auto closed = List<Ref<Purchase>>::New();
+    for (const auto& transaction : transactions) {
+        const auto purchase = purchases.FirstOrDefault(
+            [&](const auto& each) { return String::EqualsIgnoreCase(transaction->ClientTransactionId, each->OrderId); });
+        if (purchase && purchases.Remove(purchase)) closed.Add(purchase);
+    }
+    return closed;
+}
+
+void SetProposedPrices(const List<Ref<SubscriptionDto>>& subscriptions) {
+    if (!subscriptions) return;
+    for (const auto& each : subscriptions) {
+        if (each->Amounts.IsNullOrEmpty()) continue;
+        const auto& proposed = each->Amounts.First();
+        each->Amount = proposed->Amount;
+        each->Currency = proposed->Currency;
+        each->Price = Format("{0} {1}", proposed->Amount, proposed->Currency);
+    }
+}
+
+void LogError(const PaymentError& error) {
+    Log.ErrorFormat("PaymentManager operation failed: [Code={0}] [ErrorCode={1}] [Message={2}]",
+                    static_cast<int32_t>(error.Code), error.Code, error.Message);
+}
+
+/// Shown to the player, with what he can do about it.
+void Tell(const PaymentError& error) {
+    LogError(error);
+    SetEditState(UserEditState::Unblocked);
+    if (error.Code == EPaymentErrorCode::InAppUserCanceled) {
+        if (AppModel::IsActive()) FacebookTrackingManager::LogPurchaseCancelled(BillingHelper::UserSocialId());
+        return;
+    }
+    FaultDto fault(static_cast<int32_t>(error.Code));
+    fault.Message = error.Message;
+    fault.Exception = error.Exception;
+    if (error.Code != EPaymentErrorCode::InAppItemAlreadyOwned) return BillingHelper::ShowError(fault);
+    // The login loads the store again, and what it still holds is sent again.
+    GlobalEventGameCmdError record;
+    record.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
+    record.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
+    record.ResultProcessingAction = [](ErrorDialogResult result) {
+        if (result == ErrorDialogResult::Relogin)
+            StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
+    };
+    StaticEvent::DispatchEnqueue(record);
+}
+
+}
+
+void PaymentsManager::SetUp() {
+    Log.Info("PaymentsManager: start initial process.");
+    try {
+        _plugin = PaymentsPlugin::Create();
+        if (_plugin) _plugin->Initialize(this);
+    } catch (...) {
+        // The game can be played without its shop.
+        Log.Error("The store can't be used", ExceptionRef::Current());
+        _plugin = nullptr;
+    }
+}
+
+bool PaymentsManager::CanMakePurchases() const {
+    // Without a store only the development one can sell.
+    const bool can = _plugin ? _plugin->CanMakePurchases() : BillingHelper::DeviceType() == DeviceOSId::None;
+    if (can && !IsBusy()) return true;
+    Log.ErrorFormat("PaymentsPlugin.CanMakePurchases() = [{0}]; !IsBusy = [{1}] ", can, !IsBusy());
+    return false;
+}
+
+List<Ref<IapProduct>> PaymentsManager::GetVisibleProducts(const UserReadGuard& user) const {
+    if (!_products) return nullptr;
+    const auto settings = AppModel::Settings().Features()->ProductsVisible;
+    bool smallAreShown = true;
+    if (settings->DeviceTypes && settings->DeviceTypes.Contains(BillingHelper::DeviceType())) {
+        const auto since = user.RawGameData()->NormalizationTime - settings->Period;
+        const auto& deposits = user.Stats().Deposits();
+        const auto isSmall = [&](const auto& each) { return each->Time > since && each->Amount < settings->Value; };
+        smallAreShown = (deposits ? deposits.Count(isSmall) : 0) < settings->Count;
+    }
+    return _products.Where(
+        [&](const auto& each) { return !each->IsHidden && (smallAreShown || each->Amount >= settings->Value); });
+}
+
+List<Ref<SubscriptionDto>> PaymentsManager::GetSortedSubscriptions() const {
+    const std::lock_guard lock(_lock);
+    return _sortedSubscriptions;
+}
+
+Ref<SubscriptionDto> PaymentsManager::GetSubscription(int32_t id) const {
+    const std::lock_guard lock(_lock);
+    return _subscriptions ? _subscriptions.GetValueOrDefault(id) : nullptr;
+}
+
+DepositType PaymentsManager::GetDepositType() {
+    const bool isAndroid = BillingHelper::DeviceType() == DeviceOSId::Android;
+    return isAndroid ? DepositType::GooglePlayDollars : DepositType::AppStoreDollars;
+}
+
+void PaymentsManager::UpdateReceipt() {
+    if (_plugin) _plugin->UpdateReceipt();
+}
+
+void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
+                                const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions) {
+    const auto sorted = subscriptions ? subscriptions.Values().OrderBy([](const auto& each) {
+        return std::tuple(each->Type, each->PeriodInMonths);
+    })
+                                      : nullptr;
+    _work = Work::None;
+    _products = products ? products.Clone() : nullptr;
+    {
+        const std::lock_guard lock(_lock);
+        _subscriptions = subscriptions;
+        _sortedSubscriptions = sorted;
+    }
+    Log.InfoFormat("PaymentsManager. Load store. In-app products count='{0}', subscriptions count='{1}'.",
+                   CountOf(products), CountOf(subscriptions));
+    auto ids = List<String>::New();
+    if (products) ids.AddRange(products.Select(&IapProduct::ProductId));
+    if (subscriptions) ids.AddRange(subscriptions.Values().Select(&SubscriptionDto::BundleId));
+    if (ids.Count() == 0) return;
+
+    SetProposedPrices(sorted);
+    switch (const auto device = BillingHelper::DeviceType()) {
+    case DeviceOSId::iOs:
+    case DeviceOSId::Android:
+        if (!_plugin) return OnProductsChange.Enqueue();
+        _work = Work::Loads;
+        try {
+            _plugin->LoadStore(ids);
+        } catch (...) {
+            const auto e = ExceptionRef::Current();
+            OnStoreLoadFailed({EPaymentErrorCode::InAppInventoryLoadFailed, e->Message(), e});
+        }
+        return;
+    case DeviceOSId::WinStandalone:
+        Log.Warn("WinStandalone builds don't support purhcases.");
+        return OnProductsChange.Enqueue();
+    case DeviceOSId::None: return OnProductsChange.Enqueue();
+    default: throw ArgumentOutOfRangeException(Format("DeviceType {0}", device));
+    }
+}
+
+void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& ask) {
+    if (!_plugin) return;
+    _work = Work::Sells;
+    try {
+        ask(*_plugin);
+    } catch (...) {
+        const auto e = ExceptionRef::Current();
+        OnPurchaseFailed({EPaymentErrorCode::InAppPurchaseError, e->Message(), e});
+    }
+}
+
+void PaymentsManager::PurchaseItem(const IapProduct& product, const String& payload, const String& hash) {
+    Buy([&](IPaymentsPlugin& plugin) { plugin.PurchaseItem(product.ProductId, payload, hash); });
+}
+
+void PaymentsManager::PurchaseSubscription(const SubscriptionDto& subscription, const String& payload,
+                                           const String& hash) {
+    Buy([&](IPaymentsPlugin& plugin) { plugin.PurchaseSubscription(subscription.BundleId, payload, hash); });
+}
+
+void PaymentsManager::UpdateSubscription(const SubscriptionDto& newSubscription, const SubscriptionDto& oldSubscription,
+                                         const String& payload, const String& hash) {
+    Buy([&](IPaymentsPlugin& plugin) {
+        plugin.UpdateSubscription(newSubscription.BundleId, oldSubscription.BundleId, payload, hash);
+    });
+}
+
+void PaymentsManager::ProcessLost() {
+    // The main scene may be there before the store has told what it holds.
+    _isLostAwaited = _work == Work::Loads;
+    if (_isLostAwaited || !HasPayments()) return;
+    Log.InfoFormat("Process unconsumed purchase's [Count={0}]", _pending.Count());
+    ProcessPurchases(_pending);
+}
+
+void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
+    // The second of two requests at once would hear that the purchase is a duplicate, and end it too early.
+    const auto fresh = purchases.Where([&](const auto& each) { return !_processed.Contains(KeyOf(*each)); });
+    if (fresh.Count() == 0) return;
+    const auto receipt = GetReceipt();
+    const auto isSubscription = [&](const auto& each) { return IsSubscription(*each); };
+    const auto subscriptions = fresh.Where(isSubscription);
+    const auto products = fresh.Where([&](const auto& each) { return !IsSubscription(*each); });
+    const auto pay = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
+    const auto subscribe = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
+
+    for (const auto& each : fresh) _processed.Add(KeyOf(*each));
+    const auto block = [] { SetEditState(UserEditState::Blocked); };
+    const auto end = [self = Ref(this), fresh] {
+        for (const auto& each : fresh) self->_processed.Remove(KeyOf(*each));
+        SetEditState(UserEditState::Unblocked);
+    };
+    if (pay) pay->IfFinished(end);
+    if (!subscribe) return pay->IfStarting(block)->Execute();
+    subscribe->IfStarting(block)
+        ->IfFinished([pay, end] {
+            if (pay)
+                pay->Execute();
+            else
+                end();
+        })
+        ->Execute();
+}
+
+void PaymentsManager::UpdateSubscriptionStatus() {
+    if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
+    if (!AppModel::Settings().Features()->Subscriptions->Enabled) return;
+    const auto receipt = GetReceipt();
+    if (String::IsNullOrEmpty(receipt)) return;
+    New<ProcessSubscriptionCmd>(Purchases::New(), receipt)
+        ->IfStarting([] { SetEditState(UserEditState::Blocked); })
+        ->IfFinished([] { SetEditState(UserEditState::Unblocked); })
+        ->Execute();
+}
+
+void PaymentsManager::AddPurchases(const Purchases& purchases) {
+    const std::lock_guard lock(_lock);
+    for (const auto& purchase : purchases)
+        if (!HasOrder(_waiting, *purchase)) _waiting.Add(purchase);
+}
+
+bool PaymentsManager::IsWaiting(const Purchase& purchase) const {
+    const std::lock_guard lock(_lock);
+    return HasOrder(_waiting, purchase);
+}
+
+PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& purchases,
+                                                              const List<Ref<BillingTransactionInfo>>& transactions) {
+    if (purchases.IsNullOrEmpty() || transactions.IsNullOrEmpty()) return purchases;
+    const auto open = purchases.Clone();
+    for (const auto& purchase : TakeClosed(open, transactions)) Close(purchase);
+    return open;
+}
+
+void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
+    if (transactions.IsNullOrEmpty()) return;
+    Purchases closed;
+    {
+        const std::lock_guard lock(_lock);
+        closed = TakeClosed(_waiting, transactions);
+    }
+    for (const auto& purchase : closed) Close(purchase);
+}
+
+void PaymentsManager::ReportSuccess() const {
+    AppModel::Advertising().Report(EAdvertisingEvent::BecomeDepositor);
+    AppModel::Advertising().Report(EAdvertisingEvent::Deposit);
+    if (const auto user = BillingHelper::UserSocialId(); !String::IsNullOrEmpty(user))
+        FacebookTrackingManager::LogFirstPurchase(user);
+    OnPurchasesValidated.Enqueue();
+}
+
+void PaymentsManager::Close(const Ref<Purchase>& purchase) {
+    if (TryConsume(purchase)) ReportSuccess();
+}
+
+void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
+    Consume(purchase);
+    ReportSuccess();
+}
+
+void PaymentsManager::OnSoldWithoutStore() const {
+    OnPurchasesSuccessful.Enqueue();
+    OnProductsChange.Enqueue();
+    OnPurchasesChange.Enqueue();
+    OnPurchasesValidated.Enqueue();
+}
+
+bool PaymentsManager::IsSubscription(const Purchase& purchase) const {
+    const std::lock_guard lock(_lock);
+    return _sortedSubscriptions &&
+           _sortedSubscriptions.Any([&](const auto& each) { return each->BundleId == purchase.ProductId; });
+}
+
+bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
+    if (BillingHelper::DeviceType() == DeviceOSId::Android && IsSubscription(*purchase)) return false;
+    {
+        const std::lock_guard lock(_lock);
+        // The store consumes by product: a second time it would take the next purchase of the same one.
+        if (!String::IsNullOrEmpty(purchase->OrderId) && !_consumedOrders.Add(KeyOf(*purchase))) return false;
+        _consumeQueue.Add(purchase);
+    }
+    MainThread::DispatchOrEnqueue("PaymentsManager.ConsumeNext", {this, &PaymentsManager::ConsumeNext});
+    return true;
+}
+
+void PaymentsManager::ConsumeNext() {
+    if (_isConsuming) return;
+    {
+        const std::lock_guard lock(_lock);
+        if (_consumeQueue.Count() == 0) return;
+        _consumed = _consumeQueue.First();
+        _consumeQueue.RemoveAt(0);
+    }
+    _isConsuming = true;
+    const auto productId = _consumed->ProductId;
+    Log.InfoFormat("Consume item [ProductId={0}]", productId);
+    if (_pending && _pending.RemoveAll([&](const auto& each) { return each->ProductId == productId; }) > 0)
+        OnPurchasesChange.Enqueue();
+    try {
+        _plugin->ConsumeItem(productId);
+    } catch (...) {
+        Log.Error("Failed to consume item", ExceptionRef::Current());
+        OnNotConsumed();
+    }
+}
+
+void PaymentsManager::OnNotConsumed() {
+    const auto purchase = std::exchange(_consumed, nullptr);
+    _isConsuming = false;
+    if (!purchase) return;
+    {
+        const std::lock_guard lock(_lock);
+        _consumedOrders.Remove(KeyOf(*purchase));
+    }
+    AddPending(purchase);
+}
+
+void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
+    {
+        // The store may tell of a purchase again that it has let go meanwhile.
+        const std::lock_guard lock(_lock);
+        if (_consumedOrders.Contains(KeyOf(*purchase))) return;
+    }
+    if (!_pending) _pending = Purchases::New();
+    if (HasOrder(_pending, *purchase)) return;
+    _pending.Add(purchase);
+    OnPurchasesChange.Enqueue();
+}
+
+void PaymentsManager::OnInitCompleteSuccess() { Log.Info("OnInitCompleteSuccess"); }
+
+void PaymentsManager::OnInitFailed(const PaymentError& error) {
+    Log.Info("OnInitFailed");
+    Fail(error);
+}
+
+void PaymentsManager::OnLoaded() {
+    // The player may have bought something between the two reports of a loaded store.
+    auto loads = Work::Loads;
+    _work.compare_exchange_strong(loads, Work::None);
+}
+
+void PaymentsManager::OnStoreProductsLoadSuccess(const List<Ref<Product>>& products) {
+    Log.InfoFormat("Store products loading success: [Products={0}]", CountOf(products));
+    OnLoaded();
+    if (products) {
+        const auto find = [&](const String& id) {
+            return products.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
+        };
+        if (_products) {
+            _products.RemoveAll([&](const auto& each) { return !find(each->ProductId); });
+            for (const auto& each : _products) {
+                const auto product = find(each->ProductId);
+                each->ReferenceName = product->Title;
+                each->Price = product->Price;
+                each->PriceCurrencyCode = product->PriceCurrencyCode;
+            }
+        }
+        if (const auto subscriptions = GetSortedSubscriptions()) {
+            for (const auto& each : subscriptions) {
+                const auto product = find(each->BundleId);
+                double millionths;
+                if (!product || !TryParse(product->PriceAmount.ViewOrEmpty(), millionths)) continue;
+                each->Amount = millionths / 1'000'000;
+                each->Currency = product->PriceCurrencyCode;
+                each->Price = product->Price;
+            }
+        }
+    }
+    OnProductsChange.Enqueue();
+}
+
+void PaymentsManager::OnStorePurchasesLoadSuccess(const Purchases& purchases) {
+    Log.InfoFormat("Store purchases loading success: [Purchases={0}]", CountOf(purchases));
+    OnLoaded();
+    _pending = purchases;
+    OnPurchasesChange.Enqueue();
+    if (_isLostAwaited) ProcessLost();
+}
+
+void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
+    if (_attemptToLoadStore-- < 1) return Fail(error);
+    Log.WarnFormat("PaymentManager load store failed: [Code={0}] [ErrorCode={1}] [Message={2}]. Start next attempt",
+                   static_cast<int32_t>(error.Code), error.Code, error.Message);
+    LoadStoreAgain();
+}
+
+void PaymentsManager::LoadStoreAgain() {
+    MainThread::Enqueue("PaymentManager.TryLoadStore", [self = Ref(this)] {
+        Dictionary<int32_t, Ref<SubscriptionDto>> subscriptions;
+        {
+            const std::lock_guard lock(self->_lock);
+            subscriptions = self->_subscriptions;
+        }
+        self->LoadStore(self->_products, subscriptions);
+    });
+}
+
+void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
+    _work = Work::None;
+    if (purchases.IsNullOrEmpty()) {
+        Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
+        // What the player has paid for is in the store.
+        _isLostAwaited = true;
+        return LoadStoreAgain();
+    }
+    Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
+    for (const auto& each : purchases) {
+        Log.InfoFormat("Purchase: [ProductId={0}]", each->ProductId);
+        AddPending(each);  // so that it is sent again should this attempt fail
+    }
+    OnPurchasesSuccessful.Enqueue();
+    // One that comes before the player has signed in waits for `ProcessLost`.
+    if (AppModel::IsActive()) ProcessPurchases(purchases);
+}
+
+void PaymentsManager::OnPurchaseFailed(const PaymentError& error) {
+    Log.Info("OnPurchaseFailed");
+    if (error.Code == EPaymentErrorCode::InAppItemAlreadyOwned && _pending)
+        for (const auto& each : _pending) Log.ErrorFormat("[UP]. product = [{0}]", each->ProductId);
+    Fail(error);
+}
+
+void PaymentsManager::OnConsumeSuccess() {
+    Log.Info("Consume success");
+    _consumed = nullptr;
+    _isConsuming = false;
+    MainThread::DispatchOrEnqueue("PaymentsManager.ConsumeNext", {this, &PaymentsManager::ConsumeNext});
+}
+
+void PaymentsManager::OnConsumeFailed(const PaymentError& error) {
+    Log.Info("OnConsumeFailed");
+    OnNotConsumed();
+    Tell(error);
+}
+
+void PaymentsManager::OnErrorOccurred(const PaymentError& error) {
+    Log.ErrorFormat("Error occurred: Code = {0}, Message = {1}", static_cast<int32_t>(error.Code), error.Message);
+}
+
+void PaymentsManager::Fail(const PaymentError& error) {
+    if (_work.exchange(Work::None) == Work::Loads)
+        LogError(error);
+    else
+        Tell(error);
+}
+
+}

@@ -1,0 +1,138 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+
+#include "base/Dictionary.h"
+#include "base/HashSet.h"
+#include "base/List.h"
+#include "core/UserEvent.h"
+#include "model/payments/PaymentsPlugin.h"
+
+namespace vantrel {
+
+class BillingTransactionInfo;
+class IapProduct;
+class SubscriptionDto;
+enum class DepositType : int32_t;
+
+/// Everything that is bought for real money. A purchase goes this way, and stays in the store until its end, so that
+/// one that was interrupted is found again at the next start:
+///
+/// the store sold it; the billing service accepted it, and it waits; the game server credited it and says so in the
+/// player's `UserBillingData`; the store is told that it is consumed.
+///
+/// For the main thread, unless said otherwise.
+class PaymentsManager : public Implements<Object, IPaymentEventsProcessor> {
+public:
+    using Purchases = List<Ref<Purchase>>;
+
+    const UserEvent<> OnProductsChange{"PaymentsManager.OnProductsChange"};
+    /// What the store holds unconsumed.
+    const UserEvent<> OnPurchasesChange{"PaymentsManager.OnPurchasesChange"};
+    const UserEvent<> OnPurchasesSuccessful{"PaymentsManager.OnPurchasesSuccessful"};
+    const UserEvent<> OnPurchasesValidated{"PaymentsManager.OnPurchasesValidated"};
+    const UserEvent<> OnPurchasesFailed{"PaymentsManager.OnPurchasesFailed"};
+
+    /// Whether the store is at work. From any thread.
+    bool IsBusy() const noexcept { return _work != Work::None || _isConsuming; }
+    /// Whether the store holds purchases that `ProcessLost` would send.
+    bool HasPayments() const { return !_pending.IsNullOrEmpty(); }
+    /// From any thread.
+    bool CanMakePurchases() const;
+
+    /// Without those that the store doesn't know. Absent before the sign-in.
+    const List<Ref<IapProduct>>& Products() const noexcept { return _products; }
+    /// What the player gets to see of them: who bought small packs lately may not be offered those any more.
+    List<Ref<IapProduct>> GetVisibleProducts(const UserReadGuard& user) const;
+    /// Best last; absent when there are none. From any thread, as the next one.
+    List<Ref<SubscriptionDto>> GetSortedSubscriptions() const;
+    Ref<SubscriptionDto> GetSubscription(int32_t id) const;
+    static DepositType GetDepositType();
+
+    // With each sign-in.
+    void ResetLoadStoreAttemptsCount() noexcept { _attemptToLoadStore = MaxAttemptsCount; }
+    void LoadStore(const List<Ref<IapProduct>>& products,
+                   const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
+
+    // Ask the store to sell. `payload` is the JSON of a `DeveloperPayload`, `hash` that of the player's id.
+    void PurchaseItem(const IapProduct& product, const String& payload, const String& hash);
+    void PurchaseSubscription(const SubscriptionDto& subscription, const String& payload, const String& hash);
+    void UpdateSubscription(const SubscriptionDto& newSubscription, const SubscriptionDto& oldSubscription,
+                            const String& payload, const String& hash);
+    /// Of all purchases together; absent where each has its own.
+    String GetReceipt() const { return _plugin ? _plugin->GetReceipt() : String(); }
+    void UpdateReceipt();
+
+    /// Sends what the store still holds to the billing service once more.
+    void ProcessLost();
+    /// Lets the billing service read the subscriptions from the receipt anew.
+    void UpdateSubscriptionStatus();
+
+    // From any thread.
+
+    /// The billing service accepted them.
+    void AddPurchases(const Purchases& purchases);
+    bool IsWaiting(const Purchase& purchase) const;
+    /// Closes those that the game server credited, and gives the others.
+    Purchases TryClosePurchases(const Purchases& purchases, const List<Ref<BillingTransactionInfo>>& transactions);
+    void TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions);
+    void CloseSubscription(const Ref<Purchase>& purchase);
+    /// Tells the store that the purchase is over, once.
+    void Consume(const Ref<Purchase>& purchase) { TryConsume(purchase); }
+    /// The billing service did what the store does elsewhere.
+    void OnSoldWithoutStore() const;
+
+    void OnInitCompleteSuccess() override;
+    void OnInitFailed(const PaymentError& error) override;
+    void OnStoreProductsLoadSuccess(const List<Ref<Product>>& products) override;
+    void OnStorePurchasesLoadSuccess(const Purchases& purchases) override;
+    void OnStoreLoadFailed(const PaymentError& error) override;
+    void OnPurchasesSuccess(const Purchases& purchases) override;
+    void OnPurchaseFailed(const PaymentError& error) override;
+    void OnConsumeSuccess() override;
+    void OnConsumeFailed(const PaymentError& error) override;
+    void OnErrorOccurred(const PaymentError& error) override;
+
+protected:
+    void SetUp() override;
+
+private:
+    static constexpr int32_t MaxAttemptsCount = 1;
+
+    /// What the store does. Nobody asked it to load, so nobody is told when that fails.
+    enum class Work { None, Loads, Sells };
+
+    void Buy(const Action<IPaymentsPlugin&>& ask);
+    void ProcessPurchases(const Purchases& purchases);
+    void AddPending(const Ref<Purchase>& purchase);
+    bool IsSubscription(const Purchase& purchase) const;
+    void Close(const Ref<Purchase>& purchase);
+    void ReportSuccess() const;
+    bool TryConsume(const Ref<Purchase>& purchase);
+    void ConsumeNext();
+    /// The store still has it.
+    void OnNotConsumed();
+    void LoadStoreAgain();
+    void Fail(const PaymentError& error);
+    void OnLoaded();
+
+    Ref<IPaymentsPlugin> _plugin;
+    int32_t _attemptToLoadStore = MaxAttemptsCount;
+    std::atomic<Work> _work = Work::None;
+    std::atomic<bool> _isConsuming = false;
+    bool _isLostAwaited = false;
+    List<Ref<IapProduct>> _products;
+    Purchases _pending;  // as the store has them
+    Ref<Purchase> _consumed;  // at this moment
+    HashSet<String> _processed = HashSet<String>::New();  // orders that are on their way to the billing service
+
+    mutable std::mutex _lock;  // over what follows; nothing is called under it
+    Dictionary<int32_t, Ref<SubscriptionDto>> _subscriptions;
+    List<Ref<SubscriptionDto>> _sortedSubscriptions;
+    Purchases _waiting = Purchases::New();
+    Purchases _consumeQueue = Purchases::New();
+    HashSet<String> _consumedOrders = HashSet<String>::New();  // with those in the queue
+};
+
+}

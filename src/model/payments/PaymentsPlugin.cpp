@@ -1,0 +1,282 @@
+#include "model/payments/PaymentsPlugin.h"
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/device/DeviceReceivers.h"
+#include "json/JsonMain.h"
+#include "model/payments/StoreRecords.h"
+#include "system/Device.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("AndroidPaymentsPlugin");
+
+constexpr char PurchasePluginReceiverName[] = "PurchasePluginReceiver";
+constexpr char NativePluginName[] = "com.orvandi.billing.PurchaseHelper";
+
+class SuccessPurchaseResponse : public Object {
+    VANTREL_OBJECT(SuccessPurchaseResponse)
+    String PurchaseJson;
+    String Signature;
+    String PriceAmount;
+    String PriceCurrencyCode;
+};
+VANTREL_TYPE(SuccessPurchaseResponse, Object, "Orvandi.Payments.Impl.SuccessPurchaseResponse",
+    FIELD(PurchaseJson, "p"),
+    FIELD(Signature, "s"),
+    FIELD(PriceAmount, "a"),
+    FIELD(PriceCurrencyCode, "c"))
+
+class StoreErrorResponse : public Object {
+    VANTREL_OBJECT(StoreErrorResponse)
+    int32_t Code = 0;
+    String Message;
+};
+VANTREL_TYPE(StoreErrorResponse, Object, "Orvandi.Payments.Impl.ErrorResponse",
+    FIELD(Code, "c"),
+    FIELD(Message, "m"))
+
+String OrNull(const String& text) { return text.IsNull() ? "null" : text; }
+
+/// The price in the player's way to write numbers. False for an amount that is no whole number.
+bool TryShowPrice(Product& product, const String& currency) {
+    int64_t millionths;
+    if (!TryParse(product.PriceAmount.ViewOrEmpty(), millionths)) return false;
+    product.PriceCurrencyCode = currency;
+    product.Price = Format(AppModel::GetCurrentCulture(), "{0:N2} {1}", static_cast<double>(millionths) / 1'000'000,
+                           currency == "JPY" ? String("円") : currency);
+    return true;
+}
+
+/// Absent when the device's side fails.
+Ref<Product> ToProduct(const DeviceObject& object) {
+    const auto get = [&](const char* getter) { return object.Call(getter).To<String>(); };
+    try {
+        auto product = New<Product>();
+        product->Type = get("getType");
+        product->Sku = get("getSku");
+        product->FormatedPrice = get("getPrice");
+        product->Title = get("getTitle");
+        product->Description = get("getDescription");
+        product->PriceAmount = get("getPriceAmount");
+        const auto currency = get("getPriceCurrencyCode");
+        if (!TryShowPrice(*product, currency)) {
+            product->Price = product->FormatedPrice;
+            Log.ErrorFormat("Product: can't parse amount [Amount = {0}; Currency: {1}]", OrNull(product->PriceAmount),
+                            OrNull(currency));
+        }
+        return product;
+    } catch (...) {
+        Log.Error("Something going wrong in creating new Product. Check vending plugin.", ExceptionRef::Current());
+        return nullptr;
+    }
+}
+
+/// Test purchases have no order. The billing transaction, or the signature, names them as well.
+void InitOrderIdIfNeed(Purchase& purchase) {
+    if (!String::IsNullOrEmpty(purchase.OrderId)) return;
+    Log.InfoFormat("Purchase: [Product:{0}]", purchase.ProductId);
+    Log.Error("Transaction id of purchase is null or empty! Seems like Test purchase");
+    try {
+        purchase.OrderId = JsonMain::FromJsonStr<DeveloperPayload>(purchase.DeveloperPayload)->BillingTxId;
+    } catch (const std::exception&) {
+        Log.Error("DeveloperPayload. Cannot cast from source type to destination type");
+    }
+    if (String::IsNullOrEmpty(purchase.OrderId)) purchase.OrderId = purchase.Signature;
+}
+
+/// One purchase that can't be read must not keep the others from being delivered: it is left out.
+Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& products) {
+    try {
+        const auto json = object.Call("getOriginalJson").To<String>();
+        const auto purchase = JsonMain::FromJsonStr<Purchase>(json);
+        if (!purchase) return nullptr;
+        purchase->OriginalJson = json;
+        purchase->Signature = object.Call("getSignature").To<String>();
+        const auto& id = purchase->ProductId;
+        const auto isBought = [&](const auto& each) { return String::EqualsIgnoreCase(each->Sku, id); };
+        if (const auto product = products ? products.FirstOrDefault(isBought) : nullptr) {
+            purchase->PriceAmount = product->PriceAmount;
+            purchase->PriceCurrencyCode = product->PriceCurrencyCode;
+        }
+        InitOrderIdIfNeed(*purchase);
+        return purchase;
+    } catch (...) {
+        Log.Error("A purchase of the store can't be read", ExceptionRef::Current());
+        return nullptr;
+    }
+}
+
+/// What a static field of the plugin's class holds, each element converted; absent when there is none.
+template <class T, class Convert>
+List<Ref<T>> ReadObjects(const char* field, Convert convert) {
+    const auto value = System::Device().Call(NativePluginName, field);
+    const auto array = value.ToObject().Cast<DeviceArray>();
+    if (!array || array->Items.Count() == 0) return nullptr;
+    auto items = List<Ref<T>>::New();
+    for (const auto& object : array->Items)
+        if (const auto item = convert(*object)) items.Add(item);
+    return items;
+}
+
+PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
+    if (String::IsNullOrEmpty(json)) {
+        Log.Error("PaymentsAndroidReceiver: empty responce");
+        return {defaultCode, "", nullptr};
+    }
+    Ref<StoreErrorResponse> response;
+    try {
+        response = JsonMain::FromJsonStr<StoreErrorResponse>(json);
+    } catch (...) {
+        const auto e = ExceptionRef::Current();
+        Log.Error("The store's error can't be read", e);
+        return {defaultCode, "", e};
+    }
+    if (!response) response = New<StoreErrorResponse>();
+
+    constexpr int32_t canceled = -1005, unavailable = 3, alreadyOwned = 7;  // the plugin's own
+    const auto text = Format("Code = {0}\nMessage = {1}", response->Code,
+                             response->Message.IsNull() ? String("empty message") : response->Message);
+    auto code = defaultCode;
+    if (response->Code == canceled) code = EPaymentErrorCode::InAppUserCanceled;
+    if (response->Code == unavailable) code = EPaymentErrorCode::InAppBillingUnavailable;
+    if (response->Code == alreadyOwned) code = EPaymentErrorCode::InAppItemAlreadyOwned;
+    if (response->Code != canceled && response->Code != unavailable)
+        Log.ErrorFormat("PaymentsAndroidReceiver_code_{0}. Message = {1}", response->Code, text);
+    return {code, response->Message, ExceptionRef::Of(Exception(text))};
+}
+
+class AndroidPaymentsReceiver : public Object {
+    VANTREL_OBJECT(AndroidPaymentsReceiver)
+    Weak<IPaymentEventsProcessor> Processor;
+
+    void OnInitCompleteSuccess() { Target()->OnInitCompleteSuccess(); }
+    void OnInitFailed(const String& json) { Target()->OnInitFailed(ToError(json, EPaymentErrorCode::InAppInitFailed)); }
+    void OnInventoryLoadSuccess() {
+        List<Ref<Product>> products;
+        List<Ref<Purchase>> purchases;
+        try {
+            products = ReadObjects<Product>("ProductDetails", &ToProduct);
+            purchases = ReadObjects<Purchase>(
+                "Purchases", [&](const DeviceObject& object) { return ToPurchase(object, products); });
+        } catch (...) {
+            const auto e = ExceptionRef::Current();
+            Log.Error("Something going wrong in parsing Inventory or Purchase array from native plugin.", e);
+            // Otherwise the shop would wait for ever.
+            return Target()->OnStoreLoadFailed({EPaymentErrorCode::InAppInventoryLoadFailed, e->Message(), e});
+        }
+        Target()->OnStoreProductsLoadSuccess(products);
+        Target()->OnStorePurchasesLoadSuccess(purchases);
+    }
+    void OnInventoryLoadFailed(const String& json) {
+        Target()->OnStoreLoadFailed(ToError(json, EPaymentErrorCode::InAppInventoryLoadFailed));
+    }
+    void OnPurchaseSuccess(const String& json) {
+        List<Ref<Purchase>> purchases;
+        try {
+            const auto purchase = ReadPurchase(json);
+            if (!purchase) throw FormatException("The store tells of a purchase without telling which");
+            purchases = {purchase};
+        } catch (...) {
+            // The store still has it and tells of it with the next load.
+            const auto e = ExceptionRef::Current();
+            Log.Error("A new purchase can't be read", e);
+            return Target()->OnPurchaseFailed({EPaymentErrorCode::InAppPurchaseError, e->Message(), e});
+        }
+        Target()->OnPurchasesSuccess(purchases);
+    }
+    void OnPurchaseFailed(const String& json) {
+        Target()->OnPurchaseFailed(ToError(json, EPaymentErrorCode::InAppPurchaseError));
+    }
+    void OnConsumeSuccess() { Target()->OnConsumeSuccess(); }
+    void OnConsumeFailed(const String& json) {
+        Target()->OnConsumeFailed(ToError(json, EPaymentErrorCode::InAppConsumeFailed));
+    }
+    void OnErrorOccurred(const String& json) {
+        Target()->OnErrorOccurred(ToError(json, EPaymentErrorCode::InAppPurchaseError));
+    }
+
+private:
+    Ref<IPaymentEventsProcessor> Target() const { return Processor.Lock(); }
+
+    static Ref<Purchase> ReadPurchase(const String& json) {
+        const auto response = JsonMain::FromJsonStr<SuccessPurchaseResponse>(json);
+        const auto purchase = response ? JsonMain::FromJsonStr<Purchase>(response->PurchaseJson) : nullptr;
+        if (!purchase) return nullptr;
+        purchase->OriginalJson = response->PurchaseJson;
+        purchase->Signature = response->Signature;
+        purchase->PriceAmount = response->PriceAmount;
+        purchase->PriceCurrencyCode = response->PriceCurrencyCode;
+        InitOrderIdIfNeed(*purchase);
+        if (String::IsNullOrEmpty(purchase->PriceAmount) || String::IsNullOrEmpty(purchase->PriceCurrencyCode))
+            Log.ErrorFormat("PaymentsAndroidReceiver: empty additional data [Amount = {0}; Currency: {1}]",
+                            OrNull(purchase->PriceAmount), OrNull(purchase->PriceCurrencyCode));
+        return purchase;
+    }
+};
+VANTREL_TYPE(AndroidPaymentsReceiver, Object, "Orvandi.Payments.Impl.AndroidPaymentsReceiver",
+    METHOD(OnInitCompleteSuccess),
+    METHOD(OnInitFailed),
+    METHOD(OnInventoryLoadSuccess),
+    METHOD(OnInventoryLoadFailed),
+    METHOD(OnPurchaseSuccess),
+    METHOD(OnPurchaseFailed),
+    METHOD(OnConsumeSuccess),
+    METHOD(OnConsumeFailed),
+    METHOD(OnErrorOccurred))
+
+class AndroidPaymentsPlugin : public Implements<Object, IPaymentsPlugin> {
+public:
+    void Initialize(const Ref<IPaymentEventsProcessor>& processor) override {
+        if (_isInitialized) return;
+        if (!processor) throw ArgumentNullException("processor");
+        auto receiver = New<AndroidPaymentsReceiver>();
+        receiver->Processor = processor;
+        DeviceReceivers::Add(PurchasePluginReceiverName, receiver);
+        Call("Init", {Value::Of(PurchasePluginReceiverName)});
+        _isInitialized = true;
+    }
+    bool CanMakePurchases() override { return Call("CanMakePurchases").To<bool>(); }
+    void LoadStore(const List<String>& ids) override { Call("LoadStore", {Value::Of(String::Join(";", ids))}); }
+    void PurchaseItem(const String& productId, const String& payload, const String& hash) override {
+        Call("PurchaseItem", {Value::Of(productId), Value::Of(payload), Value::Of(hash)});
+    }
+    void PurchaseSubscription(const String& productId, const String& payload, const String& hash) override {
+        UpdateSubscription(productId, "", payload, hash);
+    }
+    void UpdateSubscription(const String& productId, const String& oldProductId, const String& payload,
+                            const String& hash) override {
+        Call("PurchaseSubscription",
+             {Value::Of(productId), Value::Of(payload), Value::Of(hash), Value::Of(oldProductId)});
+    }
+    void ConsumeItem(const String& productId) override { Call("ConsumeItem", {Value::Of(productId)}); }
+    String GetReceipt() override { return nullptr; }
+    void UpdateReceipt() override {}
+
+private:
+    static Value Call(const char* method, std::initializer_list<Value> arguments = {}) {
+        return System::Device().Call(NativePluginName, method, arguments);
+    }
+
+    bool _isInitialized = false;
+};
+
+}
+
+Ref<IPaymentsPlugin> PaymentsPlugin::Create() {
+    try {
+        System::Device().GetClass(NativePluginName);
+    } catch (const DeviceException&) {
+        return nullptr;
+    }
+    return New<AndroidPaymentsPlugin>();
+}
+
+}

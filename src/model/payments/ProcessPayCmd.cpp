@@ -1,0 +1,122 @@
+#include "model/payments/ProcessPayCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/payments/BillingHelper.h"
+#include "model/payments/BillingSettings.h"
+#include "model/payments/BillingWrapper.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/StoreRecords.h"
+#include "model/payments/ValidatePurchasesCmd.h"
+#include "model/player/UserReadGuard.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ProcessPayCmd");
+
+namespace {
+
+class ApplePurchaseDto : public Object {
+    VANTREL_OBJECT(ApplePurchaseDto)
+    String ProductId;
+    String TransactionId;
+    String DeveloperPayload;
+    int64_t PurchaseDate = 0;
+    String PriceAmount;
+    String PriceCurrencyCode;
+};
+VANTREL_TYPE(ApplePurchaseDto, Object, nullptr,
+    FIELD(ProductId, "p"),
+    FIELD(TransactionId, "t"),
+    FIELD(DeveloperPayload, "dp"),
+    FIELD(PurchaseDate, "pd"),
+    FIELD(PriceAmount, "a"),
+    FIELD(PriceCurrencyCode, "c"))
+
+class InputApple : public ValidationInput {
+    VANTREL_OBJECT(InputApple)
+    String ReceiptData;
+    List<Ref<ApplePurchaseDto>> Purchases;
+};
+VANTREL_TYPE(InputApple, ValidationInput, nullptr,
+    FIELD(ReceiptData, "d"),
+    FIELD(Purchases, "p"))
+
+Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
+    if (String::IsNullOrEmpty(receipt)) Log.Error("receipt is null or empty");
+    auto input = New<InputApple>();
+    input->ReceiptData = receipt;
+    input->Purchases = purchases.Select([](const auto& purchase) {
+        auto dto = New<ApplePurchaseDto>();
+        dto->ProductId = purchase->ProductId;
+        dto->TransactionId = purchase->OrderId;
+        dto->DeveloperPayload = purchase->DeveloperPayload;
+        dto->PurchaseDate = purchase->PurchaseTime;
+        dto->PriceAmount = purchase->PriceAmount;
+        dto->PriceCurrencyCode = purchase->PriceCurrencyCode;
+        return dto;
+    });
+    return input;
+}
+
+class ProcessPaymentCmd : public ValidatePurchasesCmd {
+public:
+    using ValidatePurchasesCmd::ValidatePurchasesCmd;
+
+protected:
+    bool OnStarting() override {
+        CloseCredited(AppModel::ReadUserOrUseCurrent());
+        return _purchases.Count() == 0;
+    }
+
+    bool HandleAll(const ValidationOutput& output) override {
+        // Under one guard: a refresh that credits a purchase either was here before, or finds it waiting.
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        CloseCredited(user);
+        const bool isOk = ValidatePurchasesCmd::HandleAll(output);
+        AppModel::Payments().AddPurchases(_accepted);
+        return isOk;
+    }
+
+    void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
+    bool OnDuplicate(const Ref<Purchase>& purchase) override {
+        // Sent once more before the game server has credited it. The store must keep it until then.
+        if (AppModel::Payments().IsWaiting(*purchase)) return true;
+        AppModel::Payments().Consume(purchase);
+        return false;
+    }
+
+private:
+    void CloseCredited(const UserReadGuard& user) {
+        _purchases = AppModel::Payments().TryClosePurchases(_purchases, user.Billing().TransactionsToClose());
+    }
+
+    List<Ref<Purchase>> _accepted = List<Ref<Purchase>>::New();
+};
+
+}
+
+ProcessPayCmd::ProcessPayCmd(const List<Ref<Purchase>>& purchases, const String& receipt) : StoreCmd("ProcessPayCmd") {
+    const auto device = BillingHelper::DeviceType();
+    if (device != DeviceOSId::Android && device != DeviceOSId::iOs)
+        throw InvalidOperationException("INVALID DEVICE TYPE!");
+    const auto input = device == DeviceOSId::Android ? Ref<ValidationInput>(New<GoogleValidationInput>(purchases))
+                                                     : MakeAppleInput(purchases, receipt);
+    input->AppBundleName = AppModel::Settings().AppBundleName;
+    input->UserSocialId = BillingHelper::UserSocialId();
+    input->AppKey = BillingHelper::AppKey();
+    _processCmd = New<ProcessPaymentCmd>(BillingHelper::StoreSettings(device)->ProcessUrl, input, purchases);
+}
+ProcessPayCmd::~ProcessPayCmd() = default;
+
+Ref<ProcessPayCmd> ProcessPayCmd::DisableErrorPopup() {
+    _processCmd->DisableErrorPopup();
+    return this;
+}
+
+void ProcessPayCmd::Execute() { ExecuteAsOwn(std::move(_processCmd)); }
+
+}

@@ -1,0 +1,108 @@
+#include "model/payments/ProcessSubscriptionCmd.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "json/JsonMain.h"
+#include "model/payments/BillingHelper.h"
+#include "model/payments/BillingSettings.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/StoreRecords.h"
+#include "model/payments/ValidatePurchasesCmd.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ProcessSubscriptionAppleCmd");
+
+namespace {
+
+class AppleSubscriptionDto : public Object {
+    VANTREL_OBJECT(AppleSubscriptionDto)
+    String ProductId;
+    String TransactionId;
+    DateTime PurchaseDate;
+    String PriceAmount;
+    String PriceCurrencyCode;
+    String BillingTxId;
+};
+VANTREL_TYPE(AppleSubscriptionDto, Object, nullptr,
+    FIELD(ProductId, "p"),
+    FIELD(TransactionId, "t"),
+    FIELD(PurchaseDate, "pd"),
+    FIELD(PriceAmount, "a"),
+    FIELD(PriceCurrencyCode, "c"),
+    FIELD(BillingTxId, "tx"))
+
+class AppleSubscriptionInput : public ValidationInput {
+    VANTREL_OBJECT(AppleSubscriptionInput)
+    String ReceiptData;
+    List<Ref<AppleSubscriptionDto>> Purchases;
+};
+VANTREL_TYPE(AppleSubscriptionInput, ValidationInput, nullptr,
+    FIELD(ReceiptData, "d"),
+    FIELD(Purchases, "p"))
+
+/// "" for a purchase that this client didn't begin, or whose payload got lost.
+String ReadTransactionId(const Purchase& purchase) {
+    try {
+        const auto payload = JsonMain::FromJsonStr<DeveloperPayload>(purchase.DeveloperPayload);
+        return payload ? payload->BillingTxId : "";
+    } catch (const std::exception&) {
+        Log.Error("The payload of a purchase can't be read", ExceptionRef::Current());
+        return "";
+    }
+}
+
+Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
+    if (String::IsNullOrEmpty(receipt)) Log.Error("Receipt is `null` or empty!");
+    auto input = New<AppleSubscriptionInput>();
+    input->ReceiptData = receipt;
+    input->Purchases = purchases.Select([](const auto& purchase) {
+        auto dto = New<AppleSubscriptionDto>();
+        dto->ProductId = purchase->ProductId;
+        dto->TransactionId = purchase->OrderId;
+        dto->PurchaseDate = DateTime(purchase->PurchaseTime);
+        dto->PriceAmount = purchase->PriceAmount;
+        dto->PriceCurrencyCode = purchase->PriceCurrencyCode;
+        dto->BillingTxId = ReadTransactionId(*purchase);
+        return dto;
+    });
+    input->UserSocialId = BillingHelper::UserSocialId();
+    input->AppKey = BillingHelper::AppKey();
+    return input;
+}
+
+class ProcessSubscriptionBaseCmd : public ValidatePurchasesCmd {
+public:
+    using ValidatePurchasesCmd::ValidatePurchasesCmd;
+
+protected:
+    void OnAccepted(const Ref<Purchase>& purchase) override { AppModel::Payments().CloseSubscription(purchase); }
+    /// No failure: subscriptions stay in the store and are sent with each start.
+    bool OnDuplicate(const Ref<Purchase>& purchase) override {
+        AppModel::Payments().Consume(purchase);
+        return true;
+    }
+};
+
+}
+
+ProcessSubscriptionCmd::ProcessSubscriptionCmd(const List<Ref<Purchase>>& purchases, const String& receipt)
+    : StoreCmd("ProcessSubscriptionCmd") {
+    const auto device = BillingHelper::DeviceType();
+    if (device != DeviceOSId::Android && device != DeviceOSId::iOs)
+        throw InvalidOperationException(Format("Invalid device type. ({0})", device));
+    const auto input = device == DeviceOSId::Android ? Ref<ValidationInput>(New<GoogleValidationInput>(purchases))
+                                                     : MakeAppleInput(purchases, receipt);
+    input->AppBundleName = AppModel::Settings().AppBundleName;
+    _cmd = New<ProcessSubscriptionBaseCmd>(BillingHelper::StoreSettings(device)->ProcessSubscriptionUrl, input,
+                                           purchases);
+}
+ProcessSubscriptionCmd::~ProcessSubscriptionCmd() = default;
+
+void ProcessSubscriptionCmd::Execute() { ExecuteAsOwn(std::move(_cmd)); }
+
+}

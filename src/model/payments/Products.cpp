@@ -1,0 +1,67 @@
+#include "model/payments/Products.h"
+
+#include "base/Register.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/player/UserPrize.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(IapProduct, Object, "Assets.Core.Model.Gameplay.Payments.IapProduct",
+    FIELD(Id, "d"),
+    FIELD(ReferenceName, "n"),
+    FIELD(ProductId, "i"),
+    FIELD(GoldMoney, "g"),
+    FIELD(GoldMoneyBonus, "b"),
+    FIELD(Topazes, "tp"),
+    FIELD(TopazesBonus, "tb"),
+    FIELD(Amount, "a"),
+    FIELD(AmountOld, "ao"),
+    FIELD(IsHidden, "h"),
+    FIELD(PurchaseTier, "p"),
+    FIELD(Economy, "e"),
+    FIELD(IsBestOffer, "bo"),
+    FIELD(IsPopularOffer, "po"),
+    FIELD(DiscountPercent, "dpt"),
+    HIDDEN(Price),
+    HIDDEN(PriceCurrencyCode))
+
+VANTREL_TYPE(SubscriptionsAmountDto, Object, "Assets.Core.Model.Gameplay.Subscriptions.SubscriptionsAmountDto",
+    FIELD(Amount, "a"),
+    FIELD(Currency, "c"))
+
+VANTREL_TYPE(SubscriptionPrizeDto, Object, "Assets.Core.Model.Gameplay.Subscriptions.SubscriptionPrizeDto",
+    FIELD(InsuranceAmount),
+    FIELD(UserPrize))
+
+VANTREL_TYPE(SubscriptionDto, Object, "Assets.Core.Model.Gameplay.Subscriptions.SubscriptionDto",
+    FIELD(Id, "id"),
+    FIELD(IsActiveSubscription, "as"),
+    FIELD(PeriodInMonths, "pm"),
+    FIELD(Type, "ty"),
+    FIELD(BundleId, "bi"),
+    FIELD(Discount, "di"),
+    FIELD(Amounts, "am"),
+    FIELD(Prize, "ps"),
+    HIDDEN(Amount),
+    HIDDEN(Currency),
+    HIDDEN(Price))
+
+VANTREL_TYPE(PricePack, Object, nullptr,
+    FIELD(Id, "i"),
+    FIELD(Price, "p"),
+    FIELD(OldPrice, "op"),
+    FIELD(GoldMoney, "g"),
+    FIELD(GoldBonus, "b"),
+    FIELD(Currency, "d"),
+    FIELD(DepositTypeVal, "dt"))
+
+VANTREL_TYPE(PriceModel, Object, nullptr,
+    FIELD(Id, "id"),
+    FIELD(DiscountPercent, "dpt"),
+    FIELD(IsDefault, "def"),
+    FIELD(RefPriceId, "rid"),
+    FIELD(IsDiscountWithoutId, "wid"),
+    FIELD(GroupName, "gn"),
+    FIELD(PricePacks, "packs"))
+
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "model/payments/StandaloneCommands.h"
+
+namespace vantrel {
+class UserPromotionOffer;
+enum class VirtualCurrencyType : int32_t;
+}
+
+namespace vantrel::standalone {
+
+VANTREL_ENUM(BankEvent, int32_t, BANK_OPENED = 0, BANK_CLOSED = 1, BANK_PAYMENT_FAILED = 2, BANK_PAYMENT_CANCELED = 3,
+             BANK_PAYMENT_SUCCESS = 4)
+
+class IdentityDto : public Object {
+    VANTREL_OBJECT(IdentityDto)
+    String GameId;
+    String NetworkId;
+    String AppKey;
+    String GameLocale;
+    int64_t UserGameId = 0;
+    String UserSocialId;
+    String UserName;
+    String Email;
+    String GameSessionId;
+    int32_t SegmentId = 0;
+    String UserIp;
+};
+
+class OfferPackage : public Object {
+    VANTREL_OBJECT(OfferPackage)
+    int32_t Id = 0;
+    int32_t PromtionId = 0;
+    std::optional<int32_t> PromotionRunId;
+    Guid ExposureId;
+
+    OfferPackage() noexcept = default;
+    explicit OfferPackage(const UserPromotionOffer& offer);
+};
+
+/// A pack that the launcher's bank sells.
+class Package : public Object {
+    VANTREL_OBJECT(Package)
+    int64_t PricePackId = 0;
+    String SessionId;
+    int32_t UserLevel = 0;
+    String Title;
+    String ImageUrl;
+    int64_t TotalValue = 0;
+    int64_t OfferId = 0;
+    List<Ref<OfferPackage>> UserOffers;
+    // Sent in other places.
+    std::optional<int64_t> UserOfferId;
+    VirtualCurrencyType CurrencyType{};
+    String UserName;
+};
+
+class StandaloneBillingCmd : public PipeRequestCmd {
+public:
+    explicit StandaloneBillingCmd(const Ref<Package>& package);
+};
+
+/// The launcher's bank. Main thread only.
+class Billing {
+public:
+    static void Init(Ref<IdentityDto> identity);
+    static Ref<IdentityDto> GetIdentityDto();
+    /// Blocks the game while the bank is open. The caller executes it.
+    static Ref<PipeRequestCmd> OpenBank(const Ref<Package>& package);
+};
+
+}

@@ -1,0 +1,308 @@
+#include "model/payments/StartSubscriptionCmd.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "json/JsonMain.h"
+#include "model/market/SubscriptionSettings.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/payments/BillingHelper.h"
+#include "model/payments/BillingSettings.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/Products.h"
+#include "model/payments/StoreRecords.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/ClientLogicException.h"
+#include "net/ErrorCode.h"
+#include "net/ServerTimeManager.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/side/BillingCmd.h"
+
+namespace vantrel {
+
+static constinit Logger Log("StartSubscriptionBaseCmd");
+
+static Ref<Subscription> ActiveSubscription(const UserReadGuard& user) {
+    const auto& data = user.RawGameData()->SubscriptionData;
+    const auto current = data ? data->CurrentSubscription : nullptr;
+    return current && current->IsActive ? current : nullptr;
+}
+
+class CheckSubscriptionInput : public Object {
+    VANTREL_OBJECT(CheckSubscriptionInput)
+    String AppKey;
+    String ReceiptData;
+};
+VANTREL_TYPE(CheckSubscriptionInput, Object, nullptr,
+    FIELD(AppKey, "a"),
+    FIELD(ReceiptData, "r"))
+
+class CheckSubscriptionOutput : public Object {
+    VANTREL_OBJECT(CheckSubscriptionOutput)
+    bool CanStart = false;
+};
+VANTREL_TYPE(CheckSubscriptionOutput, Object, nullptr,
+    FIELD(CanStart, "s"))
+
+/// One of the stores keeps the subscriptions of all players of a device in one receipt: the billing service knows
+/// whether there is one already.
+class CheckSubscriptionCmd : public BillingCmd<CheckSubscriptionCmd, CheckSubscriptionInput, CheckSubscriptionOutput> {
+public:
+    explicit CheckSubscriptionCmd(const String& url) : BillingCmd(url, MakeInput()) {}
+
+    bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
+
+protected:
+    bool OnStarting() override {
+        return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
+    }
+    void OnOk(const Ref<CheckSubscriptionOutput>&) override {
+        if (!CanStart() && _errorPopupEnabled)
+            HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppSubscriptionAlreadyBought)));
+    }
+
+private:
+    static Ref<CheckSubscriptionInput> MakeInput() {
+        auto input = New<CheckSubscriptionInput>();
+        input->AppKey = BillingHelper::AppKey();
+        input->ReceiptData = AppModel::Payments().GetReceipt();
+        return input;
+    }
+};
+
+class SubscriptionCustomDataDto : public Object {
+    VANTREL_OBJECT(SubscriptionCustomDataDto)
+    std::optional<OpenShopClickType> SubscriptionOpenShopTypeId;
+    String SubscriptionExposureId;
+};
+VANTREL_TYPE(SubscriptionCustomDataDto, Object, nullptr,
+    FIELD(SubscriptionOpenShopTypeId, "w"),
+    FIELD(SubscriptionExposureId, "e"))
+
+class StartSubscriptionInput : public Object {
+    VANTREL_OBJECT(StartSubscriptionInput)
+    int32_t SubscriptionId = 0;
+    String AppKey;
+    String CustomData;
+    String UserSocialId;
+    String Email;
+    int32_t SegmentId = 0;
+    int32_t PaymentMethodId = BillingHelper::PaymentMethodId;
+    double Amount = 0;
+    String Currency;
+    String AdditionalData;
+};
+VANTREL_TYPE(StartSubscriptionInput, Object, nullptr,
+    FIELD(SubscriptionId, "sb"),
+    FIELD(AppKey, "ak"),
+    FIELD(CustomData, "cd"),
+    FIELD(UserSocialId, "ui"),
+    FIELD(Email, "em"),
+    FIELD(SegmentId, "si"),
+    FIELD(PaymentMethodId, "pm"),
+    FIELD(Amount, "am"),
+    FIELD(Currency, "cu"),
+    FIELD(AdditionalData, "ad"))
+
+class StartSubscriptionOutput : public Object {
+    VANTREL_OBJECT(StartSubscriptionOutput)
+    String ProductId;
+    int32_t PaymentSystem = 0;
+    String TransactionId;
+};
+VANTREL_TYPE(StartSubscriptionOutput, Object, nullptr,
+    FIELD(ProductId, "data"),
+    FIELD(PaymentSystem, "paymentSystem"),
+    FIELD(TransactionId, "txId"))
+
+static Ref<StartSubscriptionInput> MakeStartInput(const SubscriptionDto& subscription,
+                                                  const Ref<SubscriptionCustomDataDto>& customData) {
+    auto input = New<StartSubscriptionInput>();
+    input->SubscriptionId = subscription.Id;
+    input->AppKey = BillingHelper::AppKey();
+    if (customData) input->CustomData = JsonMain::ToJsonStr(customData);
+    input->UserSocialId = BillingHelper::UserSocialId();
+    input->Email = BillingHelper::Email();
+    input->SegmentId = AppModel::Settings().GameServer()->SegmentId();
+    input->Amount = subscription.Amount;
+    input->Currency = subscription.Currency;
+    return input;
+}
+
+class StartSubscriptionBaseCmd
+    : public BillingCmd<StartSubscriptionBaseCmd, StartSubscriptionInput, StartSubscriptionOutput> {
+public:
+    StartSubscriptionBaseCmd(const String& url, const Ref<SubscriptionDto>& subscription,
+                             const Ref<SubscriptionCustomDataDto>& customData)
+        : BillingCmd(url, MakeStartInput(*subscription, customData)), _newSubscription(subscription) {}
+
+protected:
+    /// A change of plan goes on under the transaction of the current subscription.
+    bool OnStarting() override {
+        auto& payments = AppModel::Payments();
+        if (!payments.CanMakePurchases())
+            throw InvalidOperationException("Bad request. The user cannot make purchases.");
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto current = ActiveSubscription(user);
+        if (!current) return false;
+        if (!IsFromThisStore(*current))
+            throw ClientLogicException(ErrorCode::InAppSubscriptionInvalidPlatform,
+                                       "Invalid platform for subscription.");
+        _oldSubscription = payments.GetSubscription(current->SubscriptionId);
+        // The store would sell a second one beside it.
+        if (!_oldSubscription)
+            throw ClientLogicException(ErrorCode::InAppPurchaseError,
+                                       "The current subscription isn't offered any more");
+        _currentTransactionId = current->TransactionId;
+        return true;
+    }
+
+    void OnOk(const Ref<StartSubscriptionOutput>& output) override {
+        const auto transactionId = output ? output->TransactionId : _currentTransactionId;
+        if (String::IsNullOrEmpty(transactionId))
+            throw InvalidOperationException("The billing service gave no transaction for the subscription");
+        Buy(transactionId, output);
+    }
+
+    virtual void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>&) {
+        const auto payload =
+            JsonMain::ToJsonStr(New<DeveloperPayload>(transactionId, static_cast<bool>(_oldSubscription)));
+        MainThread::DispatchOrEnqueue("StartSubscriptionBaseCmd.PayNative",
+                                      [self = Ref(this), payload] { self->PayNative(payload); });
+    }
+
+    const Ref<SubscriptionDto> _newSubscription;
+    Ref<SubscriptionDto> _oldSubscription;  // only while a plan is changed
+
+private:
+    static bool IsFromThisStore(const Subscription& subscription) {
+        switch (BillingHelper::DeviceType()) {
+        case DeviceOSId::None: return true;
+        case DeviceOSId::iOs: return subscription.PurchasingPlatformId == PurchasingPlatformId::Ios;
+        case DeviceOSId::Android: return subscription.PurchasingPlatformId == PurchasingPlatformId::Android;
+        default: return false;
+        }
+    }
+
+    void PayNative(const String& payload) {
+        const auto& buyer = Request()->Dto->UserSocialId;
+        if (BillingHelper::UserSocialId() != buyer)
+            return Log.Warn("The purchase ends here: another account has logged in since it began");
+        auto& payments = AppModel::Payments();
+        const auto hash = BillingHelper::GetHash(buyer);
+        if (!payments.CanMakePurchases()) {
+            if (_errorPopupEnabled) HandleError(New<FaultDto>());
+        } else if (_oldSubscription) {
+            payments.UpdateSubscription(*_newSubscription, *_oldSubscription, payload, hash);
+        } else {
+            payments.PurchaseSubscription(*_newSubscription, payload, hash);
+        }
+    }
+
+    String _currentTransactionId;
+};
+
+namespace {
+
+VANTREL_ENUM(SubscriptionNotificationType, int32_t, FirstPurchase = 1, ChangePlan = 2)
+
+class ProcessSubscriptionEditorInput : public Object {
+    VANTREL_OBJECT(ProcessSubscriptionEditorInput)
+    String ProductId;
+    String TransactionId;
+    std::optional<DateTime> ExpireDate;
+    SubscriptionNotificationType Type{};
+    std::optional<int32_t> NewSubscriptionId;
+};
+VANTREL_TYPE(ProcessSubscriptionEditorInput, Object, nullptr,
+    FIELD(ProductId, "p"),
+    FIELD(TransactionId, "t"),
+    FIELD(ExpireDate, "ed"),
+    FIELD(Type, "o"),
+    FIELD(NewSubscriptionId, "ns"))
+
+class ProcessSubscriptionEditorCmd
+    : public BillingCmd<ProcessSubscriptionEditorCmd, ProcessSubscriptionEditorInput, Void> {
+public:
+    ProcessSubscriptionEditorCmd(const String& url, const Ref<ProcessSubscriptionEditorInput>& input)
+        : BillingCmd(url, input) {}
+};
+
+/// A developer's machine has no store: the billing service is told at once that it has sold.
+class StartSubscriptionEditorCmd : public StartSubscriptionBaseCmd {
+public:
+    using StartSubscriptionBaseCmd::StartSubscriptionBaseCmd;
+
+protected:
+    void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>& output) override {
+        const double days =
+            AppModel::Settings().Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
+        const auto input = New<ProcessSubscriptionEditorInput>();
+        input->TransactionId = transactionId;
+        input->ExpireDate = AppModel::ServerTime().UtcNow() + TimeSpan::FromDays(days);
+        if (output) {
+            input->ProductId = output->ProductId;
+            input->Type = SubscriptionNotificationType::FirstPurchase;
+        } else {
+            input->ProductId = _newSubscription->BundleId;
+            input->Type = SubscriptionNotificationType::ChangePlan;
+            input->NewSubscriptionId = _newSubscription->Id;
+        }
+        const auto url = BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl;
+        New<ProcessSubscriptionEditorCmd>(url, input)
+            ->IfOk([] { AppModel::Payments().OnSoldWithoutStore(); })
+            ->Execute();
+    }
+};
+
+}
+
+StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscription, OpenShopClickType form,
+                                           const String& exposureId)
+    : StoreCmd("StartSubscriptionCmd") {
+    const auto device = BillingHelper::DeviceType();
+    const auto settings = BillingHelper::StoreSettings(device);
+    if (!settings) throw InvalidOperationException(Format("Invalid device type. ({0})", device));
+    _checkCmd = New<CheckSubscriptionCmd>(settings->CheckSubscriptionUrl);
+    if (device == DeviceOSId::None) {
+        _cmd = New<StartSubscriptionEditorCmd>(settings->StartSubscriptionUrl, subscription, nullptr);
+    } else {
+        const auto customData = New<SubscriptionCustomDataDto>();
+        customData->SubscriptionOpenShopTypeId = form;
+        customData->SubscriptionExposureId = exposureId;
+        _cmd = New<StartSubscriptionBaseCmd>(settings->StartSubscriptionUrl, subscription, customData);
+    }
+}
+StartSubscriptionCmd::~StartSubscriptionCmd() = default;
+
+void StartSubscriptionCmd::Execute() {
+    const auto check = std::move(_checkCmd);
+    check->SwitchNotifierToSyncMode()
+        ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
+        ->IfOk([self = Ref(this)](const Ref<CheckSubscriptionCmd>& check) { self->OnChecked(*check); })
+        ->IfError([self = Ref(this)](const Ref<CheckSubscriptionCmd>& check) {
+            self->FaultDto = check->Response()->FaultDto;
+            self->Notifier.OnError();
+            self->Notifier.OnFinished();
+        })
+        ->Execute();
+}
+
+void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
+    if (check.CanStart()) {
+        const auto start = std::move(_cmd);
+        ReportAll(start);
+        start->Execute();
+    } else {
+        Notifier.OnError();
+        Notifier.OnFinished();
+    }
+}
+
+}

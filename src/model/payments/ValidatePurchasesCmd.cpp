@@ -1,0 +1,92 @@
+#include "model/payments/ValidatePurchasesCmd.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/payments/BillingHelper.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/StoreRecords.h"
+#include "net/ErrorCode.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ValidationInput, Object, nullptr,
+    FIELD(AppBundleName, "a"),
+    FIELD(UserSocialId, "us"),
+    FIELD(AppKey, "ak"))
+
+VANTREL_TYPE(GooglePurchaseDto, Object, nullptr,
+    FIELD(PurchaseData, "d"),
+    FIELD(PurchaseDataSignature, "s"),
+    FIELD(PriceAmount, "a"),
+    FIELD(PriceCurrencyCode, "c"),
+    FIELD(OrderId, "orderId"))
+
+VANTREL_TYPE(GoogleValidationInput, ValidationInput, nullptr,
+    FIELD(Purchases, "p"))
+
+VANTREL_TYPE(PurchaseInfo, Object, nullptr,
+    FIELD(OrderId, "i"),
+    FIELD(PurchaseResult, "r"))
+
+VANTREL_TYPE(ValidationOutput, Object, nullptr,
+    FIELD(Results, "p"),
+    FIELD(Description, "d"))
+
+GoogleValidationInput::GoogleValidationInput(const List<Ref<Purchase>>& purchases)
+    : Purchases(purchases.Select([](const auto& purchase) {
+          auto dto = New<GooglePurchaseDto>();
+          dto->PurchaseData = purchase->OriginalJson;
+          dto->PurchaseDataSignature = purchase->Signature;
+          dto->PriceAmount = purchase->PriceAmount;
+          dto->PriceCurrencyCode = purchase->PriceCurrencyCode;
+          dto->OrderId = purchase->OrderId;
+          return dto;
+      })) {}
+
+ValidatePurchasesCmd::ValidatePurchasesCmd(const String& url, const Ref<ValidationInput>& input,
+                                           const List<Ref<Purchase>>& purchases)
+    : BillingCmd(url, input), _purchases(purchases) {}
+ValidatePurchasesCmd::~ValidatePurchasesCmd() = default;
+
+void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
+    if (!output) return;  // nothing was sent
+    const auto& payments = AppModel::Payments();
+    if (!HandleAll(*output)) {
+        if (_errorPopupEnabled) HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppValidationFailed)));
+        payments.OnPurchasesFailed.Enqueue();
+    }
+    payments.OnProductsChange.Enqueue();
+}
+
+bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
+    if (!output.Results) return true;
+    bool isOk = true;
+    for (const auto& purchase : _purchases) {
+        const auto info = output.Results.FirstOrDefault(
+            [&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase->OrderId); });
+        if (info) isOk &= Handle(purchase, info->PurchaseResult);
+    }
+    return isOk;
+}
+
+bool ValidatePurchasesCmd::Handle(const Ref<Purchase>& purchase, PurchaseResult result) {
+    switch (result) {
+    case PurchaseResult::SuccessSendToGs: return OnAccepted(purchase), true;
+    case PurchaseResult::Duplicate: return OnDuplicate(purchase);
+    case PurchaseResult::InvalidSignature:
+    case PurchaseResult::InvalidProduct:
+    case PurchaseResult::PurchaseExpired:
+    case PurchaseResult::InvalidTransactionId:
+    case PurchaseResult::InvalidReceipt: return AppModel::Payments().Consume(purchase), false;
+    // These may pass another time, so the store keeps the purchase.
+    case PurchaseResult::Unknown:
+    case PurchaseResult::InvalidApp:
+    case PurchaseResult::PurchaseNotFound:
+    case PurchaseResult::InvalidPaymentData: return false;
+    }
+    return true;
+}
+
+void ValidatePurchasesCmd::HandleError(const Ref<vantrel::FaultDto>& fault) { BillingHelper::ShowError(*fault); }
+
+}

@@ -1,0 +1,72 @@
+#include "model/settings/AllianceSettings.h"
+
+#include <limits>
+
+#include "base/Register.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/config/AllianceTacticsBonuses.h"
+#include "model/player/Resources.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AllianceEventSettings, Object, nullptr,
+    FIELD(EnemyRaidCoef, "r"),
+    FIELD(EnemyOccupationCoef, "o"),
+    FIELD(RaidedResourcesCoef, "c"),
+    FIELD(UnitsDestroyedCoef, "u"),
+    FIELD(OffenceDestroyedCoef, "uo"),
+    FIELD(DeffenceDestroyedCoef, "ud"),
+    FIELD(ReconUnitsDestroyedCoef, "ur"),
+    FIELD(EmittersDestroyedCoef, "e"),
+    FIELD(EmittersDestroyedLevel1Coef, "e1"),
+    FIELD(EmittersDestroyedLevel2Coef, "e2"),
+    FIELD(EmittersDestroyedLevel3Coef, "e3"),
+    FIELD(EmittersDestroyedLevel4Coef, "e4"),
+    FIELD(EmittersDestroyedLevel5Coef, "e5"),
+    FIELD(ResourcesMinesCollectedCoef, "n"),
+    FIELD(BiochipsMinesCollectedCoef, "b"),
+    FIELD(GoldMoneyMinesCollectedCoef, "g"),
+    FIELD(ResourcesDynamicMinesCollectedCoef, "nd"),
+    FIELD(BiochipsDynamicMinesCollectedCoef, "bd"),
+    FIELD(GoldMoneyDynamicMinesCollectedCoef, "gd"),
+    FIELD(DailyMaximumRaidedResourcesScores, "w"),
+    FIELD(DailyMaximumMinedResourcesScores, "m"),
+    FIELD(DailyMaximumDynamicMinedResourcesScores, "md"),
+    FIELD(ChallengeDurationHours, "d"))
+
+VANTREL_TYPE(AllianceActivitySettings, Object, nullptr,
+    FIELD(Enabled, "a"),
+    FIELD(RemoveInactiveAllianceEnabled, "s"),
+    FIELD(DemotionInactiveLeaderEnabled, "u"),
+    FIELD(AllianceShutdownDaysDelay, "d"),
+    FIELD(ActivationShutdownPercent, "p"),
+    FIELD(InactiveUserStatusDelayDays, "i"),
+    FIELD(DemotionInactiveLeaderDelayDays, "l"),
+    FIELD(MinActivityRankId, "r"),
+    FIELD(RightsDeleteInactiveMembers, "t"))
+
+VANTREL_TYPE(AllianceCityFlagSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(AllianceFlagsWeights, "w"),
+    FIELD(OwnFlagKeepingBonusPercent, "o"),
+    FIELD(BonusesDurationHours, "d"),
+    FIELD(KeepingOwnFlagBonuses, "b"))
+
+VANTREL_TYPE(CvCTournamentSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(LeaguesSizes, "s"),
+    FIELD(MaxFullLeageusToStartTournament, "f"),
+    FIELD(MinAllianceMembersFilter, "u"),
+    FIELD(AllianceCitySkinDurationHours, "d"),
+    FIELD(AlliancesToDowngradeFraction, "p"),
+    FIELD(RatingPosPredictionEnabled, "w"))
+
+AllianceHelpSettings::AllianceHelpSettings(const SignInParameters& parameters) : SignInRecord(parameters) {
+    // Without a limit construction items can't be sent at all.
+    const auto limit = GetNullableValue<double>("alliance_help_resources_help_limit:");
+    const double most = limit.value_or(std::numeric_limits<double>::max());
+    ResourcesHelpLimit = New<Resources>(most, most, most, most, most, most, limit.value_or(0), 0, 0);
+}
+AllianceHelpSettings::~AllianceHelpSettings() = default;
+
+}

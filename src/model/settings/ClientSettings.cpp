@@ -1,0 +1,76 @@
+#include "model/settings/ClientSettings.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/AchievementType.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/settings/SignInResultDto.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ShareSettings, Object, nullptr,
+    FIELD(_link, "l"),
+    FIELD(_links, "j"),
+    FIELD(_windowsEnabled, "h"))
+
+VANTREL_TYPE(GlobalMessageShowModeSettings, Object, nullptr,
+    FIELD(Id, "i"),
+    FIELD(DisablePromoIfMessageExist, "p"),
+    FIELD(MinLevel, "l"),
+    FIELD(DaysAfterRegistration, "d"))
+
+VANTREL_TYPE(PeriodicQuestSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(MinRequiredUserLevel, "l"),
+    FIELD(BmiQuestCompleteEnabled, "b"),
+    FIELD(BalanceVersion, "v"))
+
+VANTREL_TYPE(RequiredPoints, Object, nullptr,
+    FIELD(StatsType, "t"),
+    FIELD(AllianceTournament, "a"),
+    FIELD(Points, "p"))
+
+VANTREL_TYPE(TournamentSettings, Object, nullptr,
+    FIELD(RequiredPoints, "p"))
+
+RateSettings::RateSettings(const SignInParameters& parameters) {
+    const String* entry = parameters.Find("min_rate_level");
+    if (!entry) return;
+    const auto parts = entry->Split(':');
+    Enabled = parts.Count() < 2 || TryParse(parts[1], RateLevel);
+}
+
+bool AchievementSettings::AllViralityAchievementsDisabled() const {
+    return IsDisabledViralityAchievement(static_cast<int32_t>(AchievementTypeId::FriendsRegistered)) &&
+           IsDisabledViralityAchievement(static_cast<int32_t>(AchievementTypeId::FriendsReached15));
+}
+
+Ref<TournamentSettings> TournamentSettings::Create(const SignInParameters& parameters) {
+    return parameters.GetRequiredJsonOrNew<TournamentSettings>("tournaments:");
+}
+
+Ref<ShareSettings> ShareSettings::Create(const SignInResultDto& result) {
+    const SignInParameters parameters(result.SignInParameters);
+    auto settings = parameters.GetRequiredJson<ShareSettings>("swe:");
+    if (!settings) return New<ShareSettings>();
+    settings->_referralData = result.ReferralData;
+    return settings;
+}
+
+String ShareSettings::Link() const {
+    if (!_links) return _link;
+    const bool isActive = AppModel::IsActive();
+    String link = isActive ? GetLink(AppModel::ReadUserOrUseCurrent().GameSettings().LocaleName()) : String();
+    if (link.IsNull()) link = GetLink("en-us");
+    if (link.IsNull()) link = _link;
+    return isActive && !String::IsNullOrEmpty(_referralData) ? link + _referralData : link;
+}
+
+String ShareSettings::GetLink(const String& locale) const {
+    return _links && !locale.IsNull() ? _links.GetValueOrDefault(locale.ToLower()) : String();
+}
+
+}

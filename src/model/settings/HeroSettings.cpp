@@ -1,0 +1,31 @@
+#include "model/settings/HeroSettings.h"
+
+#include "base/Register.h"
+#include "model/heroes/Hit.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DragonSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(AbilityInstantEnabled, "i"),
+    FIELD(ActiveAbilitiesLimitEnabled, "v"),
+    FIELD(MaxActiveAbilitiesCount, "b"),
+    FIELD(MaxActivationPerDay, "d"),
+    FIELD(MaxActiveVipAbilitiesCount, "m"),
+    FIELD(MaxHits, "u"),
+    FIELD(MaxFightsPerDay, "p"),
+    FIELD(HitsRefreshTimeInHours, "t"),
+    FIELD(AbilityExpirationTimeInHours, "a"),
+    FIELD(AbilityCancellationPerionInMinutes, "y"),
+    FIELD(SlotOpenImprovementPrice, "g"),
+    FIELD(MonsterMaxHealth, "n"),
+    FIELD(MonsterLastHitPowerCoef, "x"),
+    FIELD(RenamePrice, "l"),
+    FIELD(HitsRefreshPrice, "w"),
+    FIELD(IgnoredAbilityTypeIds, "h"),
+    FIELD(FirstFightHitListTemplate, "c"),
+    FIELD(DragonPointTournamentCoef, "j"),
+    FIELD(InstantImprovementEnabled, "ii"),
+    FIELD(DragonPointInstantImprovementPriceCoef, "iip"))
+
+}

@@ -1,0 +1,68 @@
+#include "model/settings/SectorSettings.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ExternalBuildingsSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(SecondBuildingsPackEnabled, "s"),
+    FIELD(UpgradeBoostScrewsPricePerMinute, "u"),
+    FIELD(MaxScrewsByCommandCenterLevel, "m"))
+
+VANTREL_TYPE(ExternalSlotsSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(SlotUnlockLevels, "u"),
+    FIELD(SecondsMovingToSlot, "m"),
+    FIELD(BuildingsSettings, "s"),
+    FIELD(ExternalBuildingInstantEnabled, "b"),
+    FIELD(AdditionalSlotsCountLimit, "a"))
+
+VANTREL_TYPE(DefenseCenterSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(RequiredUserLevel, "l"))
+
+VANTREL_TYPE(FutureCitySettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(RequiredRaidLocationMaxWonLevel, "r"),
+    FIELD(RequiredUserLevel, "u"),
+    FIELD(FutureLocationRefreshItemEnabled, "i"))
+
+LocalStorageSettings::LocalStorageSettings(const SignInParameters& parameters) {
+    const String* entry = parameters.Find("local_storage");
+    if (!entry) return;
+    const auto numbers = entry->Split(':')[1].Split(';');
+    LocalStorageFactor = Parse<float>(numbers[0]);
+    MinimumCollectionIntervalMinutes = ParseInt32(numbers[1]);
+    Enabled = true;
+}
+
+Ref<ExternalSlotsSettings> ExternalSlotsSettings::Create(const SignInParameters& parameters) {
+    auto settings = parameters.GetJsonOrNew<ExternalSlotsSettings>("external_slots_settings:");
+    if (settings->Enabled && !settings->BuildingsSettings)
+        settings->BuildingsSettings = New<ExternalBuildingsSettings>();
+    return settings;
+}
+
+int32_t ExternalSlotsSettings::TotalSlotsCountLimit() const {
+    int32_t count = BaseSlotsCountLimit() + AdditionalSlotsCountLimit;
+    if (const auto item = StaticData::Current()->BlackMarketData->GetType(
+            BlackMarketItemId::EffectAdditionalExternalSlots1C30D))
+        count += item->EffectData->ParallelUsage.value_or(1);
+    return count;
+}
+
+Ref<FutureCitySettings> FutureCitySettings::Create(const SignInParameters& parameters) {
+    auto settings = parameters.GetValueJson<FutureCitySettings>("fcs:");
+    if (!settings) return New<FutureCitySettings>();
+    settings->FutureLossesResurrectionPercents = parameters.GetValue("future_losses_resurrection_percents:", 0);
+    return settings;
+}
+
+}

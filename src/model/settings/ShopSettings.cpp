@@ -1,0 +1,65 @@
+#include "model/settings/ShopSettings.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AutoHideTroopsSettingInterval, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(AbTestEnabled, "a"),
+    FIELD(StartDate, "s"),
+    FIELD(EndDate, "g"))
+
+VANTREL_TYPE(TradingOfferSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(TradingOfferLimit, "o"),
+    FIELD(TradingCapacityLimit, "c"),
+    FIELD(OfferObsoleteTimeoutDays, "t"))
+
+VANTREL_TYPE(ClanPurchaseSettings, Object, nullptr,
+    FIELD(Enabled, "e"),
+    FIELD(MinCountForBatchOpen, "mo"))
+
+VANTREL_TYPE(ProductsVisibleSettings, Object, nullptr,
+    FIELD(DeviceTypes, "t"),
+    FIELD(Period, "p"),
+    FIELD(Value, "v"),
+    FIELD(Count, "c"))
+
+template <class T>
+T BlackMarketSettings::Number(std::string_view keyStart) const {
+    const String value = GetValue(keyStart);
+    T number;
+    return !value.IsNull() && TryParse(value.View().substr(0, value.View().find(':')), number) ? number : T{};
+}
+template int32_t BlackMarketSettings::Number(std::string_view) const;
+template double BlackMarketSettings::Number(std::string_view) const;
+
+bool ShopSettings::IsAutohideTroopsEnabled(int64_t userId, DateTime userRegTime) const {
+    if (!_autohideTroopsSettings) return false;
+    const auto interval = _autohideTroopsSettings.FirstOrDefault(
+        [userRegTime](const auto& each) { return each->StartDate < userRegTime && userRegTime < each->EndDate; });
+    return interval && (interval->Enabled || (interval->AbTestEnabled && userId % 2 == 0));
+}
+
+bool VipSettings::IsEnabled(const UserReadGuard& user) const { return Enabled && user.RawGameData()->VipData; }
+
+bool GiftSettings::IsEnabled() const {
+    constexpr int32_t iOs = 2, android = 3;  // as the server counts platforms
+    const auto isOn = [this](int32_t platform) {
+        return _enabledOnPlatforms && _enabledOnPlatforms.Contains(platform);
+    };
+    switch (AppModel::Settings().Device()->DeviceType) {
+    case DeviceOSId::Android: return isOn(android);
+    case DeviceOSId::iOs: return isOn(iOs);
+    default: return true;
+    }
+}
+
+}

@@ -1,0 +1,28 @@
+#include "net/ServerTimeManager.h"
+
+#include "base/Exception.h"
+#include "core/ModelManager.h"
+#include "system/Clock.h"
+#include "system/System.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(ServerTime, ServerTimeManager)
+
+/// In whole milliseconds, as the server's times are.
+static TimeSpan Elapsed() {
+    const int64_t ticks = System::Clock().Elapsed().Ticks();
+    return TimeSpan(ticks - ticks % TimeSpan::TicksPerMillisecond);
+}
+
+DateTime ServerTimeManager::UtcNow() const {
+    const DateTime start = _start.load(std::memory_order_relaxed);
+    if (!start.IsSet()) throw InvalidOperationException("ServerTime is not initialized");
+    return start + Elapsed();
+}
+
+void ServerTimeManager::SetUtcNow(DateTime now) {
+    _start.store(now.IsSet() ? now - Elapsed() : now, std::memory_order_relaxed);
+}
+
+}

@@ -1,7 +1,0 @@
-#include "net/auth/AuthExtCmd.h"
-
-namespace vantrel {
-
-void AuthExtRequest::OnSending() { Json = JsonMain::ToJsonStr(Dto); }
-
-}

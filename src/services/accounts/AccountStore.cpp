@@ -1,0 +1,67 @@
+#include "services/accounts/AccountStore.h"
+
+#include "base/Exception.h"
+#include "core/Guarded.h"
+#include "core/LogManager.h"
+#include "json/JsonMain.h"
+#include "system/Files.h"
+#include "system/Preferences.h"
+#include "system/System.h"
+#include "system/Vault.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("AccountStore");
+
+Ref<Vault> TheVault() { return New<Vault>(JoinPath(System::Files().DataFolder(), "accounts.key")); }
+
+}
+
+Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
+    auto& preferences = System::Preferences();
+    const auto stored = preferences.GetString(key);
+    if (String::IsNullOrEmpty(stored)) return nullptr;
+    const auto vault = TheVault();
+    try {
+        const String json = stored.StartsWith("{") ? stored : vault->Open(stored, key);
+        if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
+        Ref<Object> record;
+        JsonCore::DeserializeStr(json, type, &record);
+        return record;
+    } catch (const std::exception&) {
+        // The message of a failed read may quote the text.
+        Log.ErrorFormat("Can't read the record \"{0}\", it is set aside: {1}", key,
+                        ExceptionRef::Current()->TypeName());
+        preferences.SetString(key + ".damaged", stored);
+        preferences.Delete(key);
+        Guarded(Log, "Failed to store what was set aside", [&] { preferences.Save(); });
+        return nullptr;
+    }
+}
+
+void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
+
+String AccountStore::GetText(const String& key) {
+    const auto stored = System::Preferences().GetString(key);
+    if (String::IsNullOrEmpty(stored)) return nullptr;
+    const auto opened = TheVault()->Open(stored, key);
+    return opened.IsNull() ? stored : opened;
+}
+
+void AccountStore::SetText(const String& key, const String& text) {
+    auto& preferences = System::Preferences();
+    const auto vault = TheVault();
+    const auto stored = preferences.GetString(key);
+    if (String::IsNullOrEmpty(stored) || vault->Open(stored, key) != text)
+        preferences.SetString(key, vault->Seal(text, key));
+    preferences.Save();
+}
+
+void AccountStore::Delete(const String& key) {
+    System::Preferences().Delete(key);
+    System::Preferences().Save();
+}
+
+}

@@ -1,0 +1,428 @@
+#include "services/accounts/AuthManager.h"
+
+#include "base/Clone.h"
+#include "base/Exception.h"
+#include "base/Guid.h"
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/GlobalEvents.h"
+#include "core/Guarded.h"
+#include "core/LogManager.h"
+#include "core/MainThread.h"
+#include "core/ModelManager.h"
+#include "core/StaticEvent.h"
+#include "core/settings/BuildSettings.h"
+#include "net/FaultDto.h"
+#include "services/accounts/AccountStore.h"
+#include "services/accounts/ClientData.h"
+#include "services/accounts/DeviceAuthAction.h"
+#include "services/accounts/DeviceAuthState.h"
+#include "services/errors/CmdErrorEvents.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/GameCluster.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "system/Digest.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Auth, AuthManager, .OnInit = &AuthManager::Initialize)
+
+namespace {
+
+constinit Logger Log("AuthManager");
+
+constexpr char StateKey[] = "AuthManager.State";
+constexpr char ClientDataKey[] = "AuthenticateCmd_ClientDataKey";
+constexpr int32_t MaxSuccessfulLogins = 10;
+
+/// The device's account out of what older versions stored; absent when there is nothing to log in with.
+Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
+    auto user = New<DeviceUser>();
+    if (old.SocialId && !old.AuthSecurityKey.IsNull()) {
+        user->Credentials = New<PrimaryCredentials>();
+        user->Credentials->Id = *old.SocialId;
+        user->Credentials->AuthKey = old.AuthSecurityKey;
+    }
+    if (!old.Email.IsNull() && !old.Password.IsNull()) {
+        user->GlobalCredentials = New<GlobalAuthCredentials>();
+        user->GlobalCredentials->Email = old.Email;
+        user->GlobalCredentials->Password = DigestHex(DigestKind::Sha512, old.Password);
+    }
+    return user->Credentials || user->GlobalCredentials ? user : nullptr;
+}
+
+}
+
+AuthManager::AuthManager() noexcept = default;
+AuthManager::~AuthManager() = default;
+
+void AuthManager::Initialize() {
+    MainThread::CheckCurrent();
+    SetIsAuthenticated(false);
+    {
+        const std::lock_guard lock(_mutex);
+        _isLoaded = false;
+        _state = _stored = nullptr;
+        _clientData = New<vantrel::ClientData>();
+    }
+    Guarded(Log, "Failed to read the accounts", [this] { Load(); });
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::CheckCredentials);
+}
+
+void AuthManager::Load() {
+    MainThread::CheckCurrent();
+    const std::lock_guard lock(_mutex);
+    if (_isLoaded) return;
+    _state = LoadState();
+    _stored = Clone(_state);
+    // Where it can't be stored, the old form stays.
+    if (!_state && (_state = Migrate()))
+        Guarded(Log, "Failed to store the migrated accounts", [this] { StoreState(); });
+    LoadClientData();
+    _isLoaded = true;
+}
+
+Ref<DeviceAuthState> AuthManager::LoadState() {
+    auto state = AccountStore::Get<DeviceAuthState>(StateKey);
+    if (!state) return nullptr;
+    if (!state->ClusterIdToBlock) state->ClusterIdToBlock = Dictionary<int32_t, Ref<ClusterBlock>>::New();
+    return state;
+}
+
+Ref<DeviceAuthState> AuthManager::Migrate() {
+    const auto guest = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_0");
+    const auto authorised = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_1");
+    if (!guest && !authorised) return nullptr;
+    auto block = New<ClusterBlock>();
+    if (guest && guest->SocialId) {
+        block->Guest = New<DeviceUser>();
+        block->Guest->Credentials = New<PrimaryCredentials>();
+        block->Guest->Credentials->Id = *guest->SocialId;
+        block->Guest->Credentials->AuthKey = guest->AuthSecurityKey;
+    }
+    if (authorised) {
+        const bool hasEmail = !authorised->Email.IsNull() && !authorised->Password.IsNull();
+        const bool isGuest = block->Guest && !hasEmail && !authorised->AuthSecurityKey.IsNull() &&
+                             authorised->SocialId == block->Guest->Credentials->Id;
+        if (!isGuest) block->NonGuest = FromOldForm(*authorised);
+    }
+    const int32_t application = BuildSettingsConfig::ApplicationId();
+    const int32_t cluster = application == 36 ? 2000 : application == 24 ? 2100 : 0;
+    if (!block->GetUserByPriority() || !cluster) return nullptr;
+    auto state = New<DeviceAuthState>();
+    state->CurrentClusterId = cluster;
+    state->ClusterIdToBlock.Add(cluster, block);
+    Log.Warn("Migration completed!");
+    return state;
+}
+
+void AuthManager::LoadClientData() {
+    _clientData = AccountStore::Get<vantrel::ClientData>(ClientDataKey);
+    if (!_clientData) _clientData = New<vantrel::ClientData>();
+    if (!_clientData->LastSuccessfulLogins) {
+        _clientData->LastSuccessfulLogins = List<Ref<DeviceUser>>::New();
+        if (_clientData->Accounts)
+            for (const auto& account : _clientData->Accounts)
+                if (const auto user = FromOldForm(*account)) _clientData->LastSuccessfulLogins.Add(user);
+    }
+    if (String::IsNullOrEmpty(_clientData->ClientGuid)) _clientData->ClientGuid = Guid::NewGuid().ToString();
+}
+
+void AuthManager::StoreState() {
+    if (!_state) return Log.Warn("Auth state not saved, it's null");
+    try {
+        AccountStore::Set(StateKey, *_state);
+        _stored = Clone(_state);
+    } catch (const IOException&) {
+        if (!IsEachAccountStored()) throw;
+        _unstored = ExceptionRef::Current();
+        Log.Warn("The device doesn't store what is new of the accounts", _unstored);
+    }
+}
+
+bool AuthManager::IsEachAccountStored() const {
+    const auto isStored = [this](int32_t clusterId, const Ref<DeviceUser>& user) {
+        if (!user || !user->Credentials) return true;
+        const auto block = _stored ? _stored->ClusterIdToBlock.GetValueOrDefault(clusterId) : nullptr;
+        if (!block) return false;
+        const auto has = [&](const Ref<DeviceUser>& known) {
+            return known && known->Credentials && known->Credentials->AuthKey == user->Credentials->AuthKey;
+        };
+        return has(block->Guest) || has(block->NonGuest);
+    };
+    for (const auto& [id, block] : _state->ClusterIdToBlock)
+        if (block && !(isStored(id, block->Guest) && isStored(id, block->NonGuest))) return false;
+    return true;
+}
+
+void AuthManager::Store() {
+    const std::lock_guard lock(_mutex);
+    StoreState();
+}
+
+void AuthManager::StoreClientData() {
+    try {
+        AccountStore::Set(ClientDataKey, *_clientData);
+    } catch (const IOException&) {
+        _unstored = ExceptionRef::Current();
+        Log.Warn("The device doesn't store who logged in last", _unstored);
+    }
+}
+
+void AuthManager::WarnOfUnstored() {
+    ExceptionRef reason;
+    {
+        const std::lock_guard lock(_mutex);
+        reason = std::exchange(_unstored, nullptr);
+    }
+    if (!reason) return;
+    GlobalEventHttpCmdError event;
+    event.Tag = "Accounts";
+    event.FaultDto = New<FaultDto>(reason);
+    event.Message = AppModel::Errors().GetMessage(*event.FaultDto, ErrorSource::Auth);
+    StaticEvent::DispatchEnqueue(event);
+}
+
+void AuthManager::SetState(Ref<DeviceAuthState> state) {
+    const std::lock_guard lock(_mutex);
+    _state.Swap(state);
+}
+
+Ref<DeviceAuthState> AuthManager::State() const {
+    const std::lock_guard lock(_mutex);
+    return Clone(_state);
+}
+
+Ref<ClientData> AuthManager::ClientData() const {
+    const std::lock_guard lock(_mutex);
+    return Clone(_clientData);
+}
+
+bool AuthManager::HasState() const {
+    const std::lock_guard lock(_mutex);
+    return static_cast<bool>(_state);
+}
+
+Ref<ClusterBlock> AuthManager::Block(int32_t clusterId) const {
+    return _state ? _state->ClusterIdToBlock.GetValueOrDefault(clusterId) : nullptr;
+}
+
+Ref<ClusterBlock> AuthManager::CurrentBlock() const {
+    return _state && _state->CurrentClusterId ? Block(*_state->CurrentClusterId) : nullptr;
+}
+
+std::optional<int32_t> AuthManager::GetCurrentClusterId() const {
+    const std::lock_guard lock(_mutex);
+    return _state ? _state->CurrentClusterId : std::nullopt;
+}
+
+Ref<GameCluster> AuthManager::GetCurrentCluster() const {
+    const std::lock_guard lock(_mutex);
+    const auto block = CurrentBlock();
+    return block ? block->Cluster : nullptr;
+}
+
+Ref<DeviceUser> AuthManager::GetCurrent() const {
+    const std::lock_guard lock(_mutex);
+    const auto block = CurrentBlock();
+    return block ? block->GetUserByPriority() : nullptr;
+}
+
+Ref<GameCluster> AuthManager::GetCluster(int32_t id) const {
+    const std::lock_guard lock(_mutex);
+    const auto block = Block(id);
+    return block ? block->Cluster : nullptr;
+}
+
+Ref<DeviceUser> AuthManager::GetDeviceUser(int32_t clusterId) const {
+    const std::lock_guard lock(_mutex);
+    const auto block = Block(clusterId);
+    return block ? block->GetUserByPriority() : nullptr;
+}
+
+Ref<DeviceUser> AuthManager::GetGuest(int32_t clusterId) const {
+    const std::lock_guard lock(_mutex);
+    const auto block = Block(clusterId);
+    return block ? block->Guest : nullptr;
+}
+
+List<Ref<GameCluster>> AuthManager::GetClusters() const {
+    const std::lock_guard lock(_mutex);
+    if (!_state) return nullptr;
+    auto clusters = List<Ref<GameCluster>>::New();
+    for (const auto& [id, block] : _state->ClusterIdToBlock)
+        if (block && block->Cluster) clusters.Add(block->Cluster);
+    return clusters;
+}
+
+Ref<ClusterBlock> AuthManager::GetFirstBlock() const {
+    const std::lock_guard lock(_mutex);
+    if (_state)
+        for (const auto& [id, block] : _state->ClusterIdToBlock)
+            if (block && block->GetUserByPriority()) return block;
+    return nullptr;
+}
+
+List<int32_t> AuthManager::GetUserClusterIds() const {
+    auto ids = List<int32_t>::New();
+    const std::lock_guard lock(_mutex);
+    if (_state)
+        for (const auto& [id, block] : _state->ClusterIdToBlock)
+            if (block && block->GetUserByPriority()) ids.Add(id);
+    return ids;
+}
+
+Dictionary<int32_t, List<String>> AuthManager::GetUserIdsByClusters() const {
+    const std::lock_guard lock(_mutex);
+    if (!_state) return nullptr;
+    auto all = Dictionary<int32_t, List<String>>::New();
+    for (const auto& [clusterId, block] : _state->ClusterIdToBlock) {
+        if (!block) continue;
+        auto ids = List<String>::New();
+        for (const auto& user : {block->Guest, block->NonGuest})
+            if (user && user->Credentials) ids.Add(CreateSocialId(user->Credentials->Id));
+        if (ids.Count() > 0) all.Add(clusterId, ids);
+    }
+    return all;
+}
+
+String AuthManager::CreateSocialId(int64_t id) { return Format("um{0}", id); }
+
+std::optional<int64_t> AuthManager::TryGetSocialId(const String& socialId) {
+    int64_t id = 0;
+    if (socialId.ViewOrEmpty().size() > 2 && TryParse(socialId.View().substr(2), id)) return id;
+    return std::nullopt;
+}
+
+DeviceAuthState& AuthManager::EnsureState() {
+    if (!_state) _state = New<DeviceAuthState>();
+    return *_state;
+}
+
+ClusterBlock& AuthManager::ChangeBlock(int32_t clusterId) {
+    auto& blocks = EnsureState().ClusterIdToBlock;
+    auto block = New<ClusterBlock>();
+    if (const auto old = blocks.GetValueOrDefault(clusterId)) *block = *old;
+    blocks.Set(clusterId, block);
+    return *block;
+}
+
+void AuthManager::SetDeviceUser(int32_t clusterId, const Ref<DeviceUser>& user, bool guest) {
+    MainThread::CheckCurrent();
+    const std::lock_guard lock(_mutex);
+    auto& block = ChangeBlock(clusterId);
+    (guest ? block.Guest : block.NonGuest) = user;
+    _state->CurrentClusterId = clusterId;
+    StoreState();
+}
+
+static bool HasEmail(const ClusterBlock& block, const String& email) {
+    const auto& user = block.NonGuest;
+    return user && user->GlobalCredentials && String::EqualsIgnoreCase(user->GlobalCredentials->Email, email);
+}
+
+bool AuthManager::HasEmail(const String& email) const {
+    const std::lock_guard lock(_mutex);
+    if (_state)
+        for (const auto& [id, block] : _state->ClusterIdToBlock)
+            if (block && vantrel::HasEmail(*block, email)) return true;
+    return false;
+}
+
+template <class Change>
+void AuthManager::ChangeUsers(const String& email, Change change) {
+    MainThread::CheckCurrent();
+    const std::lock_guard lock(_mutex);
+    if (!_state) return Log.Error("State is null nothing to change");
+    for (const int32_t clusterId : _state->ClusterIdToBlock.Keys()) {
+        const auto block = Block(clusterId);
+        if (!block || !vantrel::HasEmail(*block, email)) continue;
+        const auto user = Clone(block->NonGuest);
+        change(*user->GlobalCredentials);
+        ChangeBlock(clusterId).NonGuest = user;
+    }
+    StoreState();
+}
+
+void AuthManager::ChangeEmails(const String& currentEmail, const String& newEmail) {
+    ChangeUsers(currentEmail, [&](GlobalAuthCredentials& credentials) { credentials.Email = newEmail; });
+}
+
+void AuthManager::ResetPasswords(const String& email) {
+    ChangeUsers(email, [](GlobalAuthCredentials& credentials) { credentials.Password = nullptr; });
+}
+
+void AuthManager::AddSuccessfulLogin() {
+    MainThread::DispatchOrEnqueue("AuthManager.AddSuccessfulLogin", [held = Ref(this)] {
+        auto& self = *held;
+        const std::lock_guard lock(self._mutex);
+        const auto block = self.CurrentBlock();
+        const auto current = block ? block->GetUserByPriority() : nullptr;
+        if (!current) return Log.Error("Can't add successful login, current user is null!");
+        auto& logins = self._clientData->LastSuccessfulLogins;
+        if (current->Credentials)
+            logins.RemoveAll([&](const Ref<DeviceUser>& user) {
+                return user->Credentials && user->Credentials->AuthKey == current->Credentials->AuthKey;
+            });
+        logins.Insert(0, current);
+        if (logins.Count() > MaxSuccessfulLogins)
+            logins.RemoveRange(MaxSuccessfulLogins, logins.Count() - MaxSuccessfulLogins);
+        self.StoreClientData();
+    });
+}
+
+String AuthManager::RequestLocale() {
+    const auto server = AppModel::Settings().GameServer();
+    const auto credentials = server ? server->Credentials() : nullptr;
+    if (credentials) return credentials->Locale;
+    const auto device = AppModel::Settings().Device();
+    return device ? device->DeviceLocale : String();
+}
+
+void AuthManager::RestoreState() {
+    MainThread::DispatchOrEnqueue("AuthsManager.RestoreState", [held = Ref(this)] {
+        Log.Info("RestoreState");
+        const std::lock_guard lock(held->_mutex);
+        held->_state = Clone(held->_stored);
+    });
+}
+
+void AuthManager::SaveState() {
+    MainThread::DispatchOrEnqueue("AuthsManager.SaveState", [held = Ref(this)] {
+        Log.Info("SaveState");
+        held->Store();
+    });
+}
+
+bool AuthManager::Apply(const DeviceAuthAction& action) {
+    const std::lock_guard lock(_mutex);
+    if (const auto& block = action.ReplaceClusterBlockParams) {
+        if (block->ClusterBlock)
+            EnsureState().ClusterIdToBlock.Set(block->ClusterId, block->ClusterBlock);
+        else
+            EnsureState().ClusterIdToBlock.Remove(block->ClusterId);
+        Log.Info("Cluster block replaced");
+        return true;
+    }
+    if (const auto& connection = action.ReplaceConnectionDataParams) {
+        auto& block = ChangeBlock(connection->Cluster->Id);
+        block.Cluster = connection->Cluster;
+        block.ClusterHash = connection->ClusterHash;
+        Log.Info("Cluster connection data replaced");
+        return true;
+    }
+    if (const auto& data = action.ReplaceStateTransparendDataParams) {
+        EnsureState().TransparentData = data->TransparentData;
+        Log.Info("Cluster transparent data replaced");
+        return true;
+    }
+    if (const auto& cluster = action.SetClusterParams) {
+        EnsureState().CurrentClusterId = cluster->ClusterId;
+        Log.InfoFormat("Cluster setted to: {0}", cluster->ClusterId);
+        return true;
+    }
+    return false;
+}
+
+}

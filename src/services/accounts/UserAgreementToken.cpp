@@ -1,0 +1,12 @@
+#include "services/accounts/UserAgreementToken.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UserAgreementToken, Object, nullptr,
+    FIELD(Token),
+    FIELD(ClusterId),
+    FIELD(UserId))
+
+}

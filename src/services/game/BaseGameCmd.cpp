@@ -1,0 +1,143 @@
+#include "services/game/BaseGameCmd.h"
+
+#include "core/AppModel.h"
+#include "core/GlobalEvents.h"
+#include "core/LogManager.h"
+#include "core/StaticEvent.h"
+#include "net/ClientLogicException.h"
+#include "net/CmdErrorMessage.h"
+#include "net/ErrorCode.h"
+#include "net/HttpFailover.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/LoginParams.h"
+#include "services/errors/ErrorManager.h"
+#include "services/game/EventAnalytics.h"
+#include "services/game/GameCmdCoordinator.h"
+#include "services/game/GameRequest.h"
+#include "services/game/GameResponse.h"
+#include "services/game/GameServerConnectionStatus.h"
+#include "services/log/LogServiceManager.h"
+#include "services/settings/GameCluster.h"
+
+namespace vantrel {
+
+static constinit Logger Log("BaseGameCmd");
+
+BaseGameCmd::BaseGameCmd() : _session(GameCmdCoordinator::Session()) { SetFailover(HttpFailover::ByGameServer()); }
+
+Ref<GameRequest> BaseGameCmd::Request() const noexcept {
+    return static_cast<GameRequest*>(HttpCmd::Request().Get());
+}
+Ref<GameResponse> BaseGameCmd::Response() const noexcept {
+    return static_cast<GameResponse*>(HttpCmd::Response().Get());
+}
+
+void BaseGameCmd::Execute() {
+    if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
+    const Ref held(this);
+    if (!GameCmdCoordinator::TryAddCommand(*this)) {
+        Log.WarnFormat("Command not executed. [Command: {0}]", Tag());
+        OnOver();
+        return;
+    }
+    try {
+        NotifyingCmd::Execute();
+    } catch (...) {
+        GameCmdCoordinator::RemoveCommand(*this);
+        throw;
+    }
+    // When the session ends just before the command is on its way, the abort comes too early to reach it.
+    if (!IsCurrentSession()) Abort();
+}
+
+bool BaseGameCmd::IsCurrentSession() const { return GameCmdCoordinator::IsCurrentSession(*this); }
+
+void BaseGameCmd::SetAddress(const String& address) { Request()->SetAddress(address); }
+void BaseGameCmd::SetCluster(const GameCluster& cluster) { SetAddress(cluster.SegmentAddresses.First()); }
+void BaseGameCmd::SetCluster(int32_t clusterId) {
+    const auto clusters = AppModel::Auth().GetClusters();
+    const int32_t index = clusters ? clusters.FindIndex([&](const auto& known) { return known->Id == clusterId; }) : -1;
+    if (index < 0) throw InvalidOperationException("Clusters not found");
+    SetCluster(*clusters[index]);
+}
+
+bool BaseGameCmd::OnHttpStarting() {
+    if (EventAnalytics::LogEvent) EventAnalytics::LogEvent(*this);
+    return NotifyingCmd::OnHttpStarting();
+}
+
+void BaseGameCmd::OnHttpOk(bool fromCommandCache) {
+    // Whoever asked: the network works again.
+    AppModel::LogService().LogEndNetworkUnreachable();
+    if (!IsCurrentSession()) return;
+    GameServerConnectionStatus::OnHttpOk();
+    NotifyingCmd::OnHttpOk(fromCommandCache);
+}
+
+void BaseGameCmd::OnHttpError(const ExceptionRef& e) {
+    if (!IsCurrentSession()) return;
+    if (!e.As<ClientLogicException>() && !ExplicitlyAborted()) GameServerConnectionStatus::OnHttpError();
+    NotifyingCmd::OnHttpError(e);
+}
+
+void BaseGameCmd::OnHttpFinished() {
+    if (IsCurrentSession()) NotifyingCmd::OnHttpFinished();
+    GameCmdCoordinator::RemoveCommand(*this);
+}
+
+bool BaseGameCmd::InitJsonOnOk() { return Response()->InitJsonOnOk(Request()); }
+void BaseGameCmd::InitJsonOnError(const ExceptionRef& e) { Response()->InitJsonOnError(Request(), Actions(), e); }
+void BaseGameCmd::OnError() { OnError(Response()->FaultDto); }
+
+void BaseGameCmd::LogFault() const {
+    Log.WarnFormat("{0}: ERROR, FaultDto - {1}\n{2}/{3}", Tag(), Response()->FaultDto,
+                   GameServerConnectionStatus::ErrorsInRaw(), GameServerConnectionStatus::MaxErrorsInRow);
+}
+
+void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {
+    LogFault();
+    HandleError(faultDto, ErrorSource::GameCommand, false);
+}
+
+/// What the player chose in the popup.
+static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
+    const auto restart = [](AuthOption option) {
+        StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(option)});
+    };
+    switch (result) {
+    case ErrorDialogResult::Support: return StaticEvent::DispatchEnqueue(GlobalEventNeedSupport{});
+    case ErrorDialogResult::LogOut: return restart(AuthOption::InteractionRequired);
+    case ErrorDialogResult::Relogin:
+        return restart(silentRelogin ? AuthOption::Default : AuthOption::InteractionRequired);
+    default: return;
+    }
+}
+
+void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly) {
+    auto& errors = AppModel::Errors();
+    errors.Process(*faultDto, source);
+    if (!_errorPopupEnabled) return;
+
+    // Somebody else plays with this account: going on needs the player's consent.
+    const bool isReplaced =
+        source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
+    const bool forceRelogin = isReplaced || GameServerConnectionStatus::IsReloginRequired();
+    if (handleIfReloginOnly && !forceRelogin) return;
+
+    constexpr auto available = ErrorDialogResult::Continue | ErrorDialogResult::Relogin | ErrorDialogResult::LogOut |
+                               ErrorDialogResult::Support;
+    GlobalEventGameCmdError error;
+    error.Command = this;
+    error.Message = errors.GetMessage(*faultDto, source);
+    error.Buttons = errors.GetButtons(*faultDto, source, forceRelogin, available);
+    error.NativePopup = errors.NeedNativePopup(*faultDto, source);
+    error.ResultProcessingAction = [isReplaced](ErrorDialogResult result) { ProcessResult(result, !isReplaced); };
+    StaticEvent::DispatchEnqueue(error);
+}
+
+String GlobalEventGameCmdError::Tag() const { return Command ? Command->Tag() : nullptr; }
+Ref<FaultDto> GlobalEventGameCmdError::FaultDto() const {
+    return Command && Command->Response() ? Command->Response()->FaultDto : nullptr;
+}
+
+}

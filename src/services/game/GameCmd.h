@@ -1,0 +1,24 @@
+#pragma once
+
+#include "net/CmdRecords.h"
+#include "services/game/BaseGameCmd.h"
+#include "services/game/GameRequest.h"
+#include "services/game/GameResponse.h"
+
+namespace vantrel {
+
+/// A command to the game server that doesn't depend on the player's state. `Void` stands for a missing input or output:
+///
+///     class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, DateTime> {
+///     public:
+///         explicit GetTouchCmd(const List<String>& socialIds) : GameCmd("GetTouch", socialIds) {}
+///     protected:
+///         void OnOk(const DateTime& lastActivity) override { ... }
+///     };
+template <class Self, class TIn, class TOut>
+class GameCmd : public CmdRecords<TIn, TOut, GameRequestOf<TIn>, GameCmdOf<Self, GameRequestOf<TIn>, GameResponseOf<TOut>>> {
+protected:
+    using GameCmd::CmdRecords::CmdRecords;
+};
+
+}

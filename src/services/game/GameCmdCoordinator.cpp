@@ -1,0 +1,103 @@
+#include "services/game/GameCmdCoordinator.h"
+
+#include <atomic>
+#include <mutex>
+
+#include "core/IUserThread.h"
+#include "core/LogManager.h"
+#include "services/game/BaseGameCmd.h"
+#include "services/game/GameRequest.h"
+#include "system/WaitEvent.h"
+
+namespace vantrel {
+
+static constinit Logger Log("GameCmdCoordinator");
+
+namespace {
+
+constexpr int64_t AbortTimeout = 45'000;
+
+/// Never destroyed: commands may still end while the program does.
+struct Coordinator {
+    std::mutex Mutex;  // of all but the event, which waits outside of it
+    List<Ref<BaseGameCmd>> RunningCommands = List<Ref<BaseGameCmd>>::New();
+    bool CommandsStartBlocked = false;
+    std::atomic<int32_t> Session = 0;
+    WaitEvent AbortEvent{true};  // set while nothing runs
+};
+Coordinator& The() {
+    static auto& coordinator = *new Coordinator();
+    return coordinator;
+}
+
+}
+
+bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
+    if (command.IsSessionIgnored()) return true;
+    auto& the = The();
+    const std::lock_guard lock(the.Mutex);
+    if (the.CommandsStartBlocked) return false;
+    command._session = the.Session;
+    the.RunningCommands.Add(&command);
+    the.AbortEvent.Reset();
+    return true;
+}
+
+void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
+    if (command.IsSessionIgnored()) return;
+    auto& the = The();
+    Ref<BaseGameCmd> removed;  // goes outside of the lock
+    {
+        const std::lock_guard lock(the.Mutex);
+        for (int32_t i = 0; i < the.RunningCommands.Count() && !removed; ++i) {
+            if (the.RunningCommands[i].Get() != &command) continue;
+            removed = the.RunningCommands[i];
+            the.RunningCommands.RemoveAt(i);
+        }
+        if (the.RunningCommands.Count() == 0) the.AbortEvent.Set();
+    }
+    if (!removed) Log.Error("GameCmdCoordinator.RemoveCommand: can't remove command from list");
+}
+
+bool GameCmdCoordinator::IsCurrentSession(const BaseGameCmd& command) noexcept {
+    return command.IsSessionIgnored() || command._session == Session();
+}
+int32_t GameCmdCoordinator::Session() noexcept { return The().Session; }
+
+void GameCmdCoordinator::AbortCommands() {
+    auto& the = The();
+    List<Ref<BaseGameCmd>> commands;
+    {
+        const std::lock_guard lock(the.Mutex);
+        ++the.Session;
+        the.CommandsStartBlocked = true;
+        commands = the.RunningCommands.Clone();
+    }
+    for (const auto& command : commands) {
+        try {
+            command->Abort();
+        } catch (const std::exception&) {
+            Log.Error("AbortCommands() exception", ExceptionRef::Current());
+        }
+    }
+    if (!the.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
+
+    List<Ref<BaseGameCmd>> left;  // go outside of the lock
+    const std::lock_guard lock(the.Mutex);
+    left = std::exchange(the.RunningCommands, List<Ref<BaseGameCmd>>::New());
+    the.AbortEvent.Set();
+    the.CommandsStartBlocked = false;
+}
+
+List<String> GameCmdCoordinator::GetRunningCommands() {
+    auto& the = The();
+    const std::lock_guard lock(the.Mutex);
+    auto methods = List<String>::New();
+    for (const auto& command : the.RunningCommands) methods.Add(command->Request()->ServerMethod);
+    return methods;
+}
+
+/// For the model's root, which stops with the player's session.
+void AbortGameCommands() { GameCmdCoordinator::AbortCommands(); }
+
+}

@@ -1,0 +1,109 @@
+#include "services/game/GameRequest.h"
+
+#include "base/text/Url.h"
+#include "core/AppModel.h"
+#include "net/HttpCmd.h"
+#include "net/SignatureUtils.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/UserAgreementToken.h"
+#include "services/debug/DebugManager.h"
+#include "services/settings/GameCluster.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+namespace {
+
+/// Of the player's segment; absent as long as there is none.
+String CurrentUrl() {
+    const auto cluster = AppModel::Auth().GetCurrentCluster();
+    const auto server = AppModel::Settings().GameServer();
+    if (!cluster || !cluster->SegmentAddresses) return nullptr;
+    const auto& addresses = cluster->SegmentAddresses;
+    const int32_t segment = server->SegmentId();
+    if (segment < 0 || segment >= addresses.Count()) return nullptr;
+    return HttpCmd::AddressToUrl(addresses[segment], server->UseSecureConnection());
+}
+
+}
+
+GameRequest::GameRequest(const String& method) : HttpRequest(CurrentUrl(), "POST", method), ServerMethod(method) {}
+
+GameRequest& GameRequest::SetAddress(const String& address) {
+    SetUrl(HttpCmd::AddressToUrl(address, AppModel::Settings().GameServer()->UseSecureConnection()));
+    return *this;
+}
+
+GameRequest& GameRequest::SetSegment(int32_t segmentId) {
+    const auto cluster = AppModel::Auth().GetCurrentCluster();
+    if (!cluster) throw InvalidOperationException("Current cluster not set yet");
+    return SetAddress(cluster->SegmentAddresses[segmentId]);
+}
+
+bool GameRequest::CheckToken(const Ref<const UserAgreementToken>& token, const String& userId) {
+    return token && token->UserId == userId && token->ClusterId == AppModel::Auth().GetCurrentClusterId();
+}
+
+void GameRequest::OnPreBuildWebRequest() {
+    AppModel::Debug().CommandProcess();
+    if (_built) return;
+    OnSending();
+    if (HttpMethod == "POST")
+        InitPost();
+    else
+        InitGet();
+    _built = true;
+}
+
+void GameRequest::InitPost() {
+    const auto& settings = AppModel::Settings();
+    const auto credentials = settings.GameServer()->Credentials();
+    const auto addKnown = [this](const char* name, const String& value) {
+        if (!String::IsNullOrEmpty(value)) HttpHeaders.Add(name, value);
+    };
+    if (const auto token = settings.UserAgreementToken(); CheckToken(token, credentials->UserSocialId))
+        addKnown(TokenKey, token->Token);
+    HttpHeaders.Add("client-ver", credentials->ClientVersion);
+    HttpHeaders.Add("server-method", ServerMethod);
+    HttpHeaders.Add("locale-name", credentials->Locale);
+    HttpHeaders.Add("client-type", GetClientType());
+    addKnown("signin-session", credentials->SessionId);
+    addKnown("signin-userId", credentials->UserSocialId);
+    addKnown("signin-authKey", credentials->AuthKey);
+    addKnown("signin-authSeed", credentials->AuthSeed);
+    HttpHeaders.Add("sign-code", Sign(*credentials));
+    HttpBody = Json;
+}
+
+void GameRequest::InitGet() {
+    const auto& settings = AppModel::Settings();
+    const auto credentials = settings.GameServer()->Credentials();
+    std::string query = "?";
+    const auto add = [&query](const char* name, const String& value) {
+        if (query.size() > 1) query += '&';
+        query.append(name).append("=").append(EscapeUrl(value.ViewOrEmpty()));
+    };
+    const auto addKnown = [&add](const char* name, const String& value) {
+        if (!String::IsNullOrEmpty(value)) add(name, value);
+    };
+    add("ver", credentials->ClientVersion);
+    add("method", ServerMethod);
+    add("locale", credentials->Locale);
+    add("type", GetClientType());
+    if (const auto token = settings.UserAgreementToken(); CheckToken(token, credentials->UserSocialId))
+        addKnown(TokenKey, token->Token);
+    addKnown("uid", credentials->UserSocialId);
+    addKnown("auth", credentials->AuthKey);
+    addKnown("seed", credentials->AuthSeed);
+    add("sign", Sign(*credentials));
+    addKnown("data", Json);
+    SetUrl(Url() + query);
+}
+
+String GameRequest::Sign(const GameServerCredentials& credentials) {
+    SignatureSeed = ServerMethod + credentials.UserSocialId + credentials.AuthKey;
+    return SignatureUtils::GenerateRequestSignature(Json, SignatureSeed);
+}
+
+}

@@ -1,0 +1,134 @@
+#include "session/launch/LaunchManager.h"
+
+#include "base/Register.h"
+#include "base/text/Url.h"
+#include "core/AppModelOf.h"
+#include "core/Guarded.h"
+#include "core/ModelManager.h"
+#include "core/device/DeviceReceivers.h"
+#include "core/settings/BuildSettings.h"
+#include "json/JsonMain.h"
+#include "model/analytics/AdvertisingManager.h"
+#include "model/settings/FeatureSettings.h"
+#include "services/device/DeviceInfoProvider.h"
+#include "services/settings/SettingsManager.h"
+#include "session/launch/DeepLinkData.h"
+#include "session/launch/ProfileLink.h"
+#include "session/messenger/ViberConfig.h"
+#include "session/messenger/ViberPlugin.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(Launch, LaunchManager, .OnInit = &LaunchManager::Initialize)
+
+VANTREL_TYPE(LaunchData, Object, "Assets.Core.Model.Launch.LaunchData",
+    FIELD(ServerId, "s"),
+    FIELD(Url, "u"),
+    FIELD(OpenFromKey, "k"))
+
+namespace {
+
+constinit Logger Log("LaunchManager");
+
+// Known to the device's side by these names.
+constexpr char ReceiverName[] = "_AppView";
+
+class LaunchParamsReceiver : public Object {
+    VANTREL_OBJECT(LaunchParamsReceiver)
+    void OnLaunchParamsRecived(const String& json) {
+        Log.InfoFormat("OnLaunchParamsRecived: {0}", HideQueryValues(json));
+        AppModel::Launch().ProcessLaunchParamsJson(json);
+    }
+};
+VANTREL_TYPE(LaunchParamsReceiver, Object, nullptr,
+    METHOD(OnLaunchParamsRecived))
+
+String GameScheme() { return Format("zq{0}", BuildSettingsConfig::ApplicationId()); }
+String MessengerScheme() { return Format("vb{0}", ViberConfig::Instance()->ViberAppId).ToLower(); }
+
+}
+
+void LaunchManager::Initialize() {
+    AddGameReceiver(DeepLinkTarget::Profile, ProcessProfileLink);
+    DeviceReceivers::Add(ReceiverName, New<LaunchParamsReceiver>());
+    Guarded(Log, "Failed to ask for the launch parameters",
+            [] { DeviceManager::SetLaunchParamsReceiver(ReceiverName, "OnLaunchParamsRecived"); });
+}
+
+bool LaunchManager::IsEnableMultiserver() {
+    const auto features = AppModel::Settings().Features();
+    return !features || !features->MultiserverDeeplinkDisabled;
+}
+
+String LaunchManager::InputUrl() const {
+    if (!_rawData.IsNull()) return _rawData;
+    String url;
+    Guarded(Log, "Failed to get the address that the game was opened with",
+            [&] { url = DeviceManager::DataProvider()->GetAndRemoveInputUrl(); });
+    return GetScheme(url) == MessengerScheme() ? String() : url;
+}
+
+void LaunchManager::ProcessLaunchParamsJson(const String& json) {
+    if (!String::IsNullOrEmpty(json)) ProcessLaunchParams(JsonMain::FromJsonStr<LaunchData>(json));
+}
+
+void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
+    if (!data) return Log.Info("Could not parse launch params");
+    const bool hasUrl = !String::IsNullOrEmpty(data->Url);
+    if (!hasUrl && !IsEnableMultiserver()) return;
+    Log.InfoFormat("Process Launch State. Url = '{0}', ServerId = '{1}', OpenFromKey = '{2}'.",
+                   HideQueryValues(data->Url), data->ServerId, data->OpenFromKey);
+    _preferredServerId = data->ServerId;
+    _rawData = nullptr;
+    if (hasUrl) {
+        ProcessDeepLink(data->Url);
+    } else if (data->ServerId) {
+        if (!OnServerChanged.Handlers()->IsEmpty()) OnServerChanged.Dispatch(*data->ServerId);
+    } else if (data->OpenFromKey == OpenFromSupport) {
+        auto link = New<DeepLinkData>();
+        link->Target = DeepLinkTarget::Form;
+        link->FormTarget = static_cast<int32_t>(DeepLinkFormTarget::SupportForm);
+        ProcessGameDeeplink(link);
+    }
+}
+
+void LaunchManager::ProcessDeepLink(const String& url) {
+    const auto scheme = GetScheme(url);
+    const bool isOfMessenger = scheme == MessengerScheme();
+    _rawData = isOfMessenger ? String() : url;
+    if (scheme.IsNull()) return Log.ErrorFormat("This is no address: '{0}'", HideQueryValues(url));
+    if (!isOfMessenger && scheme != GameScheme())
+        return Log.WarnFormat("Could not find relevant action for scheme: [{0}]", scheme);
+    Log.InfoFormat("Deeplink was processed for scheme [{0}]", scheme);
+    if (isOfMessenger)
+        AppModelOf<ViberPlugin>::Impl()->OnLoginFinished(url);
+    else
+        ProcessGameDeeplink(url);
+}
+
+void LaunchManager::DropDeeplink() {
+    _rawData = nullptr;
+    OnDeeplinkDropped.Dispatch();
+}
+
+void LaunchManager::ProcessGameDeeplink(const String& url) {
+    ProcessGameDeeplink(DeepLinkData::CreateFromUrlData(url));
+}
+
+void LaunchManager::ProcessGameDeeplink(const Ref<DeepLinkData>& data) {
+    AppModel::Advertising().ReportCampaign(data->UtmSource, data->UtmCampaign, data->UtmMedium, data->UtmTerm,
+                                           data->UtmContent);
+    List<Receiver> receivers;
+    if (!_receivers.TryGetValue(data->Target, receivers))
+        return Log.WarnFormat("Could not find method for DeeplinkTarget = [{0}]", static_cast<int32_t>(data->Target));
+    for (const auto& receiver : receivers.Clone()) receiver(data);
+}
+
+void LaunchManager::AddGameReceiver(DeepLinkTarget target, Receiver receiver) {
+    auto& receivers = _receivers.GetOrAdd(target);
+    if (!receivers) receivers = List<Receiver>::New();
+    receivers.Add(std::move(receiver));
+    Log.Info("Receiver was added");
+}
+
+}

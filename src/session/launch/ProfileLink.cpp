@@ -1,0 +1,63 @@
+#include "session/launch/ProfileLink.h"
+
+#include "core/AppModel.h"
+#include "core/GlobalEvents.h"
+#include "core/LogManager.h"
+#include "core/StaticEvent.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/DeviceAuthAction.h"
+#include "services/accounts/LoginParams.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "session/launch/DeepLinkData.h"
+#include "session/login/AuthCommands.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("ProfileLink");
+
+Ref<QuestionOption> MakeOption(int32_t id, const char* textKey) {
+    auto option = New<QuestionOption>();
+    option->OptionId = id;
+    option->TextData = New<QuesionOptionText>();
+    option->TextData->Text = New<LocalizedText>(Localizer::Instance()->Localize(textKey));
+    return option;
+}
+
+void Ask(const String& question, Action<> onYes) {
+    const auto yes = MakeOption(1, "model-launch-yes");
+    auto params = New<AskQuestionParams>();
+    params->TextData = New<AskQuestionText>();
+    params->TextData->Text = New<LocalizedText>(question);
+    params->Options = {yes, MakeOption(2, "model-launch-no")};
+    StaticEvent::DispatchEnqueue(GlobalEventAskQuestion{
+        params,
+        [yes, onYes](const Ref<QuestionOption>& answer) {
+            if (answer == yes) onYes();
+        },
+        [] { Log.Warn("The player could not be asked, so the link does nothing"); }});
+}
+
+}
+
+void ProcessProfileLink(const Ref<DeepLinkData>& link) {
+    const bool changesEmail = !String::IsNullOrEmpty(link->NewEmail) && AuthenticateCmd::IsEmail(link->NewEmail) &&
+                              AppModel::Auth().HasEmail(link->CurrentEmail);
+    if (!changesEmail && !link->Restart) return;
+    const auto texts = Localizer::Instance();
+    const auto question =
+        changesEmail ? texts->Localize("model-launch-changeEmail", link->CurrentEmail, link->NewEmail)
+                     : texts->Localize("model-launch-logInAgain");
+    Ask(question, [link, changesEmail] {
+        // The password goes first, as long as the account is found by its old address.
+        if (link->Restart && link->ClearPassword) AppModel::Auth().ResetPasswords(link->CurrentEmail);
+        if (changesEmail) AppModel::Auth().ChangeEmails(link->CurrentEmail, link->NewEmail);
+        if (!link->Restart) return;
+        const auto option = link->ClearPassword ? AuthOption::InteractionRequired : AuthOption::Default;
+        StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(option)});
+    });
+}
+
+}

@@ -1,0 +1,75 @@
+#include "session/login/AuthActionsChain.h"
+
+#include "services/accounts/DeviceAuthAction.h"
+
+namespace vantrel {
+
+AuthActionsChain::AuthActionsChain(Ref<IAuthActionsProcessor> processor, const List<Ref<DeviceAuthAction>>& actions)
+    : _processor(std::move(processor)), _actions(actions.Clone()) {
+    if (!_processor) throw ArgumentNullException("processor");
+    if (!_actions || _actions.Count() == 0) throw ArgumentException("actions");
+}
+
+AuthActionsChain::~AuthActionsChain() = default;
+
+void AuthActionsChain::Set(Callback& place, Callback callback) {
+    if (place) throw InvalidOperationException("Callback already set");
+    place = std::move(callback);
+}
+
+void AuthActionsChain::CheckNotDone() const {
+    if (_done) throw InvalidOperationException("This result already done!");
+}
+
+const List<Ref<DeviceAuthActionResult>>& AuthActionsChain::Results() const {
+    if (!_done) throw InvalidOperationException("This result not done yet!");
+    return _results;
+}
+
+void AuthActionsChain::Next(const Ref<DeviceAuthActionResult>& result) {
+    CheckNotDone();
+    if (result) _results.Add(result);
+    const Ref held(this);
+    _loop.Next([this] { Step(); });
+}
+
+void AuthActionsChain::Step() {
+    if (_currentActionIndex < _actions.Count()) {
+        const auto action = _actions[_currentActionIndex++];
+        _processor->Process(action, this);
+        return;
+    }
+    _done = true;
+    _processor->SaveState();
+    // The callbacks hold whoever waits for the chain, who holds the chain.
+    const auto callback = std::exchange(_okCallback, nullptr);
+    _breakCallback = nullptr;
+    callback.SafeInvoke(this);
+}
+
+void AuthActionsChain::Extend(const List<Ref<DeviceAuthAction>>& actions) {
+    CheckNotDone();
+    if (!actions) return;
+    int32_t index = _currentActionIndex;
+    for (const auto& action : actions) _actions.Insert(index++, action);
+}
+
+void AuthActionsChain::Break(bool restore) {
+    CheckNotDone();
+    const Ref held(this);
+    _done = _break = true;
+    if (restore)
+        _processor->RestoreState();
+    else
+        _processor->SaveState();
+    const auto callback = std::exchange(_breakCallback, nullptr);
+    _okCallback = nullptr;
+    callback.SafeInvoke(this);
+}
+
+void AuthActionsChain::Fail(const ExceptionRef& failure) {
+    _failure = failure;
+    Break(true);
+}
+
+}

@@ -1,0 +1,155 @@
+#include "session/login/AuthCommands.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/settings/BuildSettings.h"
+#include "platform/social/FacebookTrackingManager.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/ExplicitLoginData.h"
+#include "services/accounts/LoginParams.h"
+#include "services/accounts/UserSocialData.h"
+#include "services/device/DeviceInfoProvider.h"
+#include "services/settings/SettingsManager.h"
+#include "session/login/AuthActionsChain.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AuthenticateInput, Object, "Assets.Core.Model.Login.AuthenticateCmd.Input",
+    FIELD(ExplicitLoginData, "ld"),
+    FIELD(ClientData, "d"),
+    FIELD(DeviceData, "dd"))
+VANTREL_TYPE(ConnectToGlobalIdInput, Object, "Assets.Core.Model.Login.ConnectToGlobalIdCmd.Input",
+    FIELD(CreateNewAccount, "n"),
+    FIELD(GlobalCredentials, "c"))
+VANTREL_TYPE(ConnectToGlobalIdOutput, Object, "Assets.Core.Model.Login.ConnectToGlobalIdCmd.Output",
+    FIELD(Confirmed, "c"))
+VANTREL_TYPE(GetActionLinkInput, Object, "Assets.Core.Model.Login.GetActionLinkCmd.Input",
+    FIELD(Action, "a"),
+    FIELD(Locale, "c"),
+    FIELD(Url, "u"))
+VANTREL_TYPE(SetAllowShowProfileInput, Object, "Assets.Core.Model.Login.SetAllowShowProfileCmd.Input",
+    FIELD(AllowShow, "a"))
+VANTREL_TYPE(SetDeviceTokenInput, Object, "Assets.Core.Model.Login.SetDeviceTokenAuthCmd.Input",
+    FIELD(DeviceType, "d"),
+    FIELD(DeviceToken, "t"))
+VANTREL_TYPE(ProcessActionInput, Object, "Assets.Core.Model.Login.ProcessActionCmd.Input",
+    FIELD(Action, "a"))
+VANTREL_TYPE(ProcessActionOutput, Object, "Assets.Core.Model.Login.ProcessActionCmd.Output",
+    FIELD(SequenceAction, "s"))
+VANTREL_TYPE(GetManifestInput, Object, "Assets.Core.Model.Login.GetManifestCmd.Input",
+    FIELD(AppId, "a"),
+    FIELD(KnownHash, "k"),
+    FIELD(DeviceData, "d"))
+VANTREL_TYPE(LogRequiredBunldesDownloadInput, Object, "Assets.Core.Model.Login.LogRequiredBunldesDownloadCmd.Input",
+    FIELD(UserId, "u"),
+    FIELD(AdvertiserId, "i"))
+
+AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
+    : BaseAuthExtCmd("AuthenticateExtended", false) {
+    Input = New<AuthenticateInput>();
+    Input->ExplicitLoginData = explicitLogin;
+    Input->ClientData = AppModel::Auth().ClientData();
+    Input->DeviceData = AppModel::Settings().Device();
+    _isTokenSetted = Input->DeviceData && !String::IsNullOrEmpty(Input->DeviceData->PushNotificationsToken);
+}
+
+bool AuthenticateCmd::IsEmail(const String& text) {
+    // Something, an @, something, a dot, something.
+    const auto email = text.ViewOrEmpty();
+    if (email.empty()) return true;
+    if (email.find('\n') != std::string_view::npos) return false;
+    const auto dot = email.substr(0, email.size() - 1).rfind('.');
+    if (dot == std::string_view::npos || dot < 3) return false;
+    const auto at = email.find('@', 1);
+    return at != std::string_view::npos && at + 1 < dot;
+}
+
+bool AuthenticateCmd::IsPassword(const String& text) {
+    const auto password = text.ViewOrEmpty();
+    if (password.empty()) return true;
+    return password.size() >= 6 && password.size() <= 40 && std::all_of(password.begin(), password.end(), [](char c) {
+               return c > ' ' && c <= '~' && c != '"' && c != '\'' && c != '<' && c != '>';
+           });
+}
+
+void AuthenticateCmd::OnOk() {
+    if (!ResultDto || ResultDto->Hint || !ResultDto->Success) return;
+    AppModel::Auth().SetIsAuthenticated(true);
+    AppModel::Auth().AddSuccessfulLogin();
+}
+
+ConnectToGlobalIdCmd::ConnectToGlobalIdCmd(const String& email, const String& password, bool createNew)
+    : BaseAuthExtCmd("ConnectToGlobalId", true) {
+    Input = New<ConnectToGlobalIdInput>();
+    Input->CreateNewAccount = createNew;
+    Input->GlobalCredentials = New<GlobalAuthCredentials>();
+    Input->GlobalCredentials->Email = email;
+    Input->GlobalCredentials->Password = LoginParams::HashPassword(password);
+}
+
+void ConnectToGlobalIdCmd::OnOk() {
+    const bool isConfirmed = ResultDto && ResultDto->Confirmed;
+    ChangeSocialData([=](UserSocialData& data) { data.IsApproved = isConfirmed; });
+    FacebookTrackingManager::LogCompleteRegistration("orid");
+}
+
+GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseAuthExtCmd("GetActionLinkExt", true) {
+    Input = New<GetActionLinkInput>();
+    Input->Action = action;
+    Input->Locale = AuthManager::RequestLocale();
+    Input->Url = url;
+}
+
+SetAllowShowProfileCmd::SetAllowShowProfileCmd(bool allowShow) : BaseAuthExtCmd("SetAllowShowProfileExt", true) {
+    Input = New<SetAllowShowProfileInput>();
+    Input->AllowShow = allowShow;
+}
+
+void SetAllowShowProfileCmd::OnOk() {
+    ChangeSocialData([this](UserSocialData& data) { data.IncognitoMode = !Input->AllowShow; });
+}
+
+SetDeviceTokenAuthCmd::SetDeviceTokenAuthCmd(const String& token) : BaseAuthExtCmd("SetDeviceTokenExt", false) {
+    Input = New<SetDeviceTokenInput>();
+    if (const auto device = AppModel::Settings().Device()) Input->DeviceType = device->DeviceType;
+    Input->DeviceToken = token;
+}
+
+ProcessActionCmd::ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain)
+    : BaseAuthExtCmd("ProcessAction", true), _chain(chain) {
+    Input = New<ProcessActionInput>();
+    Input->Action = action;
+}
+
+bool ProcessActionCmd::ProcessResponse(const Ref<AuthResponseDto>& dto) {
+    _chain->Extend(dto->Actions);
+    return true;
+}
+
+namespace {
+
+Ref<GetManifestInput> ManifestInput(const String& knownHash) {
+    auto input = New<GetManifestInput>();
+    input->AppId = BuildSettingsConfig::ApplicationId();
+    input->KnownHash = knownHash;
+    input->DeviceData = AppModel::Settings().Device();
+    return input;
+}
+
+Ref<LogRequiredBunldesDownloadInput> DownloadInput(std::optional<int64_t> userId) {
+    auto input = New<LogRequiredBunldesDownloadInput>();
+    input->UserId = userId;
+    input->AdvertiserId = DeviceManager::AdvertisingId();
+    return input;
+}
+
+}
+
+GetManifestCmd::GetManifestCmd(const String& knownHash)
+    : BundleServiceCmd("GetBundlesManifest", ManifestInput(knownHash)) {}
+
+LogRequiredBunldesDownloadCmd::LogRequiredBunldesDownloadCmd(std::optional<int64_t> userId)
+    : AuthCmd("LogRequiredBunldesDownload", DownloadInput(userId)) {}
+
+}

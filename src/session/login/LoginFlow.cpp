@@ -1,0 +1,393 @@
+#include "session/login/LoginFlow.h"
+
+#include "core/AppModel.h"
+#include "core/AppModelOf.h"
+#include "core/GlobalEvents.h"
+#include "core/Guarded.h"
+#include "core/StaticEvent.h"
+#include "json/JsonMain.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/analytics/AdvertisingManager.h"
+#include "model/analytics/AnalyticsManager.h"
+#include "model/commands/RequestResponseManager.h"
+#include "model/config/StaticData.h"
+#include "model/config/caches/ManifestCache.h"
+#include "model/config/caches/StaticDataCache.h"
+#include "model/config/manifest/VersionedManifest.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/OccupationWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/DailyRewardWrapper.h"
+#include "model/market/LoyalityProgramWrapper.h"
+#include "model/market/LoyaltyCommands.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/JournalManager.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/notifications/LocalNotificationManager.h"
+#include "model/payments/CrossPromotionManager.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/GameSettingsWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/RatingOutput.h"
+#include "model/settings/AbTestManager.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/FaultDto.h"
+#include "net/ServerTimeManager.h"
+#include "platform/achievements/IAchievmentsPlugin.h"
+#include "platform/notifications/PushNotifications.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/UserSocialData.h"
+#include "services/device/DeviceInfoProvider.h"
+#include "services/log/LogServiceManager.h"
+#include "services/settings/BundleSettings.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
+#include "session/launch/LaunchManager.h"
+#include "session/login/AuthCommands.h"
+#include "session/login/LoginConnectionStatus.h"
+#include "session/login/SignInCommands.h"
+#include "session/messenger/ViberCommands.h"
+#include "session/messenger/ViberManager.h"
+#include "session/social/FacebookCommands.h"
+#include "session/social/SocialManager.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("LoginManager");
+
+constexpr int32_t MostRedirections = 5;
+
+/// The step failed: with the fault of a command's answer, or with what went wrong while the answer was handled.
+void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
+    LoginConnectionStatus::OnError();
+    done(ExceptionRef::Of(LoginException(fault, source)));
+}
+
+/// Handles an answer and ends the step.
+template <class Handle>
+void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource source, Handle handle) {
+    try {
+        handle();
+    } catch (const std::exception&) {
+        const auto failure = ExceptionRef::Current();
+        const auto* ending = failure.As<CreatedWithStacktraceException>();
+        if (ending && !ending->MustBeLogged) return done(failure);  // the login goes on in another way
+        Log.ErrorFormat(failure, "Error on {0} result processing: ", step);
+        return Fail(done, New<FaultDto>(failure), source);
+    }
+    done(nullptr);
+}
+
+/// To the device's games service.
+void ReportRatings() {
+    const auto ratings = AppModel::Ratings().GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
+    if (!ratings) return;
+    auto scores = Dictionary<int32_t, int64_t>::New();
+    const auto add = [&](Boadrs board, int64_t score) { scores.Add(static_cast<int32_t>(board), score); };
+    add(Boadrs::Attack, ratings->AttackerRating.Points);
+    add(Boadrs::Defence, ratings->DefenderRating.Points);
+    add(Boadrs::Robbery, ratings->RobberRating.Points);
+    add(Boadrs::RaidLocation, ratings->RaidsRating.Points);
+    add(Boadrs::Experience, AppModel::ReadUser().Experience().Experience());
+    ReportScores(scores);
+}
+
+}
+
+LoginException::LoginException(const Ref<FaultDto>& fault, ErrorSource source)
+    : Exception(fault ? fault->Message : String(), fault ? fault->Exception : nullptr), Fault(fault), Source(source) {}
+
+LoginFlow::LoginFlow(Ref<LoginParams> params)
+    : _params(std::move(params)),
+      _manifestCache(std::make_unique<ManifestCache>()),
+      _staticDataCache(std::make_unique<StaticDataCache>()) {}
+
+LoginFlow::~LoginFlow() = default;
+
+Ref<ComplexCmd> LoginFlow::MakeCmd(const Ref<LoginParams>& params) {
+    const auto flow = New<LoginFlow>(params);
+    return New<ComplexCmd>(List<ComplexCmd::Step>{
+        [flow](const Callback& done) { flow->Start(done); },
+        [flow](const Callback& done) { flow->LoadManifest(done); },
+        [flow](const Callback& done) { flow->Authenticate(done); },
+        [flow](const Callback& done) { flow->ChoosePreferredServer(done); },
+        [flow](const Callback& done) { flow->SignIn(done); },
+        [flow](const Callback& done) { flow->PrepareToFinishLogin(done); },
+    });
+}
+
+void LoginFlow::Start(const Callback& done) {
+    auto& advertising = AppModel::Advertising();
+    Guarded(Log, "Failed to report the start", [&] { advertising.ReportGameSessionStart(); });
+    Guarded(Log, "Failed to begin the trail of log lines", [&] { advertising.SetBreadcrumbEnabled(true); });
+    Finish("Start", done, ErrorSource::Auth, [] { AppModel::Auth().Load(); });
+}
+
+void LoginFlow::CheckViber(const Callback& done) {
+    if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
+    New<CheckViberCmd>()
+        ->IfOk([](const Ref<CheckViberCmd>& cmd) {
+            if (const auto output = cmd->Response()->Output())
+                AppModel::Social().Viber->SetConfig(output->IsViberUser, output->State);
+        })
+        ->IfError([](const Ref<CheckViberCmd>& cmd) {
+            Log.ErrorFormat("CheckViber failed. {0}", cmd->Response()->FaultDto);
+        })
+        ->IfFinished([done] { done(nullptr); })
+        ->Execute();
+}
+
+void LoginFlow::LoadManifest(const Callback& done) {
+    New<GetManifestCmd>(_manifestCache->GetHash())
+        ->DisableErrorPopup()
+        ->IfOk([self = Ref(this), done](const Ref<GetManifestCmd>& cmd) {
+            Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
+                const auto answer = cmd->Response()->Output();
+                if (!answer) throw CreatedWithStacktraceException("Manifest nof found", true);
+                Ref<VersionedManifest> all;
+                if (!answer->ManifestSerialized.IsNull()) {
+                    all = JsonMain::FromJsonStr<VersionedManifest>(answer->ManifestSerialized);
+                    self->_manifestCache->Save(answer->ManifestHash, all);
+                } else {
+                    all = self->_manifestCache->Load();
+                }
+                const auto device = AppModel::Settings().Device();
+                const auto manifest = all->GetVersion(device->AppClientVersion);
+                if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", true);
+                // What it names is run as part of the game: it comes no less safely than the list itself.
+                if (AppModel::Settings().Login()->BundleServiceUrl.StartsWith("https://") &&
+                    !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
+                    throw CreatedWithStacktraceException("The content isn't at a safe address", true);
+                if (answer->DeviceSpecificInfo) manifest->UrlSuffix = answer->DeviceSpecificInfo->Suffix;
+                if (!manifest->UseRequiredOnFirstLogin) {
+                    auto optional = manifest->RequiredBundles.Clone();
+                    optional.AddRange(manifest->OptionalBundles);
+                    manifest->OptionalBundles = optional;
+                    manifest->RequiredBundles = List<String>::New();
+                }
+                auto bundles = New<BundleSettings>();
+                bundles->Manifest = manifest;
+                AppModel::Settings().SetBundles(bundles);
+            });
+        })
+        ->IfError([done](const Ref<GetManifestCmd>& cmd) {
+            Fail(done, cmd->Response()->FaultDto, ErrorSource::Bundles);
+        })
+        ->Execute();
+}
+
+void LoginFlow::Authenticate(const Callback& done) {
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
+    New<AuthenticateCmd>(_params->ExplicitLogin)
+        ->IfOk([self = Ref(this), done](const Ref<AuthenticateCmd>& cmd) {
+            Finish("Authenticate", done, ErrorSource::Auth, [&] {
+                const auto& answer = cmd->ResultDto;
+                if (!answer || answer->Hint || !answer->Success) {
+                    self->Interaction =
+                        answer && answer->Hint
+                            ? LoginParams::Global(AuthOption::InteractionRequired, answer->Hint->Email, nullptr)
+                            : LoginParams::With(AuthOption::InteractionRequired);
+                    throw CreatedWithStacktraceException("Interaction required", false);
+                }
+                const auto& success = *answer->Success;
+                auto& settings = AppModel::Settings();
+                settings.GameServer()->Update(success.GameAuthKey, success.GameAuthSeed, success.UseSecureConnection);
+                settings.DivisionByPlatformEnabled = success.DivisionByPlatformEnabled;
+                const auto credentials = settings.GameServer()->Credentials();
+                Log.InfoFormat("Authenticate ok: {0}, cluster {1}", credentials->UserSocialId,
+                               AppModel::Auth().GetCurrentClusterId());
+                auto user = New<CommonSocialData>();
+                user->Data = success.SocialData ? success.SocialData : New<UserSocialData>();
+                user->Data->SocialId = credentials->UserSocialId;
+                user->Data->Locale = credentials->Locale;
+                user->NetworkConnectionDto = success.NetworkConnectionDto;
+                settings.SetSocialUser(user);
+                if (const auto& inviter = success.Inviter) {
+                    self->_socialInviterId = AuthManager::CreateSocialId(inviter->InviterSocialId);
+                    self->_socialInvitationNetworkId = inviter->SocialInvitationNetworkId;
+                }
+                if (success.Details) AppModel::Social().Viber->InvitationsData = success.Details->SentViberIntivations;
+                Guarded(Log, "Failed to tell who plays",
+                        [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
+                const auto device = settings.Device();
+                if (!cmd->IsTokenSetted() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
+                    New<SetDeviceTokenAuthCmd>(device->PushNotificationsToken)->Execute();
+                StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticated);
+                LoginConnectionStatus::OnOk();
+            });
+        })
+        ->IfError([done](const Ref<AuthenticateCmd>& cmd) { Fail(done, cmd->FaultDto, ErrorSource::Auth); })
+        ->Execute();
+}
+
+void LoginFlow::ChoosePreferredServer(const Callback& done) {
+    auto& launch = AppModel::Launch();
+    const auto preferred = launch.PreferredServerId();
+    // Another world stays preferred: the player is asked about it in the game.
+    if (preferred && preferred == AppModel::Auth().GetCurrentClusterId()) {
+        launch.ClearServerId();
+        if (!launch.RawData().IsNull())
+            Guarded(Log, "Failed to go on with the link", [&] { launch.ContinueDeeplink(); });
+    }
+    done(nullptr);
+}
+
+void LoginFlow::SignIn(const Callback& done) {
+    _redirections = 0;
+    SignInWithCmd(New<SignInCmd>(_socialInviterId, _socialInvitationNetworkId, _staticDataCache->GetKnownHashes()),
+                  done);
+}
+
+void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
+    cmd->DisableErrorPopup()
+        ->IfStarting([] { StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SignIn); })
+        ->IfOk([self = Ref(this), done](const Ref<SignInCmd>& cmd) {
+            const auto answer = cmd->Response()->Output();
+            const auto result = answer ? answer->SignInResult : nullptr;
+            const bool isElsewhere = result && !result->RedirectionSegmentAddress.IsNull();
+            if (isElsewhere && self->_redirections++ < MostRedirections)
+                return self->SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
+            Finish("SignIn", done, ErrorSource::SignIn, [&] {
+                if (!result) throw CreatedWithStacktraceException("The answer has no result", true);
+                if (isElsewhere) throw CreatedWithStacktraceException("The servers send the player round", true);
+                self->Apply(*answer);
+                // The advertising id wasn't known yet: it follows as soon as it is.
+                if (cmd->Request()->Dto->UrlParams.IsNull())
+                    Guarded(Log, "Failed to report the advertising id",
+                            [] { DeviceManager::DataProvider()->TrackUserSingIn(); });
+            });
+        })
+        ->IfError([done](const Ref<SignInCmd>& cmd) { Fail(done, cmd->Response()->FaultDto, ErrorSource::SignIn); })
+        ->Execute();
+}
+
+void LoginFlow::PrepareToFinishLogin(const Callback& done) {
+    Log.Info("Login OK");
+    auto& advertising = AppModel::Advertising();
+    Guarded(Log, "Failed to take the server's texts", [] {
+        const auto& texts = StaticData::Current()->ClientLocalization;
+        const auto localizer = Localizer::Instance().As<LocalizerWrapper>();
+        if (texts && localizer) localizer->AppendStrings(texts);
+    });
+    Guarded(Log, "Failed to schedule the reminders", [] {
+        const auto user = AppModel::ReadUser();
+        AppModelOf<ILocalNotificationManager>::Impl()->ScheduleNotifications(user);
+    });
+    Guarded(Log, "Failed to report the player's level", [&] {
+        const int32_t level = AppModel::ReadUser().Experience().Level();
+        advertising.TryReportReachesLevel(level);
+    });
+    Guarded(Log, "Failed to log in to the games service", [] {
+        const auto games = AppModelOf<IAchievmentsWrapper>::Impl()->Plugin();
+        if (AppModel::ReadUser().Experience().Level() > SocialManager::AppearanceLevel && games->IsAvailable() &&
+            !games->IsAuthenticated())
+            games->Login(false);
+    });
+    Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });
+    Guarded(Log, "Failed to go on with purchases", [] {
+        AppModel::Payments().ProcessLost();
+        AppModel::Payments().UpdateSubscriptionStatus();
+    });
+    Guarded(Log, "Failed to track the notification", [] { AppModel::Analytics().TrackNotificationAtLaunch(); });
+    Guarded(Log, "Failed to set up rich notifications", [] {
+        AppModelOf<IPushNotificationManager>::Impl()->SetRichNotificationCacheParams(
+            AppModel::Settings().Features()->RichNotificationCacheEnabled);
+    });
+    done(nullptr);
+}
+
+void LoginFlow::Apply(const SignInResultDto2& answer) {
+    const auto& result = *answer.SignInResult;
+    auto& settings = AppModel::Settings();
+    result.UpdateSettings();
+    AppModel::ServerTime().SetUtcNow(result.ServerTime);
+    AppModel::ServerRequestResponse().SetSessionStartTime(result.ServerTime);
+    AppModel::AbTest().Update(result);
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarting);
+
+    const auto features = settings.Features()->ForStaticData();
+    if (answer.StaticData) {
+        // Stored first: what is current is shared from then on.
+        _staticDataCache->Save(result.StaticDataHash, answer.StaticData);
+        StaticData::SetCurrent(answer.StaticData, features);
+    } else {
+        StaticData::SetCurrent(_staticDataCache->Load(result.StaticDataHash), features);
+    }
+    AppModel::InitUser(result.User, result.UserFriendIds);
+    {
+        const auto user = AppModel::EditUser();
+        user.Messages().SetGlobalMessages(result.LastGlobalMessages);
+        user.Messages().UpdateServiceMessages(result.ServiceGlobalMessages);
+        user.Shop().SetRessurectionPrices(result.ResurrectionPrices);
+        Guarded(Log, "Failed to take the quests", [&] { user.Quests().Update(result.Quests); });
+        Guarded(Log, "Failed to take the discounts", [&] {
+            user.GlobalEvents().StaticDiscounts->Set(result.ActiveStaticDiscounts, result.UpcomingStaticDiscounts);
+        });
+        if (!result.UpcomingGlobalEventQuests.IsNullOrEmpty())
+            user.GlobalEvents().Update(result.UpcomingGlobalEventQuests);
+        user.GlobalEvents().UpdateGeneralsEvents(result.UpcomingGeneralsEvents, result.ActiveGeneralsEvents);
+        Guarded(Log, "Failed to store the options on the device", [&] { user.GameSettings().SaveOptionToLocal(); });
+        user.Alliance().City().Technology().UpdateEffectiveTechnologies(
+            result.AllianceCityEffectiveTechnologyLevelHistory);
+        user.Vip().LevelUpOnSignIn = result.VipLevelUp == true;
+        user.Subscriptions().ExposureEnabled = result.SubscriptionExposureEnabled;
+        Guarded(Log, "Failed to ask for what the offers show", [&] { user.Promotions().RefreshContent(false); });
+        Guarded(Log, "Failed to tell of a new daily prize", [&] {
+            if (user.LoyalityProgram().NewPrizeReceivedOnSignIn() ||
+                user.DailyReward().ShowNotificationForReceivedPrize())
+                user.Notifications().Enqueue(New<LoyaltyPrizeObtainedNotification>());
+        });
+        Guarded(Log, "Failed to ask for the generals of others", [&] { user.Generals().TryUpdateGenerals(); });
+        Guarded(Log, "Failed to ask for the occupied players", [&] { user.Occupation().LoadNotes(); });
+        if (const auto& tactics = result.AllianceNormalizableData)
+            Guarded(Log, "Failed to take the alliance's tactics",
+                    [&] { user.Alliance().Tactics().Update(*tactics); });
+    }
+    AppModel::Chat().Init(result.ChatUsersPerRadioRoom, result.ChatUsersPerRegionalRoom, result.ChatMaxMessagesPerRoom);
+    AppModel::UserNotes().Update(result.UserNotes);
+    AppModel::UserNotes().Update(New<UserNote>(*result.User, result.SegmentId));
+    AppModel::LocationNotes().Update(result.LocationNotes);
+    AppModel::AllianceNotes().Update(result.AllianceNotes);
+    AppModel::Journal().SetLastJournalId(result.JournalLastClientRecordId);
+    Guarded(Log, "Failed to initialize the reminders",
+            [] { AppModelOf<ILocalNotificationManager>::Impl()->Initialize(); });
+    Guarded(Log, "Failed to load the store", [&] {
+        AppModel::Payments().ResetLoadStoreAttemptsCount();
+        AppModel::Payments().LoadStore(result.EngineProducts, result.ActiveSubscriptions);
+    });
+    AppModel::Start(result.AutoRefreshEnabled);
+    StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::ModelStarted);
+    AppModel::LogService().FlushLogs();
+    LoginConnectionStatus::OnOk();
+    Guarded(Log, "Failed to ask the social networks", [] {
+        New<UpdateFacebookAccountCmd>()->Execute();
+        AppModel::Social().Viber->SetConfig();
+        AppModel::Social().Viber->LoadFriends();
+    });
+    Guarded(Log, "Failed to ask for the rest",
+            [] { New<PostSignInCmd>()->DisableErrorPopup()->IfOk(ReportRatings)->Execute(); });
+    if (!String::IsNullOrEmpty(settings.Features()->CrossPromoUrl))
+        Guarded(Log, "Failed to ask for the promotion", [] { New<GetCrossPromoInfoCmd>()->Execute(); });
+}
+
+}

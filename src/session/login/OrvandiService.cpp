@@ -1,0 +1,57 @@
+#include "session/login/OrvandiService.h"
+
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/StaticEvent.h"
+#include "net/CmdErrorMessage.h"
+#include "services/errors/CmdErrorEvents.h"
+#include "services/errors/ErrorManager.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("BaseOrvandiServiceCmd");
+
+void OrvandiServiceRequest::OnPreBuildWebRequest() {
+    if (_built) return;
+    OnSending();
+    HttpHeaders.Add("client-ver", AppModel::Settings().GameServer()->Credentials()->ClientVersion);
+    HttpHeaders.Add("server-method", ServerMethod);
+    HttpBody = Json;
+    _built = true;
+}
+
+bool OrvandiServiceResponse::InitJsonOnOk() {
+    const String text = ReadBody();
+    if (TryTakeFault(text)) return false;
+    Accept(text);
+    return true;
+}
+
+void OrvandiServiceResponse::InitJsonOnError(const ExceptionRef& e) {
+    FaultDto = New<vantrel::FaultDto>(e);
+    OnJsonError();
+}
+
+Ref<OrvandiServiceRequest> BaseOrvandiServiceCmd::Request() const noexcept {
+    return static_cast<OrvandiServiceRequest*>(HttpCmd::Request().Get());
+}
+Ref<OrvandiServiceResponse> BaseOrvandiServiceCmd::Response() const noexcept {
+    return static_cast<OrvandiServiceResponse*>(HttpCmd::Response().Get());
+}
+
+void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
+    Log.WarnFormat("{0}: ERROR FaultDto - {1}", Tag(), faultDto);
+    if (_errorPopupEnabled) HandleError(faultDto);
+}
+
+void BaseOrvandiServiceCmd::HandleError(const Ref<FaultDto>& faultDto) {
+    GlobalEventHttpCmdError error;
+    error.Tag = Tag();
+    error.FaultDto = faultDto;
+    error.Message = AppModel::Errors().GetMessage(*faultDto, ErrorSource::Auth);
+    StaticEvent::DispatchEnqueue(error);
+}
+
+}

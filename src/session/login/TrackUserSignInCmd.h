@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/Enum.h"
+#include "services/game/GameCmd.h"
+
+namespace vantrel {
+
+class ClientInfo;
+
+VANTREL_ENUM(MobileLoginType, int32_t, None = 0, Guest = 1, Facebook = 2)
+
+class TrackUserSignInInput : public Object {
+    VANTREL_OBJECT(TrackUserSignInInput)
+    String UrlParams;
+    String DeviceType;
+    MobileLoginType LoginType = MobileLoginType::None;
+    Ref<vantrel::ClientInfo> ClientInfo;
+    String Referrer;  // where the player found the game
+};
+
+/// Tells the server how and on which device the player signed in, once the device has said with what it was launched.
+class TrackUserSignInCmd : public GameCmd<TrackUserSignInCmd, TrackUserSignInInput, Void> {
+public:
+    TrackUserSignInCmd(const String& urlParams, const String& advertisingId);
+};
+
+}

@@ -1,0 +1,144 @@
+#include "session/messenger/ViberCommands.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/StaticEvent.h"
+#include "core/settings/BuildSettings.h"
+#include "model/messages/SetUserInviterCmd.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "net/ErrorCode.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/DeviceAuthState.h"
+#include "services/device/DeviceInfoProvider.h"
+#include "services/errors/CmdErrorEvents.h"
+#include "services/errors/ErrorManager.h"
+#include "session/messenger/ViberConfig.h"
+#include "session/messenger/ViberManager.h"
+#include "session/social/SocialManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ViberTokenInput, Object, nullptr,
+    FIELD(Token, "token"))
+VANTREL_TYPE(ViberContactData, Object, nullptr,
+    FIELD(Name, "Name"),
+    FIELD(PhotoId, "Photo"),
+    FIELD(Has, "Has"))
+VANTREL_TYPE(ViberContacts, ViberDto, nullptr,
+    FIELD(Contacts, "AppAddressBook"))
+VANTREL_TYPE(ViberProfile, ViberDto, nullptr,
+    FIELD(Photo, "Photo"),
+    FIELD(Name, "Name"),
+    FIELD(Id, "Id"))
+VANTREL_TYPE(ViberOnActiveUserInput, Object, nullptr,
+    FIELD(Token, "token"),
+    FIELD(UserId, "user_id"),
+    FIELD(AppId, "app_id"))
+VANTREL_TYPE(CheckViberOutput, Object, nullptr,
+    FIELD(IsViberUser, "v"),
+    FIELD(State, "s"))
+VANTREL_TYPE(ViberInvitation, Object, nullptr,
+    FIELD(InviterUserId, "i"),
+    FIELD(InviterViberId, "v"),
+    FIELD(ClusterId, "c"),
+    FIELD(SentTime, "t"))
+VANTREL_TYPE(GetViberInvitationsInput, Object, nullptr,
+    FIELD(AppId, "a"),
+    FIELD(ViberId, "v"))
+VANTREL_TYPE(GetViberInvitationsOutput, Object, nullptr,
+    FIELD(Invitations, "i"))
+VANTREL_TYPE(AddViberInvitationInput, Object, nullptr,
+    FIELD(ViberUserIdToInvite, "i"))
+VANTREL_TYPE(AddViberInvitationOutput, Object, nullptr,
+    FIELD(NextInvitationAvaliableTime, "n"))
+VANTREL_TYPE(ConnectViberAccountError, Object, nullptr,
+    FIELD(UserId, "i"),
+    FIELD(BoundToGlobalId, "e"),
+    FIELD(BoundToFacebookId, "f"),
+    FIELD(Code, "c"))
+VANTREL_TYPE(ViberAccountReconnectDto, Object, nullptr,
+    FIELD(KnownUserId, "k"))
+VANTREL_TYPE(ConnectToViberInput, Object, nullptr,
+    FIELD(AllowShowProfile, "p"),
+    FIELD(ReconnectData, "r"))
+VANTREL_TYPE(ConnectToViberOutput, Object, nullptr,
+    FIELD(InviterSocialId, "i"),
+    FIELD(Error, "e"))
+
+static Ref<ViberTokenInput> Token(const String& token) {
+    auto input = New<ViberTokenInput>();
+    input->Token = token;
+    return input;
+}
+
+GetViberContactsCmd::GetViberContactsCmd(const String& token) : ViberCmd("get_contacts", Token(token)) {}
+GetViberProfileCmd::GetViberProfileCmd(const String& token) : ViberCmd("get_profile", Token(token)) {}
+
+static Ref<ViberOnActiveUserInput> ActiveUser() {
+    auto input = New<ViberOnActiveUserInput>();
+    input->AppId = ParseInt32(ViberConfig::Instance()->ViberAppId);
+    if (const auto credentials = AppModel::Social().Viber->CreateCredentials()) {
+        input->Token = credentials->AccessToken;
+        input->UserId = credentials->UserId;
+    }
+    return input;
+}
+
+ViberOnActiveUserCmd::ViberOnActiveUserCmd() : ViberCmd("on_active_user", ActiveUser()) {}
+
+CheckViberCmd::CheckViberCmd() { Request()->Aid = DeviceManager::AdvertisingId(); }
+
+GetViberInvitationsCmd::GetViberInvitationsCmd(const String& viberId) : AuthCmd("GetViberInvitations", [&] {
+    auto input = New<GetViberInvitationsInput>();
+    input->AppId = BuildSettingsConfig::ApplicationId();
+    input->ViberId = viberId;
+    return input;
+}()) {}
+
+AddViberInvitationCmd::AddViberInvitationCmd(const String& viberId) : BaseAuthExtCmd("AddViberInvitation", false) {
+    Input = New<AddViberInvitationInput>();
+    Input->ViberUserIdToInvite = viberId;
+}
+
+void AddViberInvitationCmd::OnOk() {
+    if (!ResultDto) return;
+    AppModel::Social().Viber->Notes->Update(Input->ViberUserIdToInvite, [this](ViberNote& note) {
+        note.NextInvitationAvaliable = ResultDto->NextInvitationAvaliableTime;
+    });
+    if (AppModel::IsActive())
+        QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation, 0);
+}
+
+void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
+    const auto code = fault->ErrorCode();
+    const bool isOfGame = code == ErrorCode::ViberInvitationToBannedUser || code == ErrorCode::ViberAppBlocked;
+    GlobalEventHttpCmdError error;
+    error.Tag = Tag();
+    error.FaultDto = fault;
+    error.Message = AppModel::Errors().GetMessage(*fault, isOfGame ? ErrorSource::GameCommand : ErrorSource::Auth);
+    StaticEvent::DispatchEnqueue(error);
+}
+
+ConnectToViberCmd::ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile)
+    : BaseAuthExtCmd("ConnectToViber", true) {
+    Input = New<ConnectToViberInput>();
+    Input->AllowShowProfile = allowShowProfile;
+    if (const auto known = AuthManager::TryGetSocialId(knownSocialId)) {
+        Input->ReconnectData = New<ViberAccountReconnectDto>();
+        Input->ReconnectData->KnownUserId = *known;
+    }
+}
+
+void ConnectToViberCmd::OnOk() {
+    if (!ResultDto || !ResultDto->InviterSocialId || !AppModel::IsActive()) return;
+    if (!String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) return;
+    New<SetUserInviterCmd>(AuthManager::CreateSocialId(*ResultDto->InviterSocialId), SocialInvitationNetworkId::Viber)
+        ->Execute();
+}
+
+}

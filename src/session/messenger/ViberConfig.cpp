@@ -1,0 +1,12 @@
+#include "session/messenger/ViberConfig.h"
+
+#include "base/Register.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ViberConfig, Object, nullptr,
+    FIELD(IsEnabled),
+    FIELD(ViberAppId),
+    FIELD(ViberApiUrl))
+
+}

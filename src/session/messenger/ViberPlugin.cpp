@@ -1,0 +1,74 @@
+#include "session/messenger/ViberPlugin.h"
+
+#include "base/text/Url.h"
+#include "core/LogManager.h"
+#include "core/device/AndroidCallsHelper.h"
+#include "session/messenger/ViberConfig.h"
+#include "system/Device.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("ViberPlugin");
+
+const AndroidCallsHelper& Helper() {
+    static const auto& helper = *new AndroidCallsHelper("com.orvandi.viber.ViberPlugin");
+    return helper;
+}
+
+/// False where the device has no such plugin.
+bool Ask(const char* method) {
+    try {
+        return Helper().CallStaticMethod(method).To<bool>();
+    } catch (const DeviceException&) {
+        return false;
+    }
+}
+
+}
+
+bool ViberPlugin::IsInstalled() const { return Ask("IsAvailable"); }
+bool ViberPlugin::IsResumedFromActivity() const { return Ask("IsResumedFromActivity"); }
+
+void ViberPlugin::Login(ViberPermissions scope, LoginCallback callback) {
+    if (!IsInstalled()) return;
+    _loginCallback = std::move(callback);
+    _connectCalled = true;
+    Helper().CallStaticMethod("Connect", {Value::Of(ViberConfig::Instance()->ViberAppId),
+                                          Value::Of(static_cast<int32_t>(scope))});
+}
+
+Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url) {
+    auto parameters = Dictionary<String, List<String>>::New();
+    for (const auto& [name, value] : ParseQuery(url)) {
+        auto& values = parameters.GetOrAdd(name);
+        if (!values) values = List<String>::New();
+        values.Add(value);
+    }
+    return parameters;
+}
+
+void ViberPlugin::OnLoginFinished(const String& url) {
+    if (!_loginCallback) {
+        if (!String::IsNullOrEmpty(url)) Log.Warn("A link of the messenger came that nobody asked for");
+        return;
+    }
+    String token;
+    if (!String::IsNullOrEmpty(url)) {
+        const auto parameters = ParseQueryString(UnescapeUrl(url.View()));
+        const auto authorized = parameters.GetValueOrDefault("authorized");
+        if (!authorized || String::IsNullOrEmpty(authorized.First())) return;
+        if (const auto tokens = parameters.GetValueOrDefault("token")) token = String::Join(",", tokens);
+    }
+    const auto callback = std::exchange(_loginCallback, nullptr);
+    callback(token);
+}
+
+void ViberPlugin::OnResumed() {
+    if (!std::exchange(_connectCalled, false)) return;
+    // The player came back without the messenger: he gave up. Otherwise its link follows.
+    if (!IsResumedFromActivity()) OnLoginFinished(nullptr);
+}
+
+}

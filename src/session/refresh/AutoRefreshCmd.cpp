@@ -1,0 +1,102 @@
+#include "session/refresh/AutoRefreshCmd.h"
+
+#include "base/Exception.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/commands/RequestResponseManager.h"
+#include "model/commands/WaitForUser.h"
+#include "model/map/TrackedMapManager.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatRefresh.h"
+#include "model/messages/JournalManager.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/ServerNotification.h"
+#include "model/player/UserThread.h"
+#include "net/HttpFailover.h"
+#include "net/HttpFailoverByGameServer.h"
+#include "services/errors/ErrorManager.h"
+#include "services/log/SendLogsCmd.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AutoRefreshRequestDto, RequestDto, "Assets.Core.Model.Refresh.AutoRefreshRequestDto",
+             FIELD(ChatRefresh, "chat"), FIELD(FailoverStatistics, "failstats"), FIELD(MapRefresh, "map"),
+             FIELD(JournalRefresh, "journal"))
+
+VANTREL_TYPE(AutoRefreshResponseDto, ResponseDto, "Assets.Core.Model.Refresh.AutoRefreshResponseDto",
+             FIELD(ChatRefresh, "chat"), FIELD(MapRefresh, "map"), FIELD(JournalRefresh, "journal"))
+
+namespace {
+
+class AutoRefreshResponse : public GameResponseOf<AutoRefreshResponseDto> {
+public:
+    bool IsAccepted = false;  // what the request took along has arrived, whatever becomes of the answer
+
+protected:
+    void OnJsonOk() override {
+        IsAccepted = true;
+        JsonResponseOf::OnJsonOk();
+    }
+};
+
+}
+
+Ref<HttpResponse> AutoRefreshCmd::NewResponse() const { return New<AutoRefreshResponse>(); }
+
+Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
+    auto request = New<AutoRefreshRequestDto>();
+    request->ChatRefresh = New<ChatRefreshRequest>();
+    try {
+        AppModel::ServerRequestResponse().InitRequestDto(*request);
+        AppModel::Chat().AutorefreshStarting(*request->ChatRefresh);
+        request->MapRefresh = AppModel::TrackedMap().AutorefreshStarting();
+        request->JournalRefresh = AppModel::Journal().AutorefreshStarting();
+        HttpFailoverByGameServer::AutorefreshStarting(request->FailoverStatistics);
+    } catch (...) {
+        AppModel::ServerRequestResponse().UndoRequestDto(request);
+        throw;
+    }
+    return request;
+}
+
+AutoRefreshCmd::AutoRefreshCmd(const Ref<AutoRefreshRequestDto>& request)
+    : GameCmd("AutoRefresh", request), _requestDto(request) {
+    SetTimeout(AbortTimeoutMs);
+    SetFailover(HttpFailover::Disabled());  // the next one comes soon anyway
+}
+
+void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
+    // While an action of the player is on its way the state is between two, and the action's answer will bring it.
+    AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
+    const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
+    if (ProcessServerNotifications) ProcessServerNotifications(notifications);
+    AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
+    AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
+    const auto user = WaitForUser();
+    AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);
+    user.Notifications().FlushSideNotifications();
+}
+
+void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
+    const auto response = Response();
+    const bool isAccepted = response && static_cast<const AutoRefreshResponse&>(*response).IsAccepted;
+    if (!isAccepted) AppModel::ServerRequestResponse().UndoRequestDto(_requestDto);
+    if (ExplicitlyAborted()) return;
+    LogFault();
+    HandleError(faultDto, ErrorSource::AutoRefresh, true);
+}
+
+Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver) {
+    const auto cmd = New<AutoRefreshCmd>();
+    cmd->SwitchNotifierToSyncMode()
+        ->IfOk([onOk] {
+            onOk();
+            New<SendLogsCmd>()->Execute();
+        })
+        ->IfError(onError)
+        ->IfOver(onOver);
+    return cmd;
+}
+
+}

@@ -1,0 +1,154 @@
+#include "session/refresh/ServerNotificationsManager.h"
+
+#include "base/HashSet.h"
+#include "core/ModelManager.h"
+#include "model/alliance/AllianceCityNotifications.h"
+#include "model/alliance/AllianceCityTechnologyWrapper.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceNotification.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackRules.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/commands/WaitForUser.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/messages/NotificationWrapper.h"
+#include "model/messages/ServerNotification.h"
+#include "model/player/BuyingWrapper.h"
+#include "net/ServerTimeManager.h"
+
+namespace vantrel {
+
+VANTREL_MANAGER(ServerNotifications, ServerNotificationsManager)
+
+using enum AllianceNotificationType;
+using Notices = List<Ref<ServerNotification>>;
+
+bool ServerNotificationsManager::IgnoreRevision(AllianceNotificationType type) noexcept {
+    return type == AllianceResourcesChanged || type == AllianceEnemyCityDowngraded || type == CityCreated ||
+           type == CityUpgradeStarted || type == CityUpgradeFinished;
+}
+
+/// A notice that lacks something it needs does nothing.
+static void ApplyToCity(UserEditGuard& user, const ServerNotification& notice, const AllianceNotification& event) {
+    auto& city = user.Alliance().City();
+    auto& technologies = city.Technology();
+    if (event.Type == CityRefreshEffectiveLevels) return technologies.AddNewLevels(notice.NewLevels);
+    if (!event.Data) return;
+    const auto& [cityId, enemyCityId, techId, start, finish, position, teleported, resources, level, downgraded, name] =
+        *event.Data;
+    switch (event.Type) {
+        case CityTechnologyUpgradeStarted:
+            if (techId && start && finish && level) technologies.UpgradeStarted(*techId, *start, *finish);
+            break;
+        case CityTechnologyUpgradeFinished:
+            if (techId && level) technologies.UpgradeFinished(*techId, *level);
+            break;
+        case CityUpgradeStarted:
+            if (start && finish) city.UpgradeStarted(*start, *finish);
+            break;
+        case CityUpgradeFinished:
+            if (level) city.UpgradeFinished(*level);
+            break;
+        case CityUpgradeInterrupted:
+            if (level && resources) city.UpgradeInterrupted(*level, *resources);
+            break;
+        case CityCreated:
+            if (position && cityId) city.Created(*cityId, name, position);
+            break;
+        case CityTeleported:
+            if (!position || !teleported) break;
+            city.Teleported(position, *teleported);
+            user.Notifications().Enqueue(New<AllianceCityTeleportedNotification>());
+            break;
+        case CityDowngraded:
+            if (level && downgraded && resources) city.Downgraded(*level, *downgraded, *resources);
+            break;
+        case AllianceResourcesChanged:
+            if (resources) city.ResourcesChanged(resources);
+            break;
+        case AllianceEnemyCityDowngraded:
+            if (enemyCityId && level) city.EnemyDowngraded(*level);
+            break;
+        default: break;
+    }
+}
+
+static void ProcessCity(UserEditGuard& user, const Notices& notices) {
+    auto& city = user.Alliance().City();
+    bool isBehind = false;
+    for (const auto& notice : notices) {
+        const auto& events = notice->AllianceNotifications;
+        // Those of towers and attacks count their own revisions.
+        if (!events.Any([](const auto& event) { return event->Type < TowerUpgradeStarted; })) continue;
+        const int64_t known = city.Revision();
+        isBehind = notice->Revision >= known + 2 ||
+                   events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
+        if (isBehind) break;
+        const bool isNew = notice->Revision > known;
+        for (const auto& event : events)
+            if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type)) ApplyToCity(user, *notice, *event);
+        if (isNew) city.SetRevision(notice->Revision);
+    }
+    user.Buying().UpdateCityBuyables();
+    if (isBehind) city.LoadCity();
+}
+
+static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type,
+                         const AllianceNotificationData& data) {
+    if (type == TowerUpgradeStarted || type == TowerUpgradeFinished) {
+        if (data.Level) tower.Level = *data.Level;
+        tower.UpgradeStartTime = data.StartTime;
+        tower.UpgradeFinishTime = data.FinishTime;
+    } else if ((type == TowerFortificationUpgradeStarted || type == TowerFortificationUpgradeFinished) && data.TechId &&
+               data.Level) {
+        auto& fortification = tower.GetOrAddFortification(static_cast<TowerFortificationTypeId>(*data.TechId));
+        fortification.Level = *data.Level;
+        fortification.StartUpgradeTime = data.StartTime;
+        fortification.FinishUpgradeTime = data.FinishTime;
+    }
+}
+
+static void ProcessTowers(UserEditGuard& user, const Notices& notices) {
+    for (const auto& notice : notices) {
+        const auto location = user.Locations().GetByIds({notice->LocationId}).FirstOrDefault();
+        if (!location || !location->GameData->TowerData || location->GameData->Revision >= notice->Revision) continue;
+        for (const auto& event : notice->AllianceNotifications)
+            if (event->Data) ApplyToTower(*location->GameData->TowerData, event->Type, *event->Data);
+        user.Locations().LocationsChanged.Enqueue();
+    }
+}
+
+static void ProcessCooperativeAttacks(UserEditGuard& user, const Notices& notices) {
+    if (!CooperativeAttackRules::IsEnabled()) return;
+    const auto isAbout = [](const auto& event) { return event->Type == CooperativeAttacksUpdated; };
+    if (notices.Any([&](const auto& notice) { return notice->AllianceNotifications.Any(isAbout); }))
+        user.Alliance().CooperativeAttack().Refresh();
+}
+
+void ServerNotificationsManager::ProcessNotifications(const Notices& notifications) {
+    const DateTime oldest = AppModel::ServerTime().UtcNow() - NotificationDelay;
+    const auto fresh = notifications.Where([&](const auto& notice) { return notice->NotificationTime >= oldest; });
+    const auto ofAlliance =
+        fresh.Where([](const auto& notice) { return !notice->AllianceNotifications.IsNullOrEmpty(); })
+            .OrderBy([](const auto& notice) { return notice->Revision; });
+    if (ofAlliance.Count() > 0) {
+        auto user = WaitForUser();
+        ProcessCity(user, ofAlliance);
+        ProcessTowers(user, ofAlliance);
+        ProcessCooperativeAttacks(user, ofAlliance);
+    }
+    const auto changed =
+        fresh.Where([](const auto& notice) { return notice->Type == UserNotificationType::RefreshLocation; })
+            .Select(&ServerNotification::LocationId)
+            .Distinct();
+    if (changed.Count() > 0) New<GetOwnLocationsCmd>(changed)->Execute();
+}
+
+void ProcessServerNotifications(const Notices& notifications) {
+    AppModel::ServerNotifications().ProcessNotifications(notifications);
+}
+
+}

@@ -1,0 +1,272 @@
+#include "session/social/FacebookCommands.h"
+
+#include "base/Register.h"
+#include "platform/social/FacebookTrackingManager.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/DeviceAuthState.h"
+#include "services/accounts/UserSocialData.h"
+#include "services/game/GameCmd.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "session/login/SignInCommands.h"
+#include "session/social/FacebookAccountInfo.h"
+#include "session/social/FacebookAnswer.h"
+#include "session/social/FacebookFriendsCommands.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ConnectFbAccountError, Object, nullptr,
+    FIELD(UserId, "i"),
+    FIELD(BoundToGlobalId, "e"),
+    FIELD(BoundToViber, "v"),
+    FIELD(Code, "c"))
+VANTREL_TYPE(FbAccountReconnectDto, Object, nullptr,
+    FIELD(KnownFbUserId, "k"))
+VANTREL_TYPE(ConnectFacebookInput, Object, nullptr,
+    FIELD(ReconnectData, "r"),
+    FIELD(AllowShowProfile, "p"))
+VANTREL_TYPE(ConnectFacebookOutput, Object, nullptr,
+    FIELD(Error, "e"))
+
+static constinit Logger Log("FacebookManager");
+
+bool CheckAnswer(const char* action, const String& error, const String& answer) {
+    if (!String::IsNullOrEmpty(error)) {
+        Log.WarnFormat("Action [{0}] error: [{1}]", action, error);
+        return false;
+    }
+    Log.InfoFormat(String::IsNullOrEmpty(answer) ? "Action [{0}] finished with empty response"
+                                                 : "Action [{0}] successful",
+                   action);
+    return true;
+}
+
+void InitFacebookCmd::Execute() {
+    if (!Begin(!FacebookPlugin()->Sdk().IsInitialized())) return;
+    Log.Info("Call init");
+    const auto onInit = [held = Ref(this)] {
+        const bool isLoggedIn = FacebookPlugin()->Sdk().IsLoggedIn();
+        Facebook().SetLoginState(isLoggedIn);
+        Log.InfoFormat("Successfully inited [LoggedIn={0}]", isLoggedIn);
+        Facebook().SetIsInited();
+        held->End(true);
+    };
+    if (!TryCall(Log, "Failed to init", ResultDto, [&](auto& plugin) { plugin.Init(onInit); })) End(false);
+}
+
+void ActivateFacebookCmd::Execute() {
+    Facebook().PerformAfterInit([held = Ref(this)] {
+        held->Begin();
+        Log.Info("Call activate app");
+        held->End(TryCall(Log, "Failed to activate app", held->ResultDto,
+                          [](auto& plugin) { plugin.Sdk().ActivateApp(); }));
+    });
+}
+
+void FacebookLoginCmd::Execute() {
+    if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
+    Log.InfoFormat("Call login with scope: [{0}]", String::Join(",", _permissions));
+    const auto onAnswer = [held = Ref(this)](const FbLoginResult& result) {
+        held->ResultDto = result.Error;
+        const auto& sdk = FacebookPlugin()->Sdk();
+        bool isOk = false;
+        if (!result.Error.IsNull()) {
+            Log.WarnFormat("Login failed: [Error={0}]", result.Error);
+        } else if (!sdk.IsLoggedIn()) {
+            Log.Info("Isn't logged in");
+        } else if (result.Cancelled) {
+            // Whoever was logged in before still is.
+            Log.Info("Login canceled by user");
+            return held->End(false);
+        } else {
+            Log.InfoFormat("Login success: [UserId={0}]", sdk.UserId());
+            isOk = true;
+        }
+        Facebook().SetLoginState(isOk);
+        held->End(isOk);
+    };
+    if (!TryCall(Log, "Failed to login", ResultDto,
+                 [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, _publishPermissions, onAnswer); }))
+        End(false);
+}
+
+void FacebookLogoutCmd::Execute() {
+    if (!Begin(FacebookPlugin()->Sdk().IsLoggedIn())) return;
+    Log.Info("Call logout");
+    const bool isOk = TryCall(Log, "Failed to logout", ResultDto, [](auto& plugin) { plugin.Sdk().LogOut(); });
+    Facebook().Clear();
+    Facebook().SetLoginState(false);
+    End(isOk);
+}
+
+void FacebookShareLoginCmd::Execute() {
+    Begin();
+    New<FacebookLoginCmd>(_permissions, true)
+        ->IfOk([held = Ref(this)] {
+            if (const auto permissions = Facebook().Permissions()) permissions->Append(held->_permissions);
+            held->End(true);
+        })
+        ->IfError([held = Ref(this)](const Ref<FacebookLoginCmd>& cmd) {
+            held->ResultDto = cmd->ResultDto;
+            held->End(false);
+        })
+        ->Execute();
+}
+
+ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
+    : BaseAuthExtCmd("ConnnectToFacebookEx", true), _credentials(Facebook().CreateCredentials()) {
+    Input = New<ConnectFacebookInput>();
+    Input->AllowShowProfile = allowShowProfile;
+    if (const auto known = AuthManager::TryGetSocialId(knownSocialId)) {
+        Input->ReconnectData = New<FbAccountReconnectDto>();
+        Input->ReconnectData->KnownFbUserId = *known;
+    }
+}
+
+/// The game doesn't count as logged in until the account is bound.
+void ConnectFacebookCmd::OnSending(AuthRequestDto& dto) { dto.CurrentLoggedFbUser = _credentials; }
+
+void ConnectFacebookCmd::OnOk() {
+    if (ResultDto && ResultDto->Error) return;
+    FacebookTrackingManager::LogCompleteRegistration("fb");
+    ChangeSocialData([this](UserSocialData& data) {
+        if (_credentials) data.FacebookId = _credentials->UserId;
+        if (Input->ReconnectData) data.IncognitoMode = !Input->AllowShowProfile;
+    });
+}
+
+void LoginAndConnectFacebookCmd::Execute() {
+    Begin();
+    New<FacebookLoginCmd>(List<String>{FacebookPermissionStrings::Info, FacebookPermissionStrings::Friends,
+                                       FacebookPermissionStrings::Email})
+        ->IfOk([held = Ref(this)] { held->OnLoggedIn(); })
+        ->IfError([held = Ref(this)](const Ref<FacebookLoginCmd>& cmd) {
+            held->Message = cmd->ResultDto;
+            held->FinishWith(ResultType::CanceledRequest, false, false);
+        })
+        ->Execute();
+}
+
+void LoginAndConnectFacebookCmd::OnLoggedIn() {
+    const auto user = AppModel::Auth().GetCurrent();
+    const auto bound = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();
+    if (String::IsNullOrEmpty(bound)) return Connect();
+    if (bound == Facebook().UserId()) return FinishWith(ResultType::AlreadyBoundToThisId, true, true);
+    Message = Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook");
+    FinishWith(ResultType::AlreadyBoundToAnotherId, false, false);
+}
+
+void LoginAndConnectFacebookCmd::Connect() {
+    const auto cmd = New<ConnectFacebookCmd>(nullptr, true);
+    Facebook().SetLoginState(false);
+    cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
+           if (cmd->ResultDto) held->ConnectionError = cmd->ResultDto->Error;
+           const bool isBound = !held->ConnectionError;
+           held->FinishWith(isBound ? ResultType::SuccessBound : ResultType::NeedsToRebound, true, isBound);
+       })
+        ->IfError([held = Ref(this)] { held->FinishWith(ResultType::ConnectionError, false, false); })
+        ->Execute();
+}
+
+void LoginAndConnectFacebookCmd::FinishWith(ResultType result, bool isLoggedIn, bool isOk) {
+    Facebook().SetLoginState(isLoggedIn);
+    Result = result;
+    End(isOk);
+}
+
+void LoadFacebookAccountInfoCmd::Execute() {
+    if (!Begin(FacebookPlugin()->Sdk().IsLoggedIn())) return;
+    Log.Info("Call LoadUserInfo");
+    const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
+        Ref<FacebookAccountInfo> info;
+        TryRead<FacebookAccountInfo>(result, "LoadAccountInfo", info);
+        if (info) Facebook().UpdateAccount(info);
+        held->End(static_cast<bool>(info));
+    };
+    if (!TryCall(Log, "Failed to load FB account info", ResultDto,
+                 [&](auto& plugin) { plugin.GetAccountInfo(onAnswer); }))
+        End(false);
+}
+
+void LoadFacebookPermissionsCmd::Execute() {
+    if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
+    Log.Info("Call LoadPermissions");
+    const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
+        Ref<FacebookPermissions> permissions;
+        TryRead<FacebookPermissions>(result, "LoadPermissions", permissions);
+        Facebook().SetPermissions(permissions);
+        held->ResultDto = result.Error.ViewOrEmpty();
+        held->End(true);
+    };
+    if (!TryCall(Log, "Failed to load permissions", ResultDto, [&](auto& plugin) { plugin.GetPermissions(onAnswer); }))
+        End(false);
+}
+
+void RequestFacebookAdditionalPermissionsCmd::Execute() {
+    if (!Begin(_permissions && FacebookPlugin()->Sdk().IsInitialized())) return;
+    Log.InfoFormat("Request additional permission: [{0}]", String::Join(",", _permissions));
+    const auto onAnswer = [held = Ref(this)](const FbLoginResult& result) {
+        held->ResultDto = result.Error;
+        if (!result.Error.IsNull()) {
+            Log.WarnFormat("Request permission finished with error: [{0}]", result.Error);
+            return held->End(false);
+        }
+        Log.Info("Request permission finished without errors");
+        held->EndWith(New<LoadFacebookPermissionsCmd>());
+    };
+    if (!TryCall(Log, "Failed to request additional permission", ResultDto,
+                 [&](auto& plugin) { plugin.Sdk().LogIn(_permissions, false, onAnswer); }))
+        End(false);
+}
+
+namespace {
+
+class SetFacebookBusinessIdsCmd : public GameCmd<SetFacebookBusinessIdsCmd, String, Void> {
+public:
+    explicit SetFacebookBusinessIdsCmd(const String& businessIdsSerialized)
+        : GameCmd("SetUserFacebookBusinessIds", businessIdsSerialized) {}
+};
+
+}
+
+void RequestFacebookBusinessIdsCmd::Execute() {
+    Begin();
+    const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
+        if (!CheckAnswer("RequestBusinessIds", result.Error, result.RawResult) || !AppModel::IsActive()) {
+            held->ResultDto = result.Error;
+            return held->End(false);
+        }
+        held->EndWith(New<SetFacebookBusinessIdsCmd>(result.RawResult));
+    };
+    if (!TryCall(Log, "Failed to RequestBusinessIds", ResultDto,
+                 [&](auto& plugin) { plugin.GetAccountInfo(onAnswer, {"ids_for_business"}); }))
+        End(false);
+}
+
+void UpdateFacebookAccountCmd::Execute() {
+    Begin();
+    New<LoadFacebookAccountInfoCmd>()
+        ->IfOk([held = Ref(this)] { held->OnLoaded(); })
+        ->IfError([held = Ref(this)] { held->End(false); })
+        ->Execute();
+}
+
+void UpdateFacebookAccountCmd::OnLoaded() {
+    New<UpdateFacebookFriendsCmd>()->Execute();
+    const auto& info = Facebook().AccountInfo();
+    if (!Facebook().IsConnected() || !info) return End(false);
+    ChangeSocialData([&](UserSocialData& data) {
+        data.FullName = info->Name;
+        data.PhotoUrl = info->Picture && info->Picture->Data ? info->Picture->Data->Url : String();
+        data.Sex = info->Gender;
+        data.ProfileUrl = info->LinkToProfile;
+        data.FacebookEmail = info->Email;
+    });
+    Facebook().OnInfoUpdate.Enqueue();
+    const auto user = AppModel::Settings().SocialUser();
+    if (!AppModel::IsActive() || !user) return End(true);
+    EndWith(New<UpdateSocialDataCmd>(user->Data));
+}
+
+}

@@ -1,0 +1,174 @@
+#include "session/social/FacebookFriendsCommands.h"
+
+#include "base/Number.h"
+#include "model/commands/WaitForUser.h"
+#include "model/map/UserNote.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/messages/UserGetNotesCmd.h"
+#include "model/player/FreeGiftCommands.h"
+#include "model/player/UserCommonData.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "services/accounts/AuthManager.h"
+#include "services/game/GameCmd.h"
+#include "session/social/FacebookAnswer.h"
+#include "session/social/FacebookCommands.h"
+#include "session/social/FacebookRequestCommands.h"
+#include "session/social/GetUsersCommands.h"
+
+namespace vantrel {
+
+static constinit Logger Log("FacebookManager");
+
+void RequestFacebookFriendsCmd::Execute() {
+    const bool isLoggedIn = FacebookPlugin()->Sdk().IsLoggedIn();
+    const bool isAllowed = Facebook().HasPermission(FacebookPermissionStrings::Friends);
+    if (isLoggedIn && !isAllowed) Log.Warn("Unable to load friends. No 'user_friends' permission.");
+    if (!Begin(isLoggedIn && isAllowed)) return;
+    Log.Info("Call LoadFriends");
+    const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
+        Ref<FacebookNotes> friends;
+        TryRead<FacebookNotes>(result, "LoadFriends", friends);
+        if (friends && friends->Data) Facebook().SetFriends(friends->Data);
+        held->End(true);
+    };
+    String error;
+    if (!TryCall(Log, "Failed to load friends", error, [&](auto& plugin) { plugin.GetFriends(onAnswer); })) End(true);
+}
+
+namespace {
+
+class RealSetFriendUserIdsCmd : public GameCmd<RealSetFriendUserIdsCmd, List<String>, Void> {
+public:
+    explicit RealSetFriendUserIdsCmd(const List<String>& userIds) : GameCmd("SetFriendUserIds", userIds) {}
+};
+
+}
+
+void SetFriendUserIdsCmd::Execute() {
+    Begin();
+    Await(New<RealSetFriendUserIdsCmd>(_userIds)->DisableErrorPopup(), [this](const auto&) {
+        Await(New<UserGetNotesCmd>(_userIds, true)->DisableErrorPopup(), [this](const Ref<UserGetNotesCmd>& cmd) {
+            const auto notes = cmd->Notes();
+            if (!notes.IsNullOrEmpty()) WaitForUser().KnownUsers().SetFriendUserIds(notes.Select(&UserNote::Id));
+            End(true);
+        });
+    });
+}
+
+void SendFacebookFriendsCmd::Execute() {
+    List<String> ids;
+    if (const auto friends = Facebook().Friends(); friends && AppModel::IsActive())
+        ids = friends.Select(&FacebookNote::SocialId).Where([](const auto& id) { return !String::IsNullOrEmpty(id); });
+    if (!Begin(!ids.IsNullOrEmpty())) return;
+    EndWith(New<SetFriendUserIdsCmd>(ids));
+}
+
+template <class TCmd>
+void UpdateFacebookFriendsCmd::ExecuteCounted(const Ref<TCmd>& cmd) {
+    ++_expectedCommands;
+    const auto onEnd = [held = Ref(this)] { held->OnCommandFinished(); };
+    if constexpr (requires { cmd->IfOver(onEnd); })
+        cmd->IfOver(onEnd);
+    else
+        cmd->IfFinished(onEnd);
+    cmd->Execute();
+}
+
+void UpdateFacebookFriendsCmd::OnCommandFinished() {
+    if (--_expectedCommands == 0) End(true);
+}
+
+void UpdateFacebookFriendsCmd::Execute() {
+    Begin();
+    New<RequestFacebookFriendsCmd>()
+        ->IfOk([held = Ref(this)] { held->OnFriendsLoaded(); })
+        ->IfError([held = Ref(this)] { held->End(false); })
+        ->Execute();
+}
+
+void UpdateFacebookFriendsCmd::OnFriendsLoaded() {
+    if (!Facebook().IsConnected()) return End(false);
+    ++_expectedCommands;  // this one, until it has started the others
+    const auto unknown = Facebook().Notes->Get(
+        [](const auto& note) { return String::IsNullOrEmpty(note->SocialId()); });
+    if (unknown.IsNullOrEmpty()) {
+        ProcessRequests();
+    } else {
+        const auto cmd = New<GetFacebookUsersCmd>(unknown.Select(&FacebookNote::Id));
+        ExecuteCounted(cmd->IfOk([held = Ref(this)] { held->ProcessRequests(); }));
+    }
+    ExecuteCounted(New<RequestFacebookBusinessIdsCmd>());
+    OnCommandFinished();
+}
+
+void UpdateFacebookFriendsCmd::ProcessRequests() {
+    const auto& info = Facebook().AccountInfo();
+    if (AppModel::IsActive() && info && info->Requests) {
+        ProcessInvites(info->Requests->GetByContainsData({FacebookRequestData::InviteTag, FacebookRequestData::InvitePrefix}));
+        ProcessGifts(info->Requests->GetByContainsData({FacebookRequestData::GiftTag}));
+    }
+    ExecuteCounted(New<SendFacebookFriendsCmd>());
+}
+
+void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
+    const auto current = AppModel::Auth().GetCurrentClusterId();
+    if (String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) {
+        const auto newest = invites
+                                .Where([&](const auto& invite) {
+                                    const auto cluster = FacebookRequestData::TryGetInviteClusterId(invite->Data);
+                                    return !cluster || cluster == current;
+                                })
+                                .FindMax(&FacebookRequest::CreationTime);
+        if (newest && newest->From) {
+            invites.Remove(newest);
+            ExecuteCounted(New<SetFacebookInviterCmd>(vantrel::ToString(newest->From->Id),
+                                                      FacebookRequestData::TryGetInviterDeviceType(newest->Data))
+                               ->IfOk([held = Ref(this), newest] { held->CloseRequests({newest->Id}); }));
+        }
+    }
+    ProcessInvitesList(invites);
+}
+
+/// Keeps the newest invitation to each world that the player has no account in; the others are done with.
+void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
+    const auto own = AppModel::Auth().GetUserClusterIds();
+    auto kept = Dictionary<int32_t, Ref<FacebookRequest>>::New();
+    auto closed = List<String>::New();
+    for (const auto& invite : invites) {
+        const auto cluster = FacebookRequestData::TryGetInviteClusterId(invite->Data);
+        if (!cluster || own.Contains(*cluster) || !invite->From) {
+            closed.Add(invite->Id);
+            continue;
+        }
+        auto& held = kept.GetOrAdd(*cluster);
+        if (held) closed.Add(held->CreationTime() < invite->CreationTime() ? held->Id : invite->Id);
+        if (!held || held->CreationTime() < invite->CreationTime()) held = invite;
+    }
+    Facebook().SetInvitesList(kept);
+    CloseRequests(closed);
+}
+
+void UpdateFacebookFriendsCmd::ProcessGifts(const Requests& gifts) {
+    auto received = List<Ref<ClientGiftRequest>>::New();
+    const auto current = AppModel::Auth().GetCurrentClusterId();
+    for (const auto& gift : gifts) {
+        const auto cluster = FacebookRequestData::TryGetGiftsClusterId(gift->Data);
+        if (!gift->From || !cluster || !current || (*cluster == 0 ? 1 : *cluster) != *current) continue;
+        const auto sender = (*Facebook().Notes)[gift->From->Id];
+        if (!sender) continue;
+        auto request = New<ClientGiftRequest>();
+        request->RequestId = gift->Id;
+        request->CreatedTime = gift->CreationTimeStr;
+        request->From = vantrel::ToString(gift->From->Id);
+        request->FromSocialId = sender->SocialId();
+        received.Add(request);
+    }
+    if (!received.IsNullOrEmpty()) ExecuteCounted(New<InitializeGiftsCmd>(received));
+}
+
+void UpdateFacebookFriendsCmd::CloseRequests(const List<String>& ids) {
+    if (!ids.IsNullOrEmpty()) ExecuteCounted(New<CloseFacebookRequestsCmd>(ids));
+}
+
+}

@@ -1,0 +1,160 @@
+#include "session/social/GetUsersCommands.h"
+
+#include "base/Register.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/settings/BuildSettings.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/UserNote.h"
+#include "model/messages/UserGetNotesCmd.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/SettingsManager.h"
+#include "session/login/AuthCmd.h"
+#include "session/messenger/ViberCommands.h"
+#include "session/messenger/ViberManager.h"
+#include "session/social/FacebookManager.h"
+#include "session/social/SocialManager.h"
+
+namespace vantrel {
+
+void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
+    if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return OnLoaded();
+    Await(New<UserGetNotesCmd>(userSocialIds, true), [this](const Ref<UserGetNotesCmd>& cmd) {
+        HashSet<int64_t> unknown;
+        if (const auto notes = cmd->Notes())
+            AppModel::AllianceNotes().GetUnknown(
+                unknown, notes.Where([](const auto& note) { return note->AllianceId.has_value(); })
+                             .Select([](const auto& note) { return *note->AllianceId; }));
+        if (!unknown) return OnLoaded();
+        Await(New<AllianceGetNotesCmd>(unknown.ToList()), [this](const auto&) { OnLoaded(); });
+    });
+}
+
+void BaseGetUsersCmd::OnLoaded() {
+    StoreAccounts();
+    End(true);
+}
+
+namespace {
+
+class FacebookIdsInput : public Object {
+    VANTREL_OBJECT(FacebookIdsInput)
+    int32_t AppId = BuildSettingsConfig::ApplicationId();
+    List<int64_t> FacebookIds;
+    Ref<vantrel::DeviceData> DeviceData = AppModel::Settings().Device();
+};
+VANTREL_TYPE(FacebookIdsInput, Object, nullptr,
+    FIELD(AppId, "a"),
+    FIELD(FacebookIds, "f"),
+    FIELD(DeviceData, "d"))
+
+class FacebookIdsOutput : public Object {
+    VANTREL_OBJECT(FacebookIdsOutput)
+    Dictionary<int64_t, List<Ref<ClusterUserId>>> FacebookIdToSocialId;
+};
+VANTREL_TYPE(FacebookIdsOutput, Object, nullptr,
+    FIELD(FacebookIdToSocialId, "f"))
+
+class FacebookIdsCmd : public AuthCmd<FacebookIdsCmd, FacebookIdsInput, FacebookIdsOutput> {
+public:
+    explicit FacebookIdsCmd(const Ref<FacebookIdsInput>& input) : AuthCmd("GetClustersSocialIdsForFacebookIds", input) {}
+};
+
+class ViberIdsInput : public Object {
+    VANTREL_OBJECT(ViberIdsInput)
+    int32_t AppId = BuildSettingsConfig::ApplicationId();
+    List<String> ViberIds;
+};
+VANTREL_TYPE(ViberIdsInput, Object, nullptr,
+    FIELD(AppId, "a"),
+    FIELD(ViberIds, "v"))
+
+class ViberIdsOutput : public Object {
+    VANTREL_OBJECT(ViberIdsOutput)
+    Dictionary<String, List<Ref<ClusterUserId>>> ViberIdToSocialIds;
+};
+VANTREL_TYPE(ViberIdsOutput, Object, nullptr,
+    FIELD(ViberIdToSocialIds, "v"))
+
+class ViberIdsCmd : public AuthCmd<ViberIdsCmd, ViberIdsInput, ViberIdsOutput> {
+public:
+    explicit ViberIdsCmd(const Ref<ViberIdsInput>& input) : AuthCmd("GetClustersSocialIdsForViberIds", input) {}
+};
+
+}
+
+GetFacebookUsersCmd::GetFacebookUsersCmd(const List<int64_t>& fbUsers)
+    : CmdCallbacks("GetClustersSocialIdsForFacebookIds"), _fbUsers(fbUsers) {}
+
+void GetFacebookUsersCmd::Execute() {
+    Begin();
+    const auto input = New<FacebookIdsInput>();
+    input->FacebookIds = _fbUsers;
+    Await(New<FacebookIdsCmd>(input), [this](const Ref<FacebookIdsCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        auto socialIds = List<String>::New();
+        if (output && output->FacebookIdToSocialId) {
+            _accounts = output->FacebookIdToSocialId;
+            for (const auto& [id, accounts] : _accounts) {
+                if (!accounts) continue;
+                const auto note = New<FacebookNote>();
+                note->SetAccounts(accounts);
+                if (const auto socialId = note->SocialId(); !socialId.IsNull()) socialIds.Add(socialId);
+            }
+        }
+        LoadNotes(socialIds);
+    });
+}
+
+void GetFacebookUsersCmd::StoreAccounts() {
+    if (_accounts) AppModel::Social().Facebook->Notes->Update(_accounts);
+}
+
+GetViberUsersCmd::GetViberUsersCmd() : CmdCallbacks("GetViberUsers") {}
+
+void GetViberUsersCmd::Execute() {
+    Begin();
+    New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())
+        ->IfOk([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
+            held->_notes = List<Ref<ViberNote>>::New();
+            if (const auto& contacts = cmd->Response()->Output()->Contacts)
+                for (const auto& [id, contact] : contacts) {
+                    auto note = New<ViberNote>();
+                    note->Id = id;
+                    note->Name = contact->Name;
+                    note->PhotoId = contact->PhotoId;
+                    note->Has = contact->Has;
+                    held->_notes.Add(note);
+                }
+            held->FindAccounts();
+        })
+        ->IfError([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
+            auto fault = New<vantrel::FaultDto>();
+            fault->Message = Format("Viber Error: {0}", cmd->Response()->ErrorCode);
+            held->Fail(fault);
+        })
+        ->Execute();
+}
+
+void GetViberUsersCmd::FindAccounts() {
+    const auto input = New<ViberIdsInput>();
+    input->ViberIds = _notes.Where(&ViberNote::Has).Select(&ViberNote::Id);
+    if (input->ViberIds.IsNullOrEmpty()) return LoadNotes(nullptr);
+    Await(New<ViberIdsCmd>(input), [this](const Ref<ViberIdsCmd>& cmd) {
+        const auto output = cmd->Response()->Output();
+        if (!output || !output->ViberIdToSocialIds) return LoadNotes(nullptr);
+        for (const auto& note : _notes)
+            if (const auto accounts = output->ViberIdToSocialIds.GetValueOrDefault(note->Id))
+                note->SetAccounts(accounts);
+        LoadNotes(_notes.Select(&ViberNote::SocialId).Where([](const auto& id) { return !id.IsNull(); }));
+    });
+}
+
+void GetViberUsersCmd::StoreAccounts() {
+    const auto& viber = *AppModel::Social().Viber;
+    viber.Notes->Update(_notes);
+    viber.Notes->UpdateInvitationData(viber.InvitationsData);
+}
+
+}

@@ -1,0 +1,55 @@
+#include "session/social/ShareAction.h"
+
+#include "base/text/Format.h"
+#include "core/AppModelOf.h"
+#include "core/Guarded.h"
+
+namespace vantrel {
+
+namespace {
+
+constinit Logger Log("ShareActionBuilder");
+
+/// The game's name in the network.
+constexpr char Project[] = "duskholdrob";
+
+}
+
+OgShareAction::OgShareAction(const char* action, const char* object, int32_t id, const String& name,
+                             FbGraphCallback callback)
+    : _actionType(action), _objectType(object), _id(id), _name(name), _callback(std::move(callback)) {}
+
+Action<> OgShareAction::GetShareAction() {
+    const auto path = Format("me/{0}:{1}", Project, _actionType);
+    const auto page = FacebookConfig::Instance()->OpenGraphUrl + Format("og/{0}/{1}/{2}", Project, _objectType, _id);
+    const Dictionary<String, String> form = {{_objectType, page}, {"fb:explicit_share", "true"}};
+    return [=, held = Ref(this)] {
+        AppModelOf<FacebookPluginWrapper>::Impl()->Sdk().Api(
+            path, FbHttpMethod::POST, form, [held](const FbGraphResult& answer) {
+                auto named = answer;
+                named.Action = held->_name;
+                Guarded(Log, "Failed to handle what became of a story", [&] { held->_callback.SafeInvoke(named); });
+                Guarded(Log, "Failed to end the sharing", [&] { held->Callback.SafeInvoke(); });
+            });
+    };
+}
+
+Ref<OgShareAction> ShareActionBuilder::Build(OGStoryType story, FbGraphCallback callback) {
+    switch (story) {
+        case OGStoryType::WinBattle:
+            return New<OgShareAction>("win", "battle", 1, "WinBattle", std::move(callback));
+        case OGStoryType::WinBattleOnLocation:
+            return New<OgShareAction>("win", "battle", 2, "WinBattleOnLocation", std::move(callback));
+        case OGStoryType::PlaceInRanking:
+            return New<OgShareAction>("place", "ranking", 1, "PlaceInRanking", std::move(callback));
+        case OGStoryType::PlaceInTournament:
+            return New<OgShareAction>("place", "ranking", 2, "PlaceInTournament", std::move(callback));
+    }
+    return nullptr;
+}
+
+Ref<OgShareAction> ShareActionBuilder::Build(int32_t newLevel, FbGraphCallback callback) {
+    return New<OgShareAction>("reach", "level", newLevel, "reach_level", std::move(callback));
+}
+
+}

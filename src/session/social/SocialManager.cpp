@@ -1,0 +1,38 @@
+#include "session/social/SocialManager.h"
+
+#include "core/AppModelOf.h"
+#include "core/Guarded.h"
+#include "core/ModelManager.h"
+#include "platform/achievements/IAchievmentsPlugin.h"
+#include "session/messenger/ViberManager.h"
+#include "session/social/FacebookCommands.h"
+#include "session/social/FacebookManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("SocialManager");
+
+VANTREL_MANAGER(Social, SocialManager, .OnInit = &SocialManager::Init, .OnStop = &SocialManager::Clear)
+
+static Ref<IAchievmentsPlugin> Games() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
+
+SocialManager::SocialManager() : Facebook(New<FacebookManager>()), Viber(New<ViberManager>()) {}
+SocialManager::~SocialManager() = default;
+
+void SocialManager::Init() {
+    Log.Info("Hello from Social Init. CreatePlugin");
+    Guarded(Log, "Failed to start the games service", [] { Games()->Init(); });
+    Guarded(Log, "Failed to start the social network", [] {
+        New<InitFacebookCmd>()->Execute();
+        New<ActivateFacebookCmd>()->Execute();
+    });
+    Viber->Init();
+}
+
+void SocialManager::Clear() {
+    Guarded(Log, "Failed to clear the games service", [] { Games()->Clear(); });
+    Facebook->Clear();
+    Viber->Clear();
+}
+
+}

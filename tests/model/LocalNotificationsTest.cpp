@@ -1,0 +1,107 @@
+#include "json/JsonMain.h"
+#include "model/config/StaticData.h"
+#include "model/messages/NotificationTypeId.h"
+#include "model/notifications/LocalNotification.h"
+#include "model/notifications/LocalNotificationManager.h"
+#include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SignInResultDto.h"
+#include "net/ServerTimeManager.h"
+#include "platform/DeviceFixture.h"
+#include "services/settings/SettingsManager.h"
+#include "support/PlayerFixture.h"
+#include "support/SteppedClock.h"
+
+namespace vantrel {
+namespace {
+
+using enum NotificationTypeId;
+
+constexpr char Api[] = "com.orvandi.notifications.local.LocalNotificationsApi";
+
+/// The server's clock is a day ahead of the device's.
+class LocalNotificationsTest : public PlayerFixture, public ScriptedDevice {
+protected:
+    LocalNotificationsTest() {
+        AddClass(Api);
+        AddClass("android.app.Activity");
+        Configure(R"("sot":[],"snd":{"d":[104]},"nud":3)");
+        AppModel::ServerTime().SetUtcNow(now);
+        // Without sound: new troops. Not at all: skills.
+        SignIn(R"({"u":{"m":{"103":1,"102":2}}})");
+        manager->Initialize();
+        calls.clear();
+    }
+
+    /// Whether the device was told.
+    bool Schedule(NotificationTypeId typeId, double minutes, int64_t objectId = 0) {
+        calls.clear();
+        manager->Schedule(New<LocalNotification>(typeId, now.AddMinutes(minutes), objectId));
+        return !calls.empty();
+    }
+
+    const Ref<SteppedClock> clock = New<SteppedClock>();
+    const Using<IClock> usingClock{clock};
+    TestFolder folder;
+    const DateTime now = DateTime(2020, 1, 2, 12);
+    const Ref<LocalNotificationManager> manager = New<LocalNotificationManager>();
+};
+
+TEST_F(LocalNotificationsTest, TellsTheDeviceByItsOwnClock) {
+    ASSERT_TRUE(Schedule(BuildingFinished, 1, 0x40005));
+    EXPECT_EQ(calls[0],
+              R"(Schedule {"i":1073741829,"s":1,"t":"notification-local-title",)"
+              R"("m":"notification-local-buildingFinished","bn":0,"rt":63713476860,"ds":60,"ti":100,"cli":-1})");
+    ASSERT_TRUE(Schedule(TroopsFinished, 1));
+    EXPECT_NE(calls[0].find(R"("s":0)"), std::string::npos);
+    EXPECT_FALSE(Schedule(SkillFinished, 1));
+    EXPECT_FALSE(Schedule(DailyQuestFinished, 1));  // by the configuration
+    EXPECT_FALSE(Schedule(BuildingFinished, 0.01));
+    EXPECT_FALSE(Schedule(BuildingFinished, -5));
+}
+
+TEST_F(LocalNotificationsTest, KeepsRemindersOfAKindApart) {
+    EXPECT_TRUE(Schedule(ResourceBoostExpired, 60, 1));
+    EXPECT_FALSE(Schedule(ResourceBoostExpired, 69, 2));
+    EXPECT_TRUE(Schedule(ResourceBoostExpired, 70, 2));
+    // The first moves, also after a restart, and makes room.
+    manager->Initialize();
+    EXPECT_TRUE(Schedule(ResourceBoostExpired, 65, 1));
+    EXPECT_FALSE(Schedule(ResourceBoostExpired, 58, 3));
+    manager->Cancel(New<LocalNotification>(ResourceBoostExpired, now, 1));
+    EXPECT_EQ(calls.back(), "Cancel 8388609");
+    EXPECT_TRUE(Schedule(ResourceBoostExpired, 58, 3));
+}
+
+TEST_F(LocalNotificationsTest, NeverStandsInTheWay) {
+    folder.Preferences->SetString("LocalNotificationsManager_PlannedNotifications", "[{\"i\":");
+    manager->Initialize();
+    EXPECT_TRUE(Schedule(BuildingFinished, 1));
+
+    device->SetClass(Api, New<DeviceObject>(
+                              [](const String&, std::span<const Value>) -> Value { throw DeviceException("broken"); }));
+    EXPECT_NO_THROW(manager->Schedule(New<LocalNotification>(BuildingFinished, now.AddMinutes(1))));
+    EXPECT_NO_THROW(manager->Initialize());
+}
+
+TEST_F(LocalNotificationsTest, AsksThePlayerToComeBack) {
+    const auto signIn = New<SignInResultDto>();
+    signIn->SignInParameters = List<String>::New();
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(*signIn));
+    const auto plan = [&](const char* state) {
+        AppModel::Stop();
+        SignIn(state);
+        manager->Initialize();
+        calls.clear();
+        manager->ScheduleNotifications(AppModel::ReadUser());
+        int count = 0;
+        for (size_t at = 0; (at = calls.at(0).find("\"i\":", at)) != std::string::npos; ++at) ++count;
+        return count;
+    };
+    // 1577966400000 is `now`.
+    EXPECT_EQ(plan(R"({"t":1577966400000,"cd":{"r":1577966400000}})"), 6);
+    EXPECT_EQ(plan(R"({"t":1577966400000,"cd":{"r":1500000000000}})"), 4);
+}
+
+}
+}

@@ -1,0 +1,552 @@
+#include "model/payments/PaymentsManager.h"
+
+#include <atomic>
+#include <random>
+#include <thread>
+
+#include "base/text/Format.h"
+#include "core/EventSubscriber.h"
+#include "core/UserEventQueue.h"
+#include "core/device/DeviceReceivers.h"
+#include "json/JsonMain.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserSubscriptionData.h"
+#include "model/payments/BillingSettings.h"
+#include "model/payments/BillingWrapper.h"
+#include "model/payments/IosPaymentsReceiver.h"
+#include "model/payments/Products.h"
+#include "model/payments/StartPayCmd.h"
+#include "model/payments/StartSubscriptionCmd.h"
+#include "model/payments/StoreRecords.h"
+#include "model/payments/UserBillingData.h"
+#include "model/player/Deposit.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserStatsData.h"
+#include "services/game/BaseGameCmd.h"
+#include "services/settings/DeviceData.h"
+#include "support/GameServerFixture.h"
+#include "support/HeldThreads.h"
+#include "support/TestFolder.h"
+#include "support/WebServer.h"
+#include "system/Device.h"
+
+namespace vantrel {
+namespace {
+
+constexpr char Receiver[] = "PurchasePluginReceiver";
+
+/// The store of a device: sells, and holds what it sold until that is consumed.
+class Store {
+public:
+    explicit Store(const Ref<Device>& device) : _device(device) {
+        device->SetClass("com.orvandi.billing.PurchaseHelper",
+                         New<DeviceObject>([this](const String& method, std::span<const Value> arguments) {
+                             std::vector<String> texts;
+                             for (const auto& each : arguments) texts.push_back(each.ToString());
+                             return Do(method, texts);
+                         }));
+    }
+
+    /// Tells of the last one that was bought, as often as it likes.
+    void Report() {
+        const auto& purchase = held.back();
+        const auto response =
+            Dictionary<String, String>{{"p", Json(purchase)}, {"s", "signed"}, {"a", "990000"}, {"c", "USD"}};
+        _device->SendMessage(Receiver, "OnPurchaseSuccess", JsonMain::ToJsonStr(response));
+    }
+
+    struct Item {
+        String product, order, payload;
+    };
+    std::vector<Item> held;
+    std::vector<std::string> calls;
+    int charged = 0;
+    bool isReady = true;
+    bool isSilent = false;  // sells, but the program doesn't live to hear of it
+    bool failsToConsume = false;
+
+private:
+    static String Json(const Item& item) {
+        const auto purchase = New<Purchase>();
+        purchase->ProductId = item.product;
+        purchase->OrderId = item.order;
+        purchase->DeveloperPayload = item.payload;
+        return JsonMain::ToJsonStr(purchase);
+    }
+
+    Value Do(const String& method, const std::vector<String>& arguments) {
+        if (method == "CanMakePurchases") return Value::Of(isReady);
+        if (method == "ProductDetails") return Array({{"gold.1", "990000"}, {"gold.2", "many"}}, &ToProduct);
+        if (method == "Purchases") return Array(held, &ToPurchase);
+        calls.push_back(std::string(method.View()));
+        for (const auto& each : arguments) calls.back().append(" ").append(each.View());
+        if (method == "LoadStore") _device->SendMessage(Receiver, "OnInventoryLoadSuccess", "");
+        if (method == "PurchaseItem" || method == "PurchaseSubscription") Sell(arguments[0], arguments[1]);
+        if (method == "ConsumeItem") Consume(arguments[0]);
+        return {};
+    }
+    void Sell(const String& product, const String& payload) {
+        for (const auto& each : held)
+            if (each.product == product)
+                return _device->SendMessage(Receiver, "OnPurchaseFailed", R"({"c":7,"m":"owned"})");
+        held.push_back({product, Format("GPA.{0}", ++charged), payload});
+        if (!isSilent) Report();
+    }
+    void Consume(const String& product) {
+        if (failsToConsume) return _device->SendMessage(Receiver, "OnConsumeFailed", "{}");
+        std::erase_if(held, [&](const auto& each) { return each.product == product; });
+        _device->SendMessage(Receiver, "OnConsumeSuccess", "");
+    }
+
+    template <class Items, class Convert>
+    static Value Array(const Items& items, Convert convert) {
+        auto objects = List<Ref<DeviceObject>>::New();
+        for (const auto& item : items) objects.Add(convert(item));
+        return Value::OfObject(New<DeviceArray>(objects));
+    }
+    static Value Array(std::initializer_list<std::pair<const char*, const char*>> items,
+                       Ref<DeviceObject> (*convert)(const std::pair<const char*, const char*>&)) {
+        return Array(std::vector(items), convert);
+    }
+    static Ref<DeviceObject> ToProduct(const std::pair<const char*, const char*>& item) {
+        return New<DeviceObject>([item](const String& getter, std::span<const Value>) {
+            if (getter == "getSku") return Value::Of(item.first);
+            if (getter == "getPriceAmount") return Value::Of(item.second);
+            return Value::Of(getter == "getPriceCurrencyCode" ? "USD" : "as the store says");
+        });
+    }
+    static Ref<DeviceObject> ToPurchase(const Item& item) {
+        return New<DeviceObject>([item](const String& getter, std::span<const Value>) {
+            if (item.order.IsNull()) return Value::Of("{torn");
+            return getter == "getOriginalJson" ? Value::Of(Json(item)) : Value::Of("signed");
+        });
+    }
+
+    const Ref<Device> _device;
+};
+
+/// A player with a store, against the game server and its billing service. Nothing moves but in `Settle`.
+class PaymentsTest : public GameServerFixture {
+protected:
+    PaymentsTest() {
+        _popups.SubscribeSync<GlobalEventGameCmdError>("test", [&](const GlobalEventGameCmdError& error) {
+            ++popups;
+            buttons = error.Buttons;
+        });
+        _popups.SubscribeSync<GlobalEventHttpCmdError>("test", [&](const GlobalEventHttpCmdError&) { ++popups; });
+        Begin();
+    }
+    ~PaymentsTest() override { DeviceReceivers::Reset(); }
+
+    void Begin() {
+        DeviceReceivers::Start();
+        MainThread::AddSubscriber(Ref<IEvents>(&AppModel::UserEvents()));
+        const auto phone = New<DeviceData>();
+        phone->DeviceType = DeviceOSId::Android;
+        AppModel::Settings().SetDevice(phone);
+        SignIn({R"(sub:{"e":true,"p":30})"});
+        const auto& payments = AppModel::Payments();
+        const auto note = [&](const char* name, const UserEvent<>& event) {
+            event.Subscribe([this, name](const UserReadGuard&) { raised.emplace_back(name); });
+        };
+        note("validated", payments.OnPurchasesValidated);
+        note("failed", payments.OnPurchasesFailed);
+        threads = New<HeldThreads>();
+        usingThreads.emplace(threads);
+    }
+    /// The program is killed, with all that was under way, and started again.
+    void Restart() {
+        usingThreads.reset();
+        AppModel::Reset();
+        DeviceReceivers::Reset();
+        MainThread::Reset();
+        MainThread::InitOnMainThread();
+        raised.clear();
+        store.isSilent = false;
+        Connect();
+        Begin();
+    }
+    /// Also a few frames after the last work.
+    void Settle() {
+        for (int idle = 0; idle < 3; ++idle) {
+            while (threads->RunNext()) idle = 0;
+            Frame();
+        }
+    }
+    void LoadStore() {
+        const auto products = JsonMain::FromJsonStr<List<Ref<IapProduct>>>(
+            R"([{"d":1,"i":"gold.1","a":0.99},{"d":2,"i":"gold.2","a":5},{"d":3,"i":"unknown"}])");
+        const auto subscriptions = JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(
+            R"({"7":{"id":7,"bi":"silver","ty":1,"pm":1},"8":{"id":8,"bi":"gold","ty":2,"pm":1}})");
+        AppModel::Payments().LoadStore(products, subscriptions);
+    }
+    static Ref<StartPayCmd> Start(int product = 0) {
+        return New<StartPayCmd>(AppModel::Payments().Products()[product],
+                                StartPaymentInfo::FromCurrency(VirtualCurrencyType::GoldMoney));
+    }
+    void Buy() {
+        Start()->Execute();
+        Settle();
+    }
+    Ref<UserGameData> ServerState() const {
+        return JsonMain::FromJsonStr<User>(String(server.Get("state.wire")))->GameData;
+    }
+    /// The client learns what the game server has credited.
+    void Refresh() {
+        AppModel::EditUser().UpdateOnFullUserRefresh(ServerState());
+        Settle();
+    }
+    int Credited() const {
+        const auto data = ServerState()->BillingData;
+        return data && data->ClosedTransactions ? data->ClosedTransactions.Count() : 0;
+    }
+    int CountCalls(const std::string& begin) const {
+        const auto begins = [&](const auto& call) { return call.starts_with(begin); };
+        return static_cast<int>(std::ranges::count_if(store.calls, begins));
+    }
+
+    const Ref<Device> device = New<Device>();
+    const Using<Device> usingDevice{device};
+    const TestFolder folder;
+    Store store{device};
+    Ref<HeldThreads> threads;
+    std::vector<std::string> raised;
+    int popups = 0;
+    ErrorDialogResult buttons{};
+
+    std::optional<Using<IThreads>> usingThreads;
+
+private:
+    EventSubscriber _popups;
+};
+
+TEST_F(PaymentsTest, APurchaseEndsWhenTheGameServerHasCreditedIt) {
+    LoadStore();
+    Settle();
+    EXPECT_EQ(store.calls[1], "LoadStore gold.1;gold.2;unknown;silver;gold");
+    const auto products = AppModel::Payments().Products();
+    ASSERT_EQ(products.Count(), 2);
+    EXPECT_EQ(products[0]->Price, "0.99 USD");
+    EXPECT_EQ(products[1]->Price, "as the store says");
+
+    Buy();
+    ASSERT_EQ(store.held.size(), 1u);
+    const auto payload = JsonMain::FromJsonStr<DeveloperPayload>(store.held[0].payload);
+    EXPECT_EQ(payload->BillingTxId.Size(), 36);
+    EXPECT_EQ(payload->UserSocialId, AppModel::Settings().GameServer()->Credentials()->UserSocialId);
+    EXPECT_EQ(Credited(), 1);
+    EXPECT_TRUE(raised.empty());
+
+    Refresh();
+    Refresh();
+    EXPECT_TRUE(store.held.empty());
+    EXPECT_EQ(CountCalls("ConsumeItem"), 1);
+    EXPECT_EQ(raised, std::vector<std::string>{"validated"});
+    EXPECT_FALSE(AppModel::Payments().HasPayments());
+    EXPECT_EQ(popups, 0);
+    Buy();
+    EXPECT_EQ(store.charged, 2);
+}
+
+TEST_F(PaymentsTest, NothingIsLostOrCreditedTwiceWhenTheBillingServiceFails) {
+    LoadStore();
+    Settle();
+    int bought = 0;
+    for (const char* fault : {R"("Refuse": true)", R"("Status": 500)", R"("Code": 7)", R"("DropAnswer": true)",
+                              R"("CutAfter": 5)"}) {
+        SCOPED_TRACE(fault);
+        server.Post("faults", std::string(R"([{"Method": "billing.Process", )") + fault + "}]");
+        Buy();
+        EXPECT_EQ(store.held.size(), 1u);
+        EXPECT_TRUE(AppModel::Payments().HasPayments());
+        AppModel::Payments().ProcessLost();
+        Settle();
+        Refresh();
+        EXPECT_EQ(Credited(), ++bought);
+        EXPECT_EQ(store.charged, bought);
+        EXPECT_TRUE(store.held.empty());
+        EXPECT_FALSE(AppModel::Payments().IsBusy());
+    }
+}
+
+TEST_F(PaymentsTest, APurchaseSurvivesTheProgram) {
+    // Killed while the store sells, before the billing service is told, and before its word is heard.
+    for (const int stage : {0, 1, 2}) {
+        SCOPED_TRACE(stage);
+        LoadStore();
+        Settle();
+        store.isSilent = stage == 0;
+        Start()->Execute();
+        threads->RunNext();
+        if (stage > 0) Frame(), Frame();
+        if (stage > 1) threads->RunNext();
+        ASSERT_EQ(store.held.size(), 1u);
+
+        Restart();
+        LoadStore();
+        AppModel::Payments().ProcessLost();  // the store hasn't answered yet
+        Settle();
+        Refresh();
+        EXPECT_EQ(Credited(), stage + 1);
+        EXPECT_EQ(store.charged, stage + 1);
+        EXPECT_TRUE(store.held.empty());
+        EXPECT_EQ(raised, std::vector<std::string>{"validated"});
+        EXPECT_EQ(popups, 0);
+    }
+}
+
+/// Whatever goes wrong, and whenever the program dies: in the end all that was charged is credited, and no more.
+TEST_F(PaymentsTest, NoPurchaseIsLostOrCreditedTwiceInAnyOrderOfEvents) {
+    const char* const faults[] = {"{\"Refuse\": true", "{\"DropAnswer\": true", "{\"Status\": 503", "{\"CutAfter\": 9",
+                                  "{\"Code\": 4"};
+    std::mt19937 random(7);
+    for (int round = 0; round < 40; ++round) {
+        SCOPED_TRACE(round);
+        LoadStore();
+        for (int step = 0; step < 60; ++step) {
+            const auto choice = random() % 16;
+            if (choice < 3) {
+                if (!AppModel::Payments().Products().IsNullOrEmpty())
+                    Start(random() % AppModel::Payments().Products().Count())->DisableErrorPopup()->Execute();
+            } else if (choice < 7) {
+                threads->RunNext();
+            } else if (choice < 11) {
+                Frame();
+            } else if (choice == 11) {
+                server.Post("faults", std::string("[") + faults[random() % 5] + R"(, "Method": "billing.*"}])");
+            } else if (choice == 12) {
+                AppModel::Payments().ProcessLost();
+            } else if (choice == 13) {
+                AppModel::EditUser().UpdateOnFullUserRefresh(ServerState());
+            } else if (choice == 14) {
+                if (!store.held.empty()) store.Report();
+            } else {
+                store.failsToConsume = !store.failsToConsume;
+            }
+        }
+        Restart();
+    }
+    server.Post("faults", "[]");
+    store.failsToConsume = false;
+    LoadStore();
+    AppModel::Payments().ProcessLost();
+    Settle();
+    Refresh();
+    EXPECT_GT(store.charged, 10);
+    EXPECT_EQ(Credited(), store.charged);
+    EXPECT_TRUE(store.held.empty());
+    EXPECT_FALSE(AppModel::Payments().HasPayments());
+    EXPECT_FALSE(AppModel::Payments().IsBusy());
+}
+
+TEST_F(PaymentsTest, AnswersAndRefreshesMayComeOnAllThreadsAtOnce) {
+    usingThreads.reset();
+    LoadStore();
+    Frame();
+    std::atomic<bool> isOver = false;
+    std::thread refreshes([&] {
+        while (!isOver) AppModel::EditUser().UpdateOnFullUserRefresh(ServerState());
+    });
+    for (int bought = 1; bought <= 10; ++bought) {
+        Start()->Execute();
+        while (store.charged < bought || !store.held.empty() || AppModel::Payments().IsBusy()) Frame();
+    }
+    isOver = true;
+    refreshes.join();
+    EXPECT_EQ(Credited(), 10);
+    EXPECT_EQ(CountCalls("ConsumeItem"), 10);
+}
+
+TEST_F(PaymentsTest, TwoStartsAtOnceSellOnce) {
+    LoadStore();
+    Settle();
+    store.isSilent = true;
+    Start(0)->Execute();
+    Start(1)->Execute();
+    Settle();
+    EXPECT_EQ(store.charged, 1);
+    EXPECT_EQ(popups, 1);
+    // Neither does a purchase that is being consumed make room for another one.
+    store.Report();
+    Settle();
+    Refresh();
+    EXPECT_TRUE(store.held.empty());
+}
+
+TEST_F(PaymentsTest, NothingIsSoldThatCouldNotBeCredited) {
+    LoadStore();
+    Settle();
+    store.isReady = false;
+    int errors = 0;
+    Start()->IfError([&] { ++errors; })->Execute();
+    Settle();
+    EXPECT_EQ(popups, 1);
+    store.isReady = true;
+    server.Post("faults", R"([{"Method": "billing.Start", "Status": 500}])");
+    Start()->DisableErrorPopup()->IfError([&] { ++errors; })->Execute();
+    Settle();
+    EXPECT_EQ(popups, 1);
+    EXPECT_EQ(errors, 2);
+    EXPECT_EQ(store.charged, 0);
+    Buy();
+    EXPECT_EQ(store.charged, 1);
+}
+
+TEST_F(PaymentsTest, APurchaseThatCouldNotBeConsumedIsTriedAgain) {
+    LoadStore();
+    Settle();
+    store.failsToConsume = true;
+    Buy();
+    Refresh();
+    EXPECT_EQ(store.held.size(), 1u);
+    EXPECT_TRUE(AppModel::Payments().HasPayments());
+    store.failsToConsume = false;
+    AppModel::Payments().ProcessLost();
+    Settle();
+    EXPECT_TRUE(store.held.empty());
+    EXPECT_EQ(Credited(), 1);
+}
+
+TEST_F(PaymentsTest, APurchaseThatCannotBeReadKeepsNoneOfTheOthers) {
+    store.held = {{"torn", nullptr, ""}, {"gold.1", "GPA.9", R"({"t":"x"})"}};
+    LoadStore();
+    AppModel::Payments().ProcessLost();
+    Settle();
+    EXPECT_EQ(Credited(), 1);
+
+    int reports = 0;
+    for (const auto* report : {"{torn", "{}"}) {
+        device->SendMessage(Receiver, "OnPurchaseSuccess", report);
+        Frame();
+        EXPECT_EQ(popups, ++reports);
+        EXPECT_FALSE(AppModel::Payments().IsBusy());
+    }
+}
+
+TEST_F(PaymentsTest, ThePlayerHearsWhatTheStoreRefused) {
+    using enum ErrorDialogResult;
+    const auto receiver = New<IosPaymentsReceiver>();
+    receiver->Processor = Ref<IPaymentEventsProcessor>(&AppModel::Payments());
+    DeviceReceivers::Add("ios", receiver);
+    const struct {
+        const char *receiver, *method, *payload;
+        ErrorDialogResult buttons;
+    } cases[] = {
+        {Receiver, "OnPurchaseFailed", R"({"c":-1005,"m":"canceled"})", {}},
+        {Receiver, "OnPurchaseFailed", R"({"c":7})", Relogin | No},
+        {Receiver, "OnPurchaseFailed", R"({"c":3})", Support | Continue},
+        {Receiver, "OnPurchaseFailed", "", Support | Continue},
+        {Receiver, "OnPurchaseFailed", "torn", Support | Continue},
+        {Receiver, "OnErrorOccurred", "{}", {}},
+        {"ios", "OnPurchaseFailed", R"({"i":3})", {}},
+        {"ios", "OnUserCancelPurchase", "", {}},
+        {"ios", "OnPurchaseFailed", R"({"i":2})", Relogin | No},
+        {"ios", "OnPurchaseFailed", R"({"i":9,"c":5,"m":"x"})", Support | Continue},
+        {"ios", "OnPurchaseSuccess", "torn", Support | Continue},
+        {"ios", "OnPurchaseSuccess", "", {}},
+    };
+    for (const auto& each : cases) {
+        buttons = {};
+        device->SendMessage(each.receiver, each.method, each.payload);
+        Frame();
+        EXPECT_EQ(buttons, each.buttons) << each.receiver << ' ' << each.method << ' ' << each.payload;
+    }
+}
+
+TEST_F(PaymentsTest, APurchaseIsNotMadeForAnotherAccount) {
+    LoadStore();
+    Settle();
+    Start()->Execute();
+    AppModel::Settings().SetGameServer(New<GameServerSettings>("1", "en-US"));
+    Settle();
+    EXPECT_EQ(store.charged, 0);
+}
+
+TEST_F(PaymentsTest, TheBillingServiceDecidesOnEachPurchase) {
+    const WebServer billing([](const WebServer::Request&, const WebServer::Connection& connection) {
+        return connection.Send(WebServer::Answer(
+            R"({"p":[{"i":"gpa.1","r":1},{"i":"GPA.2","r":4},{"i":"GPA.3","r":13},{"i":"GPA.4","r":3}]})"));
+    });
+    const auto settings = New<BillingSettings>();
+    settings->Google = New<BillingPaymentSettings>();
+    settings->Google->ProcessUrl = billing.Url();
+    AppModel::Settings().SetBilling(settings);
+
+    for (const char* number : {"1", "2", "3", "4", "5"})
+        store.held.push_back({String("item.") + number, String("GPA.") + number, "{}"});
+    LoadStore();
+    AppModel::Payments().ProcessLost();
+    Settle();
+    EXPECT_EQ(CountCalls("ConsumeItem"), 1);
+    EXPECT_EQ(CountCalls("ConsumeItem item.2"), 1);
+    EXPECT_EQ(raised, std::vector<std::string>{"failed"});
+    EXPECT_EQ(popups, 1);
+
+    AppModel::EditUser().UpdateOnFullUserRefresh(
+        JsonMain::FromJsonStr<UserGameData>(R"({"r":9,"ubd":{"c":[{"i":"GPA.1"},{"i":"GPA.3"}]}})"));
+    Settle();
+    EXPECT_EQ(CountCalls("ConsumeItem item.1"), 1);
+    EXPECT_EQ(store.held.size(), 3u);
+}
+
+TEST_F(PaymentsTest, ASubscriptionIsBoughtOnceAndThenChanged) {
+    LoadStore();
+    Settle();
+    const auto subscribe = [&](int plan) {
+        store.calls.clear();
+        popups = 0;
+        New<StartSubscriptionCmd>(AppModel::Payments().GetSubscription(plan), OpenShopClickType::BankButton, "x")
+            ->Execute();
+        Settle();
+        return CountCalls("PurchaseSubscription");
+    };
+    const auto setCurrent = [](const char* json) {
+        AppModel::EditUser().RawGameData()->SubscriptionData = JsonMain::FromJsonStr<UserSubscriptionData>(json);
+    };
+    ASSERT_EQ(subscribe(7), 1);
+    EXPECT_TRUE(store.calls[0].starts_with("PurchaseSubscription silver {\"t\":"));
+    EXPECT_TRUE(store.calls[0].ends_with(" "));  // in place of none
+    EXPECT_EQ(raised, std::vector<std::string>{"validated"});
+    EXPECT_EQ(CountCalls("ConsumeItem"), 0);
+
+    setCurrent(R"({"s":{"i":7,"a":1,"t":"first"}})");
+    ASSERT_EQ(subscribe(8), 1);
+    EXPECT_TRUE(store.calls[0].starts_with(R"(PurchaseSubscription gold {"t":"first","u":)")) << store.calls[0];
+    EXPECT_TRUE(store.calls[0].ends_with(" silver"));
+
+    // Bought in another store, and no longer offered: the store would sell a second one.
+    for (const char* current : {R"({"s":{"i":7,"a":1,"t":"first","p":1}})", R"({"s":{"i":5,"a":1,"t":"first"}})"}) {
+        setCurrent(current);
+        EXPECT_EQ(subscribe(8), 0) << current;
+        EXPECT_EQ(popups, 1) << current;
+    }
+}
+
+TEST_F(PaymentsTest, SmallPacksAreHiddenFromThoseWhoBoughtEnoughOfThem) {
+    SignInResultDto signIn;
+    signIn.SignInParameters = {R"(products_visible:{"t":[2],"p":864000000000,"v":2,"c":2})"};  // two in a day
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(signIn));
+    LoadStore();
+    Settle();
+    const auto count = [](const char* deposits) {
+        const auto user = AppModel::EditUser();
+        user.RawGameData()->StatsData->Deposits = JsonMain::FromJsonStr<List<Ref<Deposit>>>(deposits);
+        user.RawGameData()->NormalizationTime = DateTime::FromUnixMilliseconds(200'000'000);
+        return AppModel::Payments().GetVisibleProducts(user).Count();
+    };
+    EXPECT_EQ(count(R"([{"d":190000000,"v":1},{"d":190000000,"v":1}])"), 1);
+    EXPECT_EQ(count(R"([{"d":190000000,"v":1},{"d":190000000,"v":5},{"d":100000000,"v":1}])"), 2);
+}
+
+TEST_F(PaymentsTest, ADevelopersMachineBuysWithoutAStore) {
+    AppModel::Settings().SetDevice(New<DeviceData>());
+    LoadStore();
+    Buy();
+    EXPECT_EQ(Credited(), 1);
+    EXPECT_EQ(store.charged, 0);
+    EXPECT_EQ(raised, std::vector<std::string>{"validated"});
+}
+
+}
+}

@@ -1,0 +1,102 @@
+#include "model/payments/CrossPromotionManager.h"
+#include "model/payments/Pipe.h"
+#include "model/payments/StandaloneBilling.h"
+
+#include "core/AppModel.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SignInResultDto.h"
+#include "net/CmdFixture.h"
+#include "services/settings/SettingsManager.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+using namespace standalone;
+
+class PromotionAndLauncherTest : public CmdFixture {
+protected:
+    ~PromotionAndLauncherTest() override {
+        AppModel::Reset();
+        PipeManager::SetPlatformPipe(nullptr);
+    }
+
+    const TestFolder folder;
+};
+
+TEST_F(PromotionAndLauncherTest, AnOfferIsShownOnlyWhole) {
+    SignInResultDto signIn;
+    signIn.SignInParameters = {"cross_promo_url:http://promo"};
+    AppModel::Settings().SetFeatures(New<FeatureSettings>(signIn));
+    const auto ask = [&](const char* answer) {
+        New<GetCrossPromoInfoCmd>()->Execute();
+        threads->RunAll();
+        web->Answer(200, answer);
+        Frame();
+        return AppModel::CrossPromotion().IsActive();
+    };
+    EXPECT_FALSE(ask(R"({"i":"a","l":"b","t":"c","o":""})"));
+    EXPECT_TRUE(web->sent.back()->Url.StartsWith("http://promo/ad/"));
+    EXPECT_TRUE(web->sent.back()->Url.EndsWith("/25/30"));
+    EXPECT_TRUE(ask(R"({"i":"a","l":"b","t":"c","o":"d"})"));
+    EXPECT_TRUE(ask("no JSON"));
+    EXPECT_TRUE(ask("null"));
+}
+
+/// A launcher that answers as told.
+class Launcher : public Pipe {
+public:
+    Launcher() : Pipe("test") {}
+    bool IsValid() const override { return true; }
+    String Read() override { return answer; }
+    void Write(const String& data) override { written = data; }
+
+    String answer, written;
+};
+
+TEST_F(PromotionAndLauncherTest, TheLauncherAnswersThroughThePipe) {
+    std::string steps;
+    const auto run = [&](const Ref<PipeRequestCmd>& cmd) {
+        steps.clear();
+        cmd->IfOk([&] { steps += "ok "; })
+            ->IfError([&] { steps += "error "; })
+            ->IfFinished([&] { steps += "finished"; })
+            ->Execute();
+        threads->RunAll();
+        Frame();
+        return cmd->ResultDto;
+    };
+    PipeManager::SetPlatformPipe(New<Pipe>("nowhere"));
+    EXPECT_FALSE(run(New<StandaloneShutdownCmd>()));
+    EXPECT_EQ(steps, "error finished");
+
+    const auto launcher = New<Launcher>();
+    PipeManager::SetPlatformPipe(launcher);
+    launcher->answer = R"({"s":{"token":"abc","gameId":"12"}})";
+    const auto login = run(New<StandaloneGetLoginCmd>());
+    EXPECT_EQ(steps, "ok finished");
+    EXPECT_EQ(launcher->written, R"({"method":"login_token","data":{"appId":"qel"}})");
+    EXPECT_EQ(login->GetToken(), "abc");
+    EXPECT_EQ(login->GetGameId(), 12);
+    launcher->answer = "torn";
+    EXPECT_FALSE(run(New<StandaloneGetLoginCmd>()));
+    EXPECT_EQ(steps, "error finished");
+
+    Billing::Init(New<IdentityDto>());
+    const auto package = New<Package>();
+    package->CurrencyType = VirtualCurrencyType::Topazes;
+    package->UserOfferId = 7;
+    package->UserName = "Ann";
+    Billing::OpenBank(package)->Execute();
+    threads->RunAll();
+    EXPECT_TRUE(launcher->written.Contains(R"("userName":"Ann")"));
+    EXPECT_TRUE(launcher->written.Contains(R"("customData":"{\"ct\":2,\"o\":7}")"));
+    Billing::Init(nullptr);
+
+    EXPECT_EQ(PipeManager::GetPipeName({"game", "-pipeName:vantrel", "-x"}), "vantrel");
+    EXPECT_TRUE(PipeManager::GetPipeName({"game"}).IsNull());
+}
+
+}
+}

@@ -1,0 +1,64 @@
+#include "services/game/GameRequest.h"
+
+#include "net/SignatureUtils.h"
+#include "services/accounts/UserAgreementToken.h"
+#include "support/GameServerFixture.h"
+#include "system/Web.h"
+
+namespace vantrel {
+namespace {
+
+class GameRequestTest : public GameServerFixture {
+protected:
+    static Ref<UserAgreementToken> Token(std::optional<int32_t> clusterId, const String& userId) {
+        auto token = New<UserAgreementToken>();
+        token->Token = "agreed";
+        token->ClusterId = clusterId;
+        token->UserId = userId;
+        return token;
+    }
+};
+
+TEST_F(GameRequestTest, IsBuiltOnceForAllAttempts) {
+    const auto request = New<GameRequest>("SendUnit");
+    request->Json = "{}";
+    const auto first = request->BuildWebRequest();
+    request->Json = "changed";
+    const auto second = request->BuildWebRequest();
+    EXPECT_EQ(first->Body, "{}");
+    EXPECT_EQ(second->Body, "{}");
+    EXPECT_EQ(second->Headers.Get("server-method"), "SendUnit");
+    EXPECT_EQ(second->Headers.Get("sign-code"), first->Headers.Get("sign-code"));
+    EXPECT_EQ(request->SignatureSeed, "SendUnitum1001game-key-1001");
+}
+
+TEST_F(GameRequestTest, TokenGoesOnlyToTheServerAndForThePlayerItWasGivenTo) {
+    const auto isSent = [](const Ref<UserAgreementToken>& token) {
+        AppModel::Settings().SetUserAgreementToken(token);
+        return New<GameRequest>("Touch")->BuildWebRequest()->Headers.Get(GameRequest::TokenKey) == "agreed";
+    };
+    EXPECT_TRUE(isSent(Token(2000, "um1001")));
+    EXPECT_FALSE(isSent(Token(2001, "um1001")));
+    EXPECT_FALSE(isSent(Token(std::nullopt, "um1001")));
+    EXPECT_FALSE(isSent(Token(2000, "um1002")));
+    EXPECT_FALSE(isSent(nullptr));
+}
+
+TEST_F(GameRequestTest, CanGoByAddressOnly) {
+    const auto request = New<GameRequest>("Touch");
+    request->SetAddress("host:80").HttpMethod = "GET";
+    request->Json = R"({"a":"b&c"})";
+    const String url = request->BuildWebRequest()->Url;
+    EXPECT_TRUE(url.StartsWith("http://host:80/segment.ashx?ver=1&method=Touch&locale=en-US&type=Mobile&uid=um1001&"));
+    EXPECT_TRUE(url.EndsWith("&data=%7B%22a%22%3A%22b%26c%22%7D"));
+}
+
+TEST_F(GameRequestTest, NeedsAGameServer) {
+    AppModel::Auth().SetState(nullptr);
+    const auto request = New<GameRequest>("Touch");
+    EXPECT_THROW(request->BuildWebRequest(), InvalidOperationException);
+    EXPECT_THROW(request->SetSegment(0), InvalidOperationException);
+}
+
+}
+}

@@ -1,0 +1,128 @@
+#include <chrono>
+#include <thread>
+
+#include "core/Locator.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/messages/ChatManager.h"
+#include "model/messages/ChatMessage.h"
+#include "model/messages/ChatRoom.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "model/player/UserThread.h"
+#include "services/game/GameCmdCoordinator.h"
+#include "services/game/GameServerConnectionStatus.h"
+#include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+namespace {
+
+/// What keeps the player's state going. Time stands still between the steps of a test; the server answers in its own.
+class AutoRefreshTest : public GameServerFixture {
+protected:
+    AutoRefreshTest() {
+        Locator::Initialize();
+        const auto result = SignIn();
+        AppModel::Chat().Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom,
+                              result->ChatMaxMessagesPerRoom);
+        allianceNotes = result->AllianceNotes;
+    }
+    ~AutoRefreshTest() override { EndModel(); }
+
+    int Refreshes() const { return Requests("AutoRefresh"); }
+    int Requests(const std::string& method) const {
+        const std::string log = server.Get("log"), entry = '"' + method + '"';
+        int count = 0;
+        for (size_t at = log.find(entry); at != std::string::npos; at = log.find(entry, at + 1)) ++count;
+        return count;
+    }
+    /// Lets time go on until then. Gives how much has passed.
+    template <class Test>
+    TimeSpan AdvanceUntil(Test test) {
+        const TimeSpan start = clock->Elapsed();
+        for (int i = 0; !test() && i < 500; ++i) {
+            clock->AdvanceMilliseconds(UserThread::TickMs);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the server has no part in that clock
+        }
+        EXPECT_TRUE(test());
+        return clock->Elapsed() - start;
+    }
+
+    static void AwaitAnswers() {
+        do std::this_thread::sleep_for(std::chrono::milliseconds(50));  // until the user thread knows them too
+        while (GameCmdCoordinator::GetRunningCommands().Count() > 0);
+    }
+
+    List<Ref<AllianceNote>> allianceNotes;  // an alliance is loaded once it has one
+    const TestFolder folder;
+    const Ref<SteppedClock> clock = New<SteppedClock>();
+};
+
+TEST_F(AutoRefreshTest, BringsWhatOthersDid) {
+    server.Post("give", R"({"GoldMoney": 100})");
+    server.Post("chat", R"({"RoomId": "a.501", "UserId": 1002, "Text": "Attack at dawn"})");
+    const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
+    AppModel::Start(false);
+    WaitEvent over;
+    MakeAutoRefreshCmd([] {}, [] {}, [&] { over.Set(); })->Execute();
+    over.Wait();
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, before + 100);
+    EXPECT_EQ(AppModel::Chat().GetRoom("a.501")->Messages.Last()->Text, "Attack at dawn");
+}
+
+TEST_F(AutoRefreshTest, TheStateGoesOnEachSecondAndNewsAreAskedForWhenNothingElseIsGoingOn) {
+    const Using usingClock(clock);
+    AppModel::ServerTime().SetUtcNow(AppModel::ReadUser().Normalization().Time());
+    const DateTime start = AppModel::ReadUser().Normalization().Time();
+    AppModel::Start(true);
+    AdvanceUntil([&] { return Refreshes() >= 2; });
+    AppModel::SetAutoRefreshAllowed(false);
+    const int before = Refreshes();
+    AdvanceUntil([&] { return AppModel::ReadUser().Normalization().Time() > start.AddSeconds(30); });
+    EXPECT_LE(Refreshes(), before + 1);  // one may have been on its way
+
+    // After a failure the server is left alone for a while.
+    server.Post("faults", R"([{"Method": "AutoRefresh", "Status": 500, "Count": 0}])");
+    const int good = Refreshes();
+    AppModel::SetAutoRefreshAllowed(true);
+    AdvanceUntil([&] { return Refreshes() > good; });
+    AwaitAnswers();
+    const int count = Refreshes();
+    EXPECT_GE(AdvanceUntil([&] { return Refreshes() > count; }), TimeSpan::FromSeconds(40));
+    AwaitAnswers();
+    AppModel::Suspend();
+    AppModel::Resume();
+    EXPECT_LT(AdvanceUntil([&] { return Refreshes() > count + 1; }), TimeSpan::FromSeconds(40));
+    AppModel::Stop();
+    GameServerConnectionStatus::OnHttpOk();
+}
+
+TEST_F(AutoRefreshTest, ThePlayersAllianceIsLoadedAndKeptUpToDate) {
+    const Using usingClock(clock);
+    AppModel::ServerTime().SetUtcNow(AppModel::ReadUser().Normalization().Time());
+    const auto members = [] { return AppModel::ReadUser().Alliance().Membership().Members().Count(); };
+    AppModel::AllianceNotes().Update(allianceNotes);
+    AppModel::Start(false);
+    AdvanceUntil([&] { return members() > 1; });
+    EXPECT_TRUE(AppModel::ReadUser().Alliance().HasAlliance());
+    EXPECT_FALSE(AppModel::Chat().AllianceRoomId().IsNull());
+    AdvanceUntil([&] { return Requests("Alliance.Refresh") == 1; });
+    EXPECT_GE(AdvanceUntil([&] { return Requests("Alliance.Refresh") == 2; }), TimeSpan::FromSeconds(25));
+    EXPECT_EQ(Requests("GetAlliance"), 1);
+
+    AppModel::EditUser().RawGameData()->AllianceData->AllianceId = std::nullopt;
+    AdvanceUntil([&] { return members() == 0; });
+    AppModel::Stop();
+}
+
+}
+}

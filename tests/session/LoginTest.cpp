@@ -1,0 +1,262 @@
+#include "session/login/LoginFlow.h"
+
+#include "core/AppModel.h"
+#include "core/CoreFixture.h"
+#include "core/EventSubscriber.h"
+#include "core/Locator.h"
+#include "model/commands/RequestResponseManager.h"
+#include "model/config/StaticData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "net/CmdErrorMessage.h"
+#include "net/FaultDto.h"
+#include "platform/DeviceFixture.h"
+#include "services/accounts/AuthManager.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/DeviceAuthState.h"
+#include "services/accounts/UserAgreementToken.h"
+#include "services/accounts/UserSocialData.h"
+#include "services/errors/CmdErrorEvents.h"
+#include "services/settings/DeviceData.h"
+#include "services/settings/GameServerSettings.h"
+#include "services/settings/LoginSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizerWrapper.h"
+#include "session/login/AuthCommands.h"
+#include "session/login/SignInCommands.h"
+#include "support/EndModel.h"
+#include "support/SandboxServer.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+
+namespace {
+
+TEST(AuthenticateCmdTest, TellsEmailsAndPasswords) {
+    const struct {
+        const char* text;
+        bool isEmail;
+        bool isPassword;
+    } cases[] = {
+        {"", true, true},         {"a@b.c", true, false},     {"a@@b.c", true, true}, {"@b.c", false, false},
+        {"a@.cd", false, false},  {"a.b@cdef", false, true},  {"a@b.", false, false}, {"secret", false, true},
+        {"sec ret", false, false}, {"sec\"ret", false, false}, {"пароль", false, false},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(AuthenticateCmd::IsEmail(c.text), c.isEmail) << c.text;
+        EXPECT_EQ(AuthenticateCmd::IsPassword(c.text), c.isPassword) << c.text;
+    }
+}
+
+class LoginTest : public CoreFixture {
+protected:
+    LoginTest() { StartProgram(); }
+    ~LoginTest() override { EndModel(); }
+
+    /// As the program does it.
+    void StartProgram() {
+        EndModel();
+        Locator::Initialize();
+        auto& settings = AppModel::Settings();
+        auto device = New<DeviceData>();
+        device->AppClientVersion = "1.0";
+        settings.SetDevice(device);
+        settings.SetLogin(New<LoginSettings>(server.AuthUrl(), server.BundleServiceUrl()));
+        settings.SetGameServer(New<GameServerSettings>("1", "en-US"));
+        AppModel::Auth().Initialize();
+    }
+
+    /// Gives what went wrong.
+    Ref<FaultDto> LogIn() {
+        bool isOver = false;
+        const auto cmd = LoginFlow::MakeCmd(LoginParams::Default())->IfFinished([&] { isOver = true; });
+        cmd->Execute();
+        Await([&] { return isOver; });
+        return cmd->FaultDto;
+    }
+
+    SandboxServer server;
+    TestFolder folder;
+};
+
+TEST_F(LoginTest, StartsTheModelAndComesBackToTheSameAccount) {
+    ASSERT_FALSE(LogIn());
+    EXPECT_TRUE(AppModel::IsActive());
+    const int64_t id = AppModel::UserId();
+    EXPECT_EQ(AppModel::ReadUser().Id(), id);
+    EXPECT_TRUE(StaticData::Current());
+    EXPECT_TRUE(AppModel::Auth().IsAuthenticated());
+    // Keys of accounts are of no use to whoever finds the preferences.
+    EXPECT_FALSE(folder.Preferences->GetString("AuthManager.State").Contains("\"a\""));
+
+    StartProgram();
+    EXPECT_EQ(AppModel::Auth().GetCurrent()->Credentials->Id, id);
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(AppModel::UserId(), id);
+    // The server took the hash of the configuration that the device has.
+    EXPECT_NE(server.Get("log").find("SignIn2"), std::string::npos);
+    EXPECT_TRUE(errors.empty()) << errors.front();
+}
+
+TEST_F(LoginTest, BringsTextsOfTheServerWhatIsAnnouncedAndWhatTheRadarSees) {
+    const auto texts = New<LocalizerWrapper>(Culture::Invariant());
+    texts->Init("en");
+    Localizer::Init(texts);
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(Localizer::SafeLocalize("server-name"), "Sandbox");
+    EXPECT_EQ(AppModel::ReadUser().GlobalEvents().UpcomingGlobalEventQuests().Count(), 1);
+    const auto found = [] { return AppModel::ReadUser().Locations().CachedRadarLocationsIds; };
+    Await([&] { return !found().IsNullOrEmpty(); });
+    EXPECT_THAT(found(), testing::Contains(2001));
+    Localizer::Init(nullptr);
+}
+
+TEST_F(LoginTest, SucceedsWhateverBecomesOfTheReports) {
+    ScriptedDevice device;
+    device.AddClass("com.orvandi.notifications.logs.NotificationTrackingHelper");
+    device.device->SetClass("com.orvandi.notifications.rich.RichNotificationHelper",
+                            New<DeviceObject>([](const String&, std::span<const Value>) -> Value {
+                                throw DeviceException("out of order");
+                            }));
+    ASSERT_FALSE(LogIn());
+    EXPECT_TRUE(AppModel::IsActive());
+    EXPECT_EQ(errors, std::vector<std::string>{"Failed to set up rich notifications"});
+    EXPECT_TRUE(AppModel::ServerRequestResponse().SessionStartTime());
+    EXPECT_TRUE(AppModel::Settings().Local.IsExist("AdvertisingManager.firstLoginFromDevice"));
+    EXPECT_FALSE(device.calls.empty());
+}
+
+TEST_F(LoginTest, TheSignInTellsTheAdvertisingIdThatCameMeanwhile) {
+    ScriptedDevice device;
+    device.AddClass("com.orvandi.deviceinfo.DeviceInfo");
+    device.answers = {{"GetLocale", Value::Of("en_US")}, {"GetXDPI", Value::Of(1.f)}, {"GetYDPI", Value::Of(1.f)}};
+    DeviceManager::DataProvider()->Initialize(nullptr, nullptr);
+    const auto signIn = [] {
+        return New<SignInCmd>(nullptr, SocialInvitationNetworkId::Unknown, List<String>::New())->Request()->Dto;
+    };
+    EXPECT_TRUE(signIn()->UrlParams.IsNull());
+    device.device->SendMessage("DeviceNotificationsReceiver", "OnAdvertisingInfoReceived", R"({"Id":"ab-cd-ef"})");
+    Frame();
+    EXPECT_EQ(signIn()->UrlParams, "AID=ABCDEF");
+}
+
+TEST_F(LoginTest, KeepsWhatThePlayerChoosesForHisAccount) {
+    ASSERT_FALSE(LogIn());
+    const auto run = [this](auto cmd) {
+        bool isOver = false;
+        cmd->IfOk([&] { isOver = true; })->Execute();
+        Await([&] { return isOver; });
+    };
+    auto& settings = AppModel::Settings();
+    run(New<SetAllowShowProfileCmd>(false));
+    EXPECT_TRUE(settings.SocialUser()->Data->IncognitoMode);
+    settings.SocialUser()->Data->IsApproved = true;
+    run(New<ConnectToGlobalIdCmd>("new@address.com", "secret", true));
+    EXPECT_FALSE(settings.SocialUser()->Data->IsApproved);  // the new address isn't confirmed yet
+    run(New<AcceptUserAgreementCmd>(List<UserAgreement>{UserAgreement::ProcessingPersonalDataEu}));
+    ASSERT_TRUE(settings.UserAgreementToken());
+    EXPECT_EQ(settings.UserAgreementToken()->UserId, settings.GameServer()->Credentials()->UserSocialId);
+    EXPECT_TRUE(folder.Preferences->GetString("UserAgreementTokenKey").Contains("agreed-"));
+
+    StartProgram();
+    ASSERT_FALSE(LogIn());
+    EXPECT_TRUE(AppModel::Settings().SocialUser()->Data->IncognitoMode);
+}
+
+TEST_F(LoginTest, TellsWhichStepFailed) {
+    server.Stop();
+    const auto fault = LogIn();
+    ASSERT_TRUE(fault);
+    const auto* failure = fault->Exception.As<LoginException>();
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->Source, ErrorSource::Bundles);
+    EXPECT_FALSE(AppModel::IsActive());
+}
+
+TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
+    ASSERT_FALSE(LogIn());
+    const auto id = AppModel::UserId();
+    const std::filesystem::path key((folder.Files->DataFolder() + "/accounts.key").CStr());
+    const auto away = key.parent_path() / "away";
+    std::filesystem::rename(key, away);
+    std::filesystem::create_symlink(key, key);  // leads to itself
+    StartProgram();
+    const auto fault = LogIn();
+    ASSERT_TRUE(fault && fault->Exception.As<LoginException>());
+    EXPECT_TRUE(fault->Message.Contains("accounts.key")) << fault->Message.View();
+    std::filesystem::rename(away, key);
+    ASSERT_FALSE(LogIn());
+    EXPECT_EQ(AppModel::UserId(), id);
+
+    // A key that is lost for good doesn't keep the player out.
+    std::filesystem::resize_file(key, 0);
+    StartProgram();
+    EXPECT_FALSE(AppModel::Auth().HasState());
+    EXPECT_FALSE(folder.Preferences->GetString("AuthManager.State.damaged").ViewOrEmpty().empty());
+    ASSERT_FALSE(LogIn());
+    StartProgram();
+    EXPECT_TRUE(AppModel::Auth().HasState());
+}
+
+/// A disk without room for what is new.
+class FullPreferences : public Implements<Object, IPreferences> {
+public:
+    explicit FullPreferences(Ref<IPreferences> stored) : _stored(std::move(stored)) {}
+    bool Contains(const String& key) const override { return _stored->Contains(key); }
+    String GetString(const String& key) const override { return _stored->GetString(key); }
+    float GetFloat(const String& key) const override { return _stored->GetFloat(key); }
+    int32_t GetInt(const String& key) const override { return _stored->GetInt(key); }
+    void SetString(const String& key, const String& value) override { _stored->SetString(key, value); }
+    void SetFloat(const String& key, float value) override { _stored->SetFloat(key, value); }
+    void SetInt(const String& key, int32_t value) override { _stored->SetInt(key, value); }
+    void Delete(const String& key) override { _stored->Delete(key); }
+    void DeleteAll() override { _stored->DeleteAll(); }
+    void Save() override { throw DiskFullException("Unable to write preferences: No space left on device"); }
+
+private:
+    const Ref<IPreferences> _stored;
+};
+
+TEST_F(LoginTest, OnlyANewAccountNeedsRoomOnTheDisk) {
+    const auto tell = [](const FaultDto& fault) { return AppModel::Errors().GetMessage(fault, ErrorSource::Auth); };
+    const auto texts = New<LocalizerWrapper>(Culture::Invariant());
+    texts->Init("en");
+    Localizer::Init(texts);
+    {
+        const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
+        const auto fault = LogIn();
+        ASSERT_TRUE(fault);
+        const auto* failure = fault->Exception.As<LoginException>();
+        ASSERT_TRUE(failure);
+        EXPECT_TRUE(tell(*failure->Fault)->MainMessage.Contains("no room left")) << failure->Fault->Message.View();
+    }
+    ASSERT_FALSE(LogIn());
+    StartProgram();
+    const Using<IPreferences> full{New<FullPreferences>(folder.Preferences)};
+    const auto fault = LogIn();
+    ASSERT_FALSE(fault) << fault->Message.View();
+    EXPECT_TRUE(AppModel::IsActive());
+    String warning;
+    EventSubscriber subscriber;
+    subscriber.Subscribe<GlobalEventHttpCmdError>("Test", [&](const auto& e) { warning = e.Message->MainMessage; });
+    AppModel::Auth().WarnOfUnstored();
+    Frame();
+    EXPECT_TRUE(warning.ViewOrEmpty().find("no room left") != std::string_view::npos);
+    Localizer::Init(nullptr);
+}
+
+/// Otherwise its keys would be gone with the next start.
+TEST_F(LoginTest, FailsWhenTheAccountCantBeKept) {
+    std::filesystem::create_directories((folder.Files->DataFolder() + "/accounts.key/taken").CStr());
+    const auto fault = LogIn();
+    ASSERT_TRUE(fault);
+    const auto* failure = fault->Exception.As<LoginException>();
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->Source, ErrorSource::Auth);
+    EXPECT_TRUE(failure->Fault->Message.Contains("accounts.key")) << failure->Fault->Message.View();
+    EXPECT_FALSE(AppModel::IsActive());
+}
+
+}
+}
