@@ -53,7 +53,8 @@ void GoTo(ScreenPlayer& player, Place place) {
     }
     if (place == List) {
         for (int i = 0; i < 100; ++i)
-            player.server.Post("mail", R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
+            player.server.Post("mail",
+                               R"({"TypeId": "TechnologyResearched", "TechnologyId": 1060, "TechnologyLevel": 1})");
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::ScientificReports));
     }
     // Until all has come that is still on its way.

@@ -220,8 +220,8 @@ const String& StateText() {
     return text;
 }
 
-/// In a program that goes on, freed memory is soon used again. Here the C library would give it back to the system after
-/// each round, and all would measure that.
+/// In a program that goes on, freed memory is soon used again. Here the C library would give it back to the system
+/// after each round, and all would measure that.
 void KeepMemory() {
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);

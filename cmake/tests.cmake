@@ -72,6 +72,8 @@ add_custom_target(test_sandbox)
 add_test(NAME sandbox COMMAND /usr/bin/python3 -m unittest WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
 set_tests_properties(sandbox PROPERTIES TIMEOUT ${test_timeout})
 
+add_test(NAME format COMMAND ${CMAKE_SOURCE_DIR}/tools/format --check)
+
 file(GLOB sources CONFIGURE_DEPENDS bench/*.cpp)
 if(sources)
     find_package(benchmark REQUIRED)

@@ -1,6 +1,6 @@
 // The standard headers that most files need, compiled once. Every file of src/ gets them without an #include, but
-// names those it uses all the same. Headers of our own stay out: each change to one would compile everything anew. So do
-// standard headers that few files use: <filesystem> alone adds a third to the time that an empty file takes.
+// names those it uses all the same. Headers of our own stay out: each change to one would compile everything anew. So
+// do standard headers that few files use: <filesystem> alone adds a third to the time that an empty file takes.
 #pragma once
 
 #include <algorithm>

@@ -11,8 +11,8 @@ namespace vantrel {
 /// program however that ends. For the main thread.
 class LocalServer {
 public:
-    /// What the player does there is kept in `stateFile`. He begins at level 1, unless he `isGrown`. Throws with what the
-    /// server says when it can't start.
+    /// What the player does there is kept in `stateFile`. He begins at level 1, unless he `isGrown`. Throws with what
+    /// the server says when it can't start.
     explicit LocalServer(const String& stateFile, bool isGrown = false);
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;

@@ -51,8 +51,8 @@ void DateTime::ThrowOutOfRange() {
 int32_t DateTime::DaysInMonth(int32_t year, int32_t month) {
     if (month < 1 || month > 12) throw ArgumentOutOfRangeException("month");
     using namespace std::chrono;
-    return static_cast<int32_t>(
-        static_cast<unsigned>((std::chrono::year(year) / std::chrono::month(static_cast<unsigned>(month)) / last).day()));
+    return static_cast<int32_t>(static_cast<unsigned>(
+        (std::chrono::year(year) / std::chrono::month(static_cast<unsigned>(month)) / last).day()));
 }
 
 bool DateTime::IsLeapYear(int32_t year) { return std::chrono::year(year).is_leap(); }
@@ -132,9 +132,9 @@ struct Reader {
     bool Date(int64_t& days) {
         int32_t year = 0, month = 0, day = 0;
         const bool isYearFirst = rest.size() > 4 && rest[4] == '-';
-        const bool isRead = isYearFirst
-                                ? Number(year, 4, 4) && Take('-') && Number(month, 1, 2) && Take('-') && Number(day, 1, 2)
-                                : Number(month, 1, 2) && Take('/') && Number(day, 1, 2) && Take('/') && Number(year, 4, 4);
+        const bool isRead =
+            isYearFirst ? Number(year, 4, 4) && Take('-') && Number(month, 1, 2) && Take('-') && Number(day, 1, 2)
+                        : Number(month, 1, 2) && Take('/') && Number(day, 1, 2) && Take('/') && Number(year, 4, 4);
         if (!isRead || year < 1 || !CalendarDay(year, month, day).ok()) return false;
         days = std::chrono::sys_days(CalendarDay(year, month, day)).time_since_epoch().count() + DaysBefore1970;
         return true;

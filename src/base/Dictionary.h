@@ -152,7 +152,8 @@ public:
         auto* entry = Lookup(key);
         if (!entry) return false;
         const int32_t index = Storage().Unlink(reinterpret_cast<std::byte*>(entry));
-        [[maybe_unused]] const Entry removed = std::exchange(*reinterpret_cast<Entry*>(Storage().Entry(index)), Entry{});
+        [[maybe_unused]] const Entry removed =
+            std::exchange(*reinterpret_cast<Entry*>(Storage().Entry(index)), Entry{});
         return true;
     }
     void Clear() { Storage().Clear(); }

@@ -123,7 +123,8 @@ String EnumTable::NameOf(int64_t value) const {
             const int64_t flag = members[i].value;
             if (!flag || (rest & flag) != flag) continue;
             rest &= ~flag;
-            text = text.empty() ? std::string(members[i].name.View()) : std::string(members[i].name.View()) + ", " + text;
+            text =
+                text.empty() ? std::string(members[i].name.View()) : std::string(members[i].name.View()) + ", " + text;
         }
         if (!rest) return text;
     }

@@ -27,15 +27,15 @@ struct EnumSource {
     friend constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, false}; }
 
 /// A set of bits, with their operators; shown as a comma-separated list.
-#define VANTREL_FLAGS(Name, Number, ...)                                                                             \
-    enum class Name : Number { __VA_ARGS__ };                                                                             \
-    constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, true}; }              \
-    constexpr Name operator|(Name a, Name b) noexcept { return Name(Number(a) | Number(b)); }                        \
-    constexpr Name operator&(Name a, Name b) noexcept { return Name(Number(a) & Number(b)); }                        \
-    constexpr Name operator^(Name a, Name b) noexcept { return Name(Number(a) ^ Number(b)); }                        \
-    constexpr Name operator~(Name a) noexcept { return Name(~Number(a)); }                                           \
-    constexpr Name& operator|=(Name& a, Name b) noexcept { return a = a | b; }                                       \
-    constexpr Name& operator&=(Name& a, Name b) noexcept { return a = a & b; }                                       \
+#define VANTREL_FLAGS(Name, Number, ...)                                                                \
+    enum class Name : Number { __VA_ARGS__ };                                                           \
+    constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, true}; } \
+    constexpr Name operator|(Name a, Name b) noexcept { return Name(Number(a) | Number(b)); }           \
+    constexpr Name operator&(Name a, Name b) noexcept { return Name(Number(a) & Number(b)); }           \
+    constexpr Name operator^(Name a, Name b) noexcept { return Name(Number(a) ^ Number(b)); }           \
+    constexpr Name operator~(Name a) noexcept { return Name(~Number(a)); }                              \
+    constexpr Name& operator|=(Name& a, Name b) noexcept { return a = a | b; }                          \
+    constexpr Name& operator&=(Name& a, Name b) noexcept { return a = a & b; }                          \
     constexpr bool HasFlag(Name value, Name flag) noexcept { return (value & flag) == flag; }
 
 /// Names and values of an enumeration, in the order written.

@@ -47,7 +47,8 @@ String Exception::StackText() const { return FramesText(_frames + 1, _frameCount
 String Exception::ToString() const {
     std::string text = TypeName();
     text.append(": ").append(_message.ViewOrEmpty());
-    if (_inner) text.append(" ---> ").append(_inner->ToString()).append("\n  --- End of inner exception stack trace ---");
+    if (_inner)
+        text.append(" ---> ").append(_inner->ToString()).append("\n  --- End of inner exception stack trace ---");
     const auto stack = StackText();
     if (stack.Size()) text.append("\n").append(stack.View());
     return text;
@@ -86,7 +87,8 @@ String CurrentStackText(int skip) {
 void ThrowNullReference() { throw NullReferenceException("Object reference not set to an instance of an object"); }
 void ThrowInvalidCast() { throw InvalidCastException("Specified cast is not valid"); }
 void ThrowIndexOutOfRange() {
-    throw ArgumentOutOfRangeException("Index was out of range. Must be non-negative and less than the size of the collection");
+    throw ArgumentOutOfRangeException(
+        "Index was out of range. Must be non-negative and less than the size of the collection");
 }
 void ThrowKeyNotFound() { throw KeyNotFoundException("The given key was not present in the dictionary"); }
 void ThrowDuplicateKey() { throw ArgumentException("An item with the same key has already been added"); }

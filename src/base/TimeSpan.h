@@ -38,7 +38,9 @@ public:
     constexpr int32_t Hours() const noexcept { return static_cast<int32_t>(_ticks / TicksPerHour % 24); }
     constexpr int32_t Minutes() const noexcept { return static_cast<int32_t>(_ticks / TicksPerMinute % 60); }
     constexpr int32_t Seconds() const noexcept { return static_cast<int32_t>(_ticks / TicksPerSecond % 60); }
-    constexpr int32_t Milliseconds() const noexcept { return static_cast<int32_t>(_ticks / TicksPerMillisecond % 1000); }
+    constexpr int32_t Milliseconds() const noexcept {
+        return static_cast<int32_t>(_ticks / TicksPerMillisecond % 1000);
+    }
     constexpr double TotalDays() const noexcept { return static_cast<double>(_ticks) / TicksPerDay; }
     constexpr double TotalHours() const noexcept { return static_cast<double>(_ticks) / TicksPerHour; }
     constexpr double TotalMinutes() const noexcept { return static_cast<double>(_ticks) / TicksPerMinute; }

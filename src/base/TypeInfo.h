@@ -125,8 +125,8 @@ public:
     static std::span<const TypeInfo* const> All() noexcept;
 };
 
-extern const TypeInfo ObjectType, BoolType, CharType, Int8Type, UInt8Type, Int16Type, UInt16Type, Int32Type, UInt32Type, Int64Type,
-    UInt64Type, FloatType, DoubleType, StringType, DateTimeType, TimeSpanType, GuidType;
+extern const TypeInfo ObjectType, BoolType, CharType, Int8Type, UInt8Type, Int16Type, UInt16Type, Int32Type, UInt32Type,
+    Int64Type, UInt64Type, FloatType, DoubleType, StringType, DateTimeType, TimeSpanType, GuidType;
 
 class DateTime;
 class TimeSpan;

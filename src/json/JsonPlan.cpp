@@ -96,7 +96,8 @@ private:
                      _use == JsonPlan::Reading ? " setter generation" : " getter generation"}));
         }
         auto below = skipped;
-        if (info.skipKeys && _use == JsonPlan::Writing) below += (below.empty() ? "" : ",") + std::string(info.skipKeys);
+        if (info.skipKeys && _use == JsonPlan::Writing)
+            below += (below.empty() ? "" : ",") + std::string(info.skipKeys);
         member.plan = Make(*info.type, below);
         if (_use == JsonPlan::Writing && (member.kind == TypeKind::Interface || member.kind == TypeKind::Struct))
             throw JsonException("Unable to generate JSON writer for unsupported type " + info.type->FullName());

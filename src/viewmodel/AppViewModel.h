@@ -60,7 +60,9 @@ public:
     static Ref<IResources> Resources();
     static Ref<IDialogManager> Dialogs();
 
-    static void SwitchToScene(SceneId scene, Action<> onLoaded = nullptr) { SwitchToSceneWithDelay(0, scene, onLoaded); }
+    static void SwitchToScene(SceneId scene, Action<> onLoaded = nullptr) {
+        SwitchToSceneWithDelay(0, scene, onLoaded);
+    }
     static void SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Action<> onLoaded);
     static void SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::IntroLoading, nullptr); }
     /// New texts for the device's language, on top of them those given by key.

@@ -96,7 +96,8 @@ static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<C
     for (const auto& member : type.members) {
         if (!member.IsStored() || member.json.empty() || member.type->kind != TypeKind::Class) continue;
         if (!member.type->Is(Context::ThisType)) continue;
-        if (const auto& child = *static_cast<const Ref<Object>*>(PlaceOf(member, context))) to.Add(child.Cast<Context>());
+        if (const auto& child = *static_cast<const Ref<Object>*>(PlaceOf(member, context)))
+            to.Add(child.Cast<Context>());
     }
 }
 
@@ -111,7 +112,8 @@ namespace {
 /// The way through contexts along a path.
 class Walk {
 public:
-    Walk(Context* start, PathSteps path, const Link<IBinding>& binding) : _node(start), _path(path), _binding(binding) {}
+    Walk(Context* start, PathSteps path, const Link<IBinding>& binding)
+        : _node(start), _path(path), _binding(binding) {}
 
     /// Up to the last step, which names a member of the node it gives; absent for a path that leads nowhere.
     Ref<Object> ToLast() {
@@ -210,7 +212,8 @@ Ref<IContextCollection> Context::FindCollection(PathSteps path, const Link<IBind
     if (member && member->kind != MemberKind::Method && !IsProperty(*member))
         if (auto list = Value::Get(*node, *member).ToObject().As<IContextCollection>()) return list;
     const auto& name = walk.LastName();
-    Log.WarnFormat("Cannot bind Collection '{0}' in node '{1}'", String::IsNullOrEmpty(name) ? String("<EMPTY>") : name, node);
+    Log.WarnFormat("Cannot bind Collection '{0}' in node '{1}'", String::IsNullOrEmpty(name) ? String("<EMPTY>") : name,
+                   node);
     return nullptr;
 }
 

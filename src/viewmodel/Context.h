@@ -148,8 +148,8 @@ protected:
     }
     static void Ask(const String& question, Action<> onYes);
     static void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
-    /// Through the bank's gate, which sells what is missing and asks before much is spent. The price is the one that the
-    /// button shows.
+    /// Through the bank's gate, which sells what is missing and asks before much is spent. The price is the one that
+    /// the button shows.
     template <class TCmd>
     void Buy(const Ref<Resources>& price, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         PassGate(price, Agreed(cmd, onOk));

@@ -16,7 +16,8 @@ public:
     virtual bool IsOpened() const = 0;
 };
 
-/// Opens and closes the popups of one layer. All but the `...Sync` ones happen in the next frame, in the order asked for.
+/// Opens and closes the popups of one layer. All but the `...Sync` ones happen in the next frame, in the order asked
+/// for.
 class IPopupManager : public Interface {
 public:
     virtual void Open(PopupType type, const Ref<Object>& state = nullptr) = 0;

@@ -31,7 +31,9 @@ public:
 
     // As the player reads it.
     static String GetDistanceString(double distance);
-    static String GetDistanceString(MapPosStruct from, MapPosStruct to) { return GetDistanceString(from.DistanceTo(to)); }
+    static String GetDistanceString(MapPosStruct from, MapPosStruct to) {
+        return GetDistanceString(from.DistanceTo(to));
+    }
 };
 
 }

@@ -52,9 +52,10 @@ public:
     }
     template <class... Args, class What>
     void Enable(const UserEvent<Args...>& event, What what) {
-        _subscriber.Subscribe(event, [mark = GetMark(), what = std::move(what)](const UserReadGuard&, const Args&... args) {
-            if (IsMeant(what, args...)) mark();
-        });
+        _subscriber.Subscribe(event,
+                              [mark = GetMark(), what = std::move(what)](const UserReadGuard&, const Args&... args) {
+                                  if (IsMeant(what, args...)) mark();
+                              });
     }
     /// A global event: `Subscriber.Enable<GlobalEventLocaleChanged>("ProfileContext")`.
     template <class T>

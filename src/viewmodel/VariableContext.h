@@ -32,8 +32,8 @@ private:
     CrossBindings _crossBindings;
 };
 
-/// A place for a context that may be replaced: `Child<VariableContext<GeneralContext>> Selected;`. Bindings lead through
-/// it as if the context stood there itself; what it holds is enabled with it.
+/// A place for a context that may be replaced: `Child<VariableContext<GeneralContext>> Selected;`. Bindings lead
+/// through it as if the context stood there itself; what it holds is enabled with it.
 template <class T>
 class VariableContext : public VariableContextBase {
 public:

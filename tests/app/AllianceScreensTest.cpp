@@ -104,7 +104,8 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     };
     EXPECT_EQ(countRights(), 3);
     // Faster than the server answers.
-    for (const char* right : {"0", "1", "2"}) player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
+    for (const char* right : {"0", "1", "2"})
+        player.Tap(std::string("RankPermissionsListForm/Window/Content/List/1/Rights/") + right);
     player.Await([&] { return countRights() == 0; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -116,7 +117,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
         auto user = AppModel::EditUser();
         auto& alliance = user.Alliance();
         alliance.SetUserRankId(AllianceMemberRankId::Leader);
-        alliance.Initialize(JsonMain::FromJsonStr<Alliance>(ScreenPlayer::Dated(R"({"i":501,"n":"Northern Watch","p":12,"d":{"r":7,
+        alliance.Initialize(
+            JsonMain::FromJsonStr<Alliance>(ScreenPlayer::Dated(R"({"i":501,"n":"Northern Watch","p":12,"d":{"r":7,
             "a":{"s":"NW","e":"We hold the north."},
             "m":{"l":20,"m":[{"u":1001,"r":10},{"u":1002,"r":20},{"u":1004,"r":90}]},
             "i":{"i":9,"s":{"c":1200,"p":130},"t":{"m":[{"r":{"c":1200},"t":1767225600000,"ir":{"u":1002}}]}},
@@ -126,7 +128,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
         alliance.City().UpdateCity(JsonMain::FromJsonStr<Location>(
             R"({"i":9,"p":{"x":120,"y":84},"g":{"n":"Northgate","cd":{"l":2,"e":2,"td":{"t":[{"i":7,"c":{"l":1}}]}}}})"));
         for (const auto& member : alliance.Membership().Members())
-            member->UserTroopsStats = JsonMain::FromJsonStr<AllianceUserTroopsStats>(R"({"a":{"0":{"c":120,"p":4800}}})");
+            member->UserTroopsStats =
+                JsonMain::FromJsonStr<AllianceUserTroopsStats>(R"({"a":{"0":{"c":120,"p":4800}}})");
         user.Buying().UpdateCityBuyables();
     }
     const auto look = [&](FormType form, const char* node, const char* picture, const Ref<Object>& state = nullptr) {
@@ -155,15 +158,19 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     player.TakePicture("AllianceRights");
-    look(FormType::AllianceBroadcastMessageForm, "AllianceBroadcastMessageForm/Window/Content/Ranks/1", "AllianceBroadcast");
+    look(FormType::AllianceBroadcastMessageForm, "AllianceBroadcastMessageForm/Window/Content/Ranks/1",
+         "AllianceBroadcast");
     look(FormType::AllianceStatiscticsForm, "AllianceStatiscticsForm/Window/Content/List/2", "AllianceStatistics");
-    look(FormType::AllianceEmittersForm, "AllianceEmittersForm/Window/Content/Rights", "AllianceTowers", New<AllianceFormState>(501));
+    look(FormType::AllianceEmittersForm, "AllianceEmittersForm/Window/Content/Rights", "AllianceTowers",
+         New<AllianceFormState>(501));
     look(FormType::AllianceActivityRewardForm, "AllianceActivityRewardForm/Window/Content/List/1", "AllianceActivity");
-    look(FormType::AllianceEffectsForm, "AllianceEffectsForm/Window/Content/List/1", "AllianceEffects", New<AllianceFormState>(501));
+    look(FormType::AllianceEffectsForm, "AllianceEffectsForm/Window/Content/List/1", "AllianceEffects",
+         New<AllianceFormState>(501));
     player.Tap("AllianceEffectsForm/Window/Content/List/1/More");
     player.Await("AllianceEffectsForm/Window/Content/Apply");
     player.TakePicture("AllianceEffects");
-    AppViewModel::Forms()->Open(FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
+    AppViewModel::Forms()->Open(FormType::EmbassyForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
     player.Await("Header/Bonuses/Open");
     player.TakePicture("AllianceHeader");
     player.Tap("Header/Bonuses/Open");
@@ -171,7 +178,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     Embassy::Open(EmbassyTab::JointAttacks);
     player.Await("EmbassyForm/Pages/Attacks/Content/List/0");
     player.TakePicture("JointAttacks");
-    look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1", "AllianceTowerRights");
+    look(FormType::TowerTroopsPermissionsForm, "TowerTroopsPermissionsForm/Window/Content/List/1",
+         "AllianceTowerRights");
     const auto lookAt = [&](PopupType popup, const char* node, const char* picture, const Ref<Object>& state) {
         AppViewModel::Popups()->Open(popup, state);
         player.Await(node);
@@ -179,14 +187,16 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
         player.Tap(std::string(node) + "/Box/Cancel");
         player.AwaitGone(node);
     };
-    lookAt(PopupType::ChangeRankPopup, "ChangeRankPopup", "ChangeRank", New<ChangeRankState>(1002, AllianceMemberRankId::Deputy));
+    lookAt(PopupType::ChangeRankPopup, "ChangeRankPopup", "ChangeRank",
+           New<ChangeRankState>(1002, AllianceMemberRankId::Deputy));
     lookAt(PopupType::ResourcesAllianceHelpPopup, "ResourcesAllianceHelpPopup", "AskForResources",
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::Resources, std::nullopt));
     lookAt(PopupType::AttackAllianceHelpPopup, "AttackAllianceHelpPopup", "AskForAttack",
            New<AllianceHelpPopupState>(AllianceHelpRequestTypeId::AttackSector, 1003));
-    lookAt(PopupType::PurchaseAllianceCashPopup, "PurchaseAllianceCashPopup", "AllianceCash", New<PurchaseAllianceCashState>(true));
-    lookAt(PopupType::PurchaseAllianceTechnologyPointsPopup, "PurchaseAllianceTechnologyPointsPopup", "TechnologyPoints",
-           New<PurchaseTechnologyPointsState>(7));
+    lookAt(PopupType::PurchaseAllianceCashPopup, "PurchaseAllianceCashPopup", "AllianceCash",
+           New<PurchaseAllianceCashState>(true));
+    lookAt(PopupType::PurchaseAllianceTechnologyPointsPopup, "PurchaseAllianceTechnologyPointsPopup",
+           "TechnologyPoints", New<PurchaseTechnologyPointsState>(7));
     lookAt(PopupType::ChangeAllianceCityNamePopup, "ChangeAllianceCityNamePopup", "AllianceCityName", nullptr);
     look(FormType::AllianceCityInfoForm, "AllianceCityInfoForm/Pages/Info/Content/Buttons/Move", "AllianceCity");
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
@@ -209,7 +219,9 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
 
 TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     ScreenPlayer player;
-    player.server.Post("alliance", ScreenPlayer::Dated(R"({"p":{"p":{"80":32}},"td":{"p":[200003],"b":[{"t":200003,"e":SOON,"b":2,"d":1,"l":1}]}})"));
+    player.server.Post(
+        "alliance", ScreenPlayer::Dated(
+                        R"({"p":{"p":{"80":32}},"td":{"p":[200003],"b":[{"t":200003,"e":SOON,"b":2,"d":1,"l":1}]}})"));
     player.Enter();
     Embassy::Open(EmbassyTab::AllianceInfo);
     player.Tap("Header/Bonuses/Open");

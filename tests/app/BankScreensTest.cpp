@@ -154,7 +154,8 @@ TEST_F(BankScreensTest, ThePlayerFollowsHisVipStatusAndDailyPrizes) {
 TEST_F(BankScreensTest, SubscriptionsAreCompared) {
     AppModel::ReadUser().Subscriptions().ExposureEnabled = true;
     AppModel::Payments().LoadStore(
-        AppModel::Payments().Products(), JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
+        AppModel::Payments().Products(),
+        JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(String(Subscriptions)));
     AppViewModel::Forms()->Open(FormType::BankForm,
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)));
     player.Await("Subscriptions/Content/Types/Periods/1");

@@ -16,7 +16,8 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     UserRef<SceneObject> mine;
     {
         const auto user = AppModel::ReadUser();
-        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault([](const auto& building) { return building->Level() == 0; }));
+        mine.Set(user, user.Sector().GetBuildingInConstructionProgress(true).FirstOrDefault(
+                           [](const auto& building) { return building->Level() == 0; }));
     }
     BoostsHelper::OpenBoostForm(mine);
     player.Await("BuildingBoostForm/Window/Content/Items/1");

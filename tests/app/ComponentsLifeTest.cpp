@@ -10,8 +10,8 @@
 namespace vantrel {
 namespace {
 
-/// Templates can give any component to any node, also those that no template of the game uses yet. Whoever lacks what he
-/// needs may say so in the log; the game goes on.
+/// Templates can give any component to any node, also those that no template of the game uses yet. Whoever lacks what
+/// he needs may say so in the log; the game goes on.
 TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
     ScreenPlayer player;
     player.Enter();
@@ -29,7 +29,8 @@ TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
             Engine::Frame();
         };
         for (const auto* type : Types::All()) {
-            if (type->isAbstract || !type->create || !type->Is(Component::ThisType) || type->Is(Transform::ThisType)) continue;
+            if (type->isAbstract || !type->create || !type->Is(Component::ThisType) || type->Is(Transform::ThisType))
+                continue;
             const auto node = SceneNode::Create(type->name, parent);
             nodes.Add(node);
             node->SetActive(false);

@@ -14,8 +14,9 @@
 
 namespace vantrel {
 
-/// What each side keeps by itself: the server numbers chests, generals, effects and marches, and counts mail; the client
-/// counts purchases, without those whose answer it never got, and remembers until it ends whether it offered an academy.
+/// What each side keeps by itself: the server numbers chests, generals, effects and marches, and counts mail; the
+/// client counts purchases, without those whose answer it never got, and remembers until it ends whether it offered an
+/// academy.
 static constexpr const char* OwnMembers[] = {".g.cp.l ", ".g.grd.l ", ".g.ef.n ", ".g.md.g[",
                                              ".g.wd.i ", ".g.bm.c.",  ".g.cd.jc "};
 

@@ -44,7 +44,9 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     StaticData::SetCurrent(configuration, {});
     AppModel::EditUser().Buying().Update(true, true);
 
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    AppViewModel::Forms()->Open(
+        FormType::BuildingShopForm,
+        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
     player.Await("BuildingShopForm/Window/Content/Outside/List/2");
     player.TakePicture("ExternalBuildings");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
@@ -62,7 +64,8 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await("ExternalBuildingForm/Pages/Info/Content/Action/Do");
     player.TakePicture("ExternalBuildingNew");
     player.Tap("ExternalBuildingForm/Pages/Info/Content/Action/Do");
-    player.Await([&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
+    player.Await(
+        [&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
     for (int i = 0; i < 60; ++i) Engine::Frame();
     player.TakePicture("ExternalBuildingPlaces");
     player.TapAt({169, 410});
@@ -73,7 +76,8 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 40);  // the price of this server
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
     EXPECT_FALSE(player.Shows("Look/Ruin"));
-    player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find("ExternalBuilding/Upright/Look/Collect")->Transform()->Position())));
+    player.TapAt(Vector2::Of(
+        camera->WorldToScreen(SceneNode::Find("ExternalBuilding/Upright/Look/Collect")->Transform()->Position())));
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetScrews() == 47; });
     player.AwaitGone("Look/Collect");
     player.Tap("Buttons/BuildButton");
@@ -81,7 +85,10 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.TakePicture("ExternalBuilder");
 
     // An item opens another place at once, and the next one keeps it for longer.
-    const auto buyAndUse = [&] { ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D)); };
+    const auto buyAndUse = [&] {
+        ItemPurchase::BuyAndUse(
+            StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D));
+    };
     buyAndUse();
     player.Await("AdditionalSlotsApplyingPopup/Box/First");
     player.Tap("AdditionalSlotsApplyingPopup/Box/Close");

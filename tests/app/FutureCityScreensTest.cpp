@@ -95,7 +95,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return player.Shows("Pages/Queue/Content/Queues/0/Bar");
     });
     player.TakePicture("FutureQueue");
-    EXPECT_TRUE(player.Read("Pages/Queue/Content/Queues/0").starts_with("Troops of the future\nPhase Trooper (0/10)\n"));
+    EXPECT_TRUE(
+        player.Read("Pages/Queue/Content/Queues/0").starts_with("Troops of the future\nPhase Trooper (0/10)\n"));
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
     // They alone can drive out what came from the future.

@@ -35,14 +35,16 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await("Pages/Craft/Content/Craft/After/Improve");
     player.TakePicture("GeneralsCraft");
 
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
     player.Await("Pages/Dislocations/Content/All/Generals/1");
 
     player.TakePicture("GeneralsInSector");
-    for (const auto& [category, picture, content] : {std::tuple(GeneralCenterCategory::Awake, "GeneralsAwake", "Pages/Collection/Content/Awake/All/Generals/3"),
-                                                     std::tuple(GeneralCenterCategory::Skill, "GeneralsSkills", "Pages/Collection/Content/Skills/All/Generals/3"),
-                                                     std::tuple(GeneralCenterCategory::Scrolls, "GeneralsNew", "Pages/Summon/Content/Groups/1/Items/0"),
-                                                     std::tuple(GeneralCenterCategory::Monster, "GeneralsMonsters", "Pages/Monsters/Content/Items/0/Picture")}) {
+    for (const auto& [category, picture, content] :
+         {std::tuple(GeneralCenterCategory::Awake, "GeneralsAwake", "Pages/Collection/Content/Awake/All/Generals/3"),
+          std::tuple(GeneralCenterCategory::Skill, "GeneralsSkills", "Pages/Collection/Content/Skills/All/Generals/3"),
+          std::tuple(GeneralCenterCategory::Scrolls, "GeneralsNew", "Pages/Summon/Content/Groups/1/Items/0"),
+          std::tuple(GeneralCenterCategory::Monster, "GeneralsMonsters", "Pages/Monsters/Content/Items/0/Picture")}) {
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
         player.Await(content);
         player.TakePicture(picture);
@@ -52,7 +54,8 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("ScrollChances");
     player.Tap("ItemDescriptionPopup/Box");
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 
     // The album has all that there are, and what they can become.
     player.Tap("Pages/Dislocations/Content/All/Album");

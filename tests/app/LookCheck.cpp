@@ -34,11 +34,12 @@ struct Box {
     float Height() const { return top - bottom; }
     bool IsEmpty() const { return Width() <= 0 || Height() <= 0; }
     Box With(const Box& other) const {
-        return {std::max(left, other.left), std::max(bottom, other.bottom), std::min(right, other.right), std::min(top, other.top)};
+        return {std::max(left, other.left), std::max(bottom, other.bottom), std::min(right, other.right),
+                std::min(top, other.top)};
     }
     bool Holds(const Box& other, float tolerance) const {
-        return other.left >= left - tolerance && other.right <= right + tolerance && other.bottom >= bottom - tolerance &&
-               other.top <= top + tolerance;
+        return other.left >= left - tolerance && other.right <= right + tolerance &&
+               other.bottom >= bottom - tolerance && other.top <= top + tolerance;
     }
 };
 
@@ -46,7 +47,8 @@ Box BoxOf(const RectTransform& rectangle, const Camera* camera) {
     Box box{INFINITY, INFINITY, -INFINITY, -INFINITY};
     for (const auto& corner : rectangle.WorldCorners()) {
         const auto at = camera ? camera->WorldToScreen(corner) : corner;
-        box = {std::min(box.left, at.x), std::min(box.bottom, at.y), std::max(box.right, at.x), std::max(box.top, at.y)};
+        box = {std::min(box.left, at.x), std::min(box.bottom, at.y), std::max(box.right, at.x),
+               std::max(box.top, at.y)};
     }
     return box;
 }
@@ -74,7 +76,8 @@ public:
         return std::ranges::any_of(shown, [&](const auto& each) {
             const Box box = BoxOf(each.graphic->Rectangle(), _camera);
             return each.graphic->Color().a * each.alpha > 0.3f && !dynamic_cast<Text*>(each.graphic) &&
-                   box.Width() >= static_cast<float>(Screen::Width()) - 1 && box.Height() >= static_cast<float>(Screen::Height()) - 1;
+                   box.Width() >= static_cast<float>(Screen::Width()) - 1 &&
+                   box.Height() >= static_cast<float>(Screen::Height()) - 1;
         });
     }
 
@@ -120,7 +123,8 @@ private:
         for (const auto& vertex : text.Mesh().Vertices) {
             const auto world = text.Node()->Transform()->ToWorld().Point(vertex.position);
             const auto at = _camera ? _camera->WorldToScreen(world) : world;
-            box = {std::min(box.left, at.x), std::min(box.bottom, at.y), std::max(box.right, at.x), std::max(box.top, at.y)};
+            box = {std::min(box.left, at.x), std::min(box.bottom, at.y), std::max(box.right, at.x),
+                   std::max(box.top, at.y)};
         }
         return box;
     }
@@ -138,7 +142,8 @@ private:
             for (size_t j = 0; j < i; ++j) {
                 const Box both = line.letters.With(_lines[j].letters);
                 // Their boxes have some air above and below the letters.
-                if (both.Width() > 3 && both.Height() > 0.3f * std::min(line.letters.Height(), _lines[j].letters.Height()))
+                if (both.Width() > 3 &&
+                    both.Height() > 0.3f * std::min(line.letters.Height(), _lines[j].letters.Height()))
                     Add("Text on text", *line.text, std::string(line.text->GetText().View()) + " on " +
                                                         std::string(_lines[j].text->GetText().View()));
             }
@@ -170,9 +175,11 @@ private:
         const float unit = text.PixelsPerUnit();
         const auto size = static_cast<float>(layout.FontSize()) / unit;
         if (size < SmallestText - 2) Add("Small text", text, std::to_string(static_cast<int>(size)) + ", " + shown);
-        if (isWhole && (layout.Vertices().empty() || layout.Vertices().size() < 4 * layout.Characters().size())) Add("Cut text", text, shown);
+        if (isWhole && (layout.Vertices().empty() || layout.Vertices().size() < 4 * layout.Characters().size()))
+            Add("Cut text", text, shown);
         const auto* widget = text.Node()->GetInParents<Selectable>().Get();
-        if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed())) _lines.push_back({&text, LettersOf(text), size});
+        if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed()))
+            _lines.push_back({&text, LettersOf(text), size});
         static const std::regex nonsense(R"(:\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");
         if (std::regex_search(shown, nonsense)) Add("Nonsense", text, shown);
     }
@@ -182,16 +189,19 @@ private:
         if (!widget || !graphic.IsRaycastTarget() || !widget->CanBeUsed()) return;
         const float factor = _canvas.ScaleFactor();
         const float width = seen.Width() / factor, height = seen.Height() / factor;
-        const auto size = std::to_string(static_cast<int>(width + 0.5f)) + " x " + std::to_string(static_cast<int>(height + 0.5f));
+        const auto size =
+            std::to_string(static_cast<int>(width + 0.5f)) + " x " + std::to_string(static_cast<int>(height + 0.5f));
         if (std::min(width, height) < SmallestButton - 1) Add("Small button", graphic, size);
         const Vector2 middle{(seen.left + seen.right) / 2, (seen.bottom + seen.top) / 2};
         for (const Vector2 part : {Vector2{0, 0}, {-0.3f, 0}, {0.3f, 0}, {0, -0.3f}, {0, 0.3f}}) {
-            const auto hit = Pointers::HitAt({middle.x + part.x * seen.Width(), middle.y + part.y * seen.Height()}).node;
+            const auto hit =
+                Pointers::HitAt({middle.x + part.x * seen.Width(), middle.y + part.y * seen.Height()}).node;
             if (hit && (hit->IsBelow(graphic.Node()) || hit == graphic.Node())) continue;
             // A popup over all of it is meant to be there.
             const auto* over = hit ? Canvas::Of(hit.Get()) : nullptr;
             if (over && &over->Root() != &_canvas) return;
-            return Add("Covered button", graphic, hit ? std::string(hit->Path().View()) : "by nothing that can be seen");
+            return Add("Covered button", graphic,
+                       hit ? std::string(hit->Path().View()) : "by nothing that can be seen");
         }
     }
 

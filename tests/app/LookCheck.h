@@ -12,8 +12,8 @@ class Texture;
 class LookCheck {
 public:
     static std::vector<std::string> Faults(const Texture& screen);
-    /// Those that tests/data/looks.txt doesn't know, where each has its reason. `VANTREL_LOOKS=1 ./test --quick app` adds
-    /// them there. What is covered for a moment doesn't count.
+    /// Those that tests/data/looks.txt doesn't know, where each has its reason. `VANTREL_LOOKS=1 ./test --quick app`
+    /// adds them there. What is covered for a moment doesn't count.
     static std::vector<std::string> NewAmong(const std::vector<std::string>& faults);
 };
 

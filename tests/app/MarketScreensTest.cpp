@@ -29,7 +29,8 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Await("BlackMarketForm/Window/Content/Sections/0/Items/0");
     player.TakePicture("Market");
     for (const auto& item : StaticData::Current()->BlackMarketData->Items)
-        EXPECT_NE(MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{item->Id})->Description, "") << item->Id;
+        EXPECT_NE(MarketOffers::GetItem(AppModel::ReadUser(), BlackMarketItemId{item->Id})->Description, "")
+            << item->Id;
 
     // A thousand credits for gold, to be used later.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::MoneyKits));

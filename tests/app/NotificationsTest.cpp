@@ -20,7 +20,9 @@ namespace {
 
 class NotificationsTest : public testing::Test {
 protected:
-    static void Notify(const Ref<BaseNotification>& notification) { AppModel::EditUser().Notifications().Enqueue(notification); }
+    static void Notify(const Ref<BaseNotification>& notification) {
+        AppModel::EditUser().Notifications().Enqueue(notification);
+    }
     static bool Tells(const char* text) { return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", text); }
 
     ScreenPlayer player;
@@ -30,7 +32,8 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     player.Enter();
     {
         auto user = AppModel::EditUser();
-        user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, user.Sector().GetBuildingOnSlot(1))));
+        user.Notifications().Enqueue(
+            New<BuildingFinishedNotification>(UserRef(user, user.Sector().GetBuildingOnSlot(1))));
     }
     Notify(New<GeneralEnergyRestoredNotification>());
     player.Await("TopNotificationPopup/Banner");
@@ -49,7 +52,8 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     player.Await([] { return Tells("You have a new portrait"); });
 
     // A popup that was to follow another, and was dropped with it, doesn't hold back the next one.
-    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup, New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
+    AppViewModel::ModalPopups()->Open(PopupType::VipLevelUpPopup,
+                                      New<VipLevelUpState>(StaticData::Current()->VipData->GetVipLevelInfo(3)));
     player.Await("VipLevelUpPopup");
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
     int frames = 0;

@@ -53,7 +53,8 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
 TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
-    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/", tapped = "CurrentUserInfoForm/Pages/Inventory/Tapped/";
+    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/",
+                      tapped = "CurrentUserInfoForm/Pages/Inventory/Tapped/";
     player.Tap(page + "Store/0");
     Look("InventoryItem");
     player.Tap(tapped + "Item/Buttons/Use");
@@ -105,7 +106,8 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
 
 TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
     player.Enter();
-    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
+    AppViewModel::Forms()->Open(FormType::CommandCenter,
+                                New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
     const std::string page = "CommandCenter/Window/Content/ProtectionPage/";
     player.Await(page + "Generals/Generals/0");
     player.Tap(page + "Income/3/Resource");

@@ -57,7 +57,8 @@ public:
         if (_steps.size() > 15) _steps.pop_front();
     }
     void NoteError(const std::string& error) {
-        _errors.push_back(std::to_string(_player.clock->Elapsed().TotalSeconds()) + " " + error.substr(0, error.find('\n')));
+        _errors.push_back(std::to_string(_player.clock->Elapsed().TotalSeconds()) + " " +
+                          error.substr(0, error.find('\n')));
         if (_errors.size() > 12) _errors.pop_front();
     }
     /// What he did last, for whoever looks for the cause of a fault.
@@ -107,7 +108,8 @@ private:
     }
 
     void Type() {
-        static constexpr const char* Texts[] = {"10", "0", "-5", "999999999999", "Fort Nowhere", "Überfall 攻撃", "{0}", " "};
+        static constexpr const char* Texts[] = {"10",  "0", "-5", "999999999999", "Fort Nowhere", "Überfall 攻撃",
+                                                "{0}", " "};
         const auto* text = Texts[Below(std::size(Texts))];
         Note(std::string("type ") + text);
         Input::TellText(text);

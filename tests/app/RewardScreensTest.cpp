@@ -98,7 +98,8 @@ TEST(RewardScreensTest, ChestsOfTheClanMayHoldMoreThanAPopupShows) {
     const auto chest = New<GachaChestItem>();
     chest->Reward = New<UserPrize>();
     chest->Reward->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
-    for (const auto& item : StaticData::Current()->BlackMarketData->Items) chest->Reward->BlackMarketItems.Set(item->Id, 1);
+    for (const auto& item : StaticData::Current()->BlackMarketData->Items)
+        chest->Reward->BlackMarketItems.Set(item->Id, 1);
     AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup,
                                  New<GachaChestActivityState>(GachaChestActivation::ActivateAllChests, List{chest}));
     player.Await("GachaChestActivityPopup/Box/More");

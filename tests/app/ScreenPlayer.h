@@ -52,8 +52,8 @@ public:
     /// The texts on the screen, or those below a node: a line for each line, "Money | 5,000", from top to bottom.
     static std::string Read(std::string_view node = "");
 
-    /// In the middle of the node, as soon as it is there, stands still and nothing covers it. Until it takes the tap. What
-    /// lies further down a page is scrolled into view.
+    /// In the middle of the node, as soon as it is there, stands still and nothing covers it. Until it takes the tap.
+    /// What lies further down a page is scrolled into view.
     void Tap(std::string_view node, std::source_location where = std::source_location::current());
     /// On the screen.
     static Vector2 PlaceOf(std::string_view node);

@@ -102,7 +102,8 @@ TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
     bool isStarted = false;
     {
         auto user = AppModel::EditUser();
-        user.Troops().Factory().AddOrder(*StaticData::GetObjectType(10001), 5, user.Normalization().Time(), 1, isStarted);
+        user.Troops().Factory().AddOrder(*StaticData::GetObjectType(10001), 5, user.Normalization().Time(), 1,
+                                         isStarted);
     }
     EXPECT_TRUE(isStarted);
     player.Tap("ActionPanel/Buttons/TrainingButton");

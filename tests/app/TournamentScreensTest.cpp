@@ -42,7 +42,9 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");
     player.TakePicture("TournamentEnd");
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Claim");
-    player.Await([&] { return player.server.Get("log").find("CloseQuest") != std::string::npos && !player.Shows("TournamentForm"); });
+    player.Await([&] {
+        return player.server.Get("log").find("CloseQuest") != std::string::npos && !player.Shows("TournamentForm");
+    });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

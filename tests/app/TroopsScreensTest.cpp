@@ -27,7 +27,8 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.TakePicture("CommandCenterHome");
 
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Content/General/Choose");
@@ -126,7 +127,8 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     constexpr int64_t Emitter = -2004;
     ScreenPlayer player;
     player.Enter();
-    const auto target = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Emitter, {}, {}, TroopsOrderId::Attack);
+    const auto target =
+        TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), Emitter, {}, {}, TroopsOrderId::Attack);
     AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
                                 New<TroopsSendingState>(target, TroopsFilterCategories::ThisUserAll));
     player.Await("CreateCooperativeAttackForm/Window/Content/Sector/0");

@@ -42,8 +42,10 @@ public:
             std::optional<Vector2> at, before;
             Await([&] {
                 if (Step() == step) return true;
-                const auto* shown = Shows("Assistant/Bubble/Buttons/Next") ? "Assistant/Bubble/Buttons/Next" : "WizardPopup/Pointer";
-                at = Shows(shown) && !AppViewModel::WaitingView()->Active ? std::optional(PlaceOf(shown)) : std::nullopt;
+                const auto* shown =
+                    Shows("Assistant/Bubble/Buttons/Next") ? "Assistant/Bubble/Buttons/Next" : "WizardPopup/Pointer";
+                at =
+                    Shows(shown) && !AppViewModel::WaitingView()->Active ? std::optional(PlaceOf(shown)) : std::nullopt;
                 const auto last = std::exchange(before, at);
                 return at && last && (*at - *last).Length() < 0.5f;
             });
@@ -85,7 +87,8 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.FollowUntil(1002);
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     player.Await("MyItemsForm/Header/Close");
-    player.Await([] { return ScreenPlayer::Shows("WizardPopup/Pointer") && !ScreenPlayer::Shows("WizardPopup/Tooltip"); });
+    player.Await(
+        [] { return ScreenPlayer::Shows("WizardPopup/Pointer") && !ScreenPlayer::Shows("WizardPopup/Tooltip"); });
     player.TakePicture("TutorialElsewhere");
     player.FollowUntil(1004);
 
@@ -154,7 +157,9 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
     player.Await([] { return !AppViewModel::Forms()->CurrentForm(); });
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     awaitStep(88000);
-    player.Await([] { return WizardPopup::Target() && WizardPopup::Target() == SceneNode::Find("GeneralsCenterForm/Tabs/Summon"); });
+    player.Await([] {
+        return WizardPopup::Target() && WizardPopup::Target() == SceneNode::Find("GeneralsCenterForm/Tabs/Summon");
+    });
     player.TakePicture("GeneralsLesson");
     player.Tap("GeneralsCenterForm/Tabs/Summon");
     awaitStep(88001);

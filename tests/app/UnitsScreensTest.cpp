@@ -97,7 +97,9 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
     player.Await("BlackMarketForm/Window/Content/Sections/1/Items/0/Details/Buttons/Buy");
     player.TakePicture("MarketLosses");
-    const auto fallen = [] { return AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Paid)->CountByType[1]; };
+    const auto fallen = [] {
+        return AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Paid)->CountByType[1];
+    };
     const auto before = fallen();
     player.Tap("BlackMarketForm/Window/Content/Sections/1/Items/0/Details/Buttons/Buy");
     player.Await([&] { return fallen() == before - 1; });
@@ -143,7 +145,8 @@ TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
     Prepare(player, [](UserGameData& data) {
         Build(data, BuildingTypeId::BuildingIdRobot1, Robot);
         for (const auto& each : data.Sector->SectorScene->SceneObjects) {
-            if (!each->GraphicsInfo || (each->GraphicsInfo->SlotId != Turret && each->GraphicsInfo->SlotId != Robot)) continue;
+            if (!each->GraphicsInfo || (each->GraphicsInfo->SlotId != Turret && each->GraphicsInfo->SlotId != Robot))
+                continue;
             each->BuildingInfo = New<BuildingObjInfo>();
             each->BuildingInfo->Broken = true;
         }
@@ -175,7 +178,8 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     ScreenPlayer player;
     Prepare(player, [](UserGameData& data) { Build(data, BuildingTypeId::BuildingIdBunker, 12); });
     player.Enter();
-    const auto state = New<TroopsInfoState>(TroopsFilterSettings::Owner(AppModel::UserId()), TroopsFilterCategories::ThisUserAll);
+    const auto state =
+        New<TroopsInfoState>(TroopsFilterSettings::Owner(AppModel::UserId()), TroopsFilterCategories::ThisUserAll);
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     player.Await("TroopsInfo/Window/Content");
     player.TakePicture("TroopsInfo");
@@ -206,7 +210,8 @@ TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
     player.Await("BattleExpUnitExpPopup/Box/Attack/More");
     player.TakePicture("BattleExpPoints");
     AppViewModel::Popups()->Close(PopupType::BattleExpUnitExpPopup);
-    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup, New<BattleExperienceState>(List<int32_t>{1}, std::nullopt, nullptr));
+    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
+                                 New<BattleExperienceState>(List<int32_t>{1}, std::nullopt, nullptr));
     player.Await("BattleExperienceActivatedPopup/Box/Troops/0");
     player.TakePicture("BattleExpNotice");
     player.Tap("BattleExperienceActivatedPopup/Box/Troops/0");
@@ -284,11 +289,13 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
     player.Enter();
     const auto configuration = Clone(StaticData::Current());
     const auto market = Clone(configuration->BlackMarketData);
-    market->TroopsTypes = JsonMain::FromJsonStr<List<Ref<const BlackMarketTroopsType>>>(R"([{"t":1,"m":5,"c":50,"p":{"g":2}}])");
+    market->TroopsTypes =
+        JsonMain::FromJsonStr<List<Ref<const BlackMarketTroopsType>>>(R"([{"t":1,"m":5,"c":50,"p":{"g":2}}])");
     configuration->BlackMarketData = market;
     StaticData::SetCurrent(configuration, {});
     const auto trooper = StaticData::GetObjectType(1);
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
     player.Await("UnitInfoForm/Window/Content/BlackMarket/Purchase/Buy");
     player.TakePicture("UnitBlackMarket");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -84,7 +84,9 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     ReadReport("ReportOfAMine");
     // It yields.
     player.server.Post("clock", R"({"Advance": "3h"})");
-    const auto collected = [] { return AppModel::ReadUser().Locations()[2001]->GameData->MineData->LastCollectionTime; };
+    const auto collected = [] {
+        return AppModel::ReadUser().Locations()[2001]->GameData->MineData->LastCollectionTime;
+    };
     player.Await([&] {
         if (!player.Shows("GlobalMapLocationMenuPopup")) player.TapAt({270, 480});
         return player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Collect");

@@ -105,7 +105,8 @@ TEST(Exception, IsKeptAndThrownAgainAsTheSameObject) {
     }
     EXPECT_EQ(&*kept, thrown);
     EXPECT_EQ(kept->Message(), "dictionary");
-    EXPECT_NE(kept->ToString().IndexOf("System.ArgumentNullException: dictionary ---> System.FormatException: inner"), -1);
+    EXPECT_NE(kept->ToString().IndexOf("System.ArgumentNullException: dictionary ---> System.FormatException: inner"),
+              -1);
     try {
         kept.Rethrow();
     } catch (const Exception& again) {

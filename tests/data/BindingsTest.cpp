@@ -162,8 +162,8 @@ private:
     }
 
     static bool CanBeHit(const SceneNode& node) {
-        return node.GetAllBelow<Graphic>(true).Any(&Graphic::IsRaycastTarget) || node.GetAllBelow<BoxCollider>(true).Count() > 0 ||
-               node.GetAllBelow<Collider2D>(true).Count() > 0;
+        return node.GetAllBelow<Graphic>(true).Any(&Graphic::IsRaycastTarget) ||
+               node.GetAllBelow<BoxCollider>(true).Count() > 0 || node.GetAllBelow<Collider2D>(true).Count() > 0;
     }
 
     /// What a component may put below its node.
@@ -307,7 +307,8 @@ private:
     static Wanted WantedBy(const Component& binding, const Object& owner, const MemberInfo& path) {
         const auto& type = binding.GetType();
         const bool isMain = std::string_view(path.name) == "Path";
-        if (type.Is(OnLongPressBinding::ThisType) || type.Is(SwipeBinding::ThisType) || (isMain && type.Is(CommandBinding::ThisType)))
+        if (type.Is(OnLongPressBinding::ThisType) || type.Is(SwipeBinding::ThisType) ||
+            (isMain && type.Is(CommandBinding::ThisType)))
             return Wanted::Command;
         if (isMain && (type.Is(SceneContextBinding::ThisType) || type.Is(ContextActivityBinding::ThisType) ||
                        type.Is(AllianceLogoHelperBinding::ThisType)))

@@ -130,41 +130,74 @@ TEST(JsonMain, WritesRealNumbersShortAndExact) {
 }
 
 TEST(JsonMain, ReadsEachKindOfValue) {
-    const auto check = [](String (*read)(const String&), std::initializer_list<std::pair<const char*, const char*>> cases) {
+    const auto check = [](String (*read)(const String&),
+                          std::initializer_list<std::pair<const char*, const char*>> cases) {
         for (const auto& [json, expected] : cases) EXPECT_EQ(read(json), expected) << json;
     };
     // The usual whole numbers take any text and keep what fits.
-    check(Read<int32_t>, {{"12", "12"}, {"-12.9", "-12"}, {"1e5", "635"}, {"\"7\"", "7"}, {"+-5", "-5"}, {"-+5", "5"},
-                          {"\"12a\"", "169"}, {"\"\"", "0"}, {"4294967297", "1"}, {"\"é\"", "185"}, {"\"😀\"", "609874"},
-                          {"true", WrongKind}, {"null", WrongKind}, {"[]", WrongKind}, {"", WrongKind}, {" \r\n", WrongKind}});
+    check(Read<int32_t>, {{"12", "12"},
+                          {"-12.9", "-12"},
+                          {"1e5", "635"},
+                          {"\"7\"", "7"},
+                          {"+-5", "-5"},
+                          {"-+5", "5"},
+                          {"\"12a\"", "169"},
+                          {"\"\"", "0"},
+                          {"4294967297", "1"},
+                          {"\"é\"", "185"},
+                          {"\"😀\"", "609874"},
+                          {"true", WrongKind},
+                          {"null", WrongKind},
+                          {"[]", WrongKind},
+                          {"", WrongKind},
+                          {" \r\n", WrongKind}});
     check(Read<int64_t>, {{"9223372036854775808", "-9223372036854775808"}, {"-5", "-5"}, {"1:2", "202"}});
     // The rare ones are strict.
-    check(Read<int16_t>, {{"12", "12"}, {"\" 12 \"", "12"}, {"12.7", WrongForm}, {"40000", TooLarge}, {"true", WrongKind}});
+    check(Read<int16_t>,
+          {{"12", "12"}, {"\" 12 \"", "12"}, {"12.7", WrongForm}, {"40000", TooLarge}, {"true", WrongKind}});
     check(Read<uint8_t>, {{"255", "255"}, {"256", TooLarge}});
     check(Read<uint64_t>, {{"18446744073709551615", "18446744073709551615"}, {"-1", WrongForm}});
     check(Read<bool>, {{"true", "1"}, {"false", "0"}, {"1", "1"}, {"0", "0"}, {"\"2\"", "1"}, {"null", WrongKind}});
-    check(Read<double>, {{"2.5e3", "2500"}, {"\"1.5\"", "1.5"}, {"+1", "1"}, {".5", "0.5"}, {"5.", "5"}, {"1e-999", "0"},
-                         {"-0", "0"}, {"1e999", TooLarge}, {"1x", WrongForm}, {"\"nan\"", WrongForm}, {"\"\"", WrongForm},
+    check(Read<double>, {{"2.5e3", "2500"},
+                         {"\"1.5\"", "1.5"},
+                         {"+1", "1"},
+                         {".5", "0.5"},
+                         {"5.", "5"},
+                         {"1e-999", "0"},
+                         {"-0", "0"},
+                         {"1e999", TooLarge},
+                         {"1x", WrongForm},
+                         {"\"nan\"", WrongForm},
+                         {"\"\"", WrongForm},
                          {"123456789012345678901234567890", "1.2345678901234568E+29"},
-                         {"0.1234567890123456789", "0.12345678901234568"}, {"false", WrongKind}});
-    check(Read<String>, {{"\"a\"", "\"a\""}, {"12ab", "\"12ab\""}, {"null", "null"}, {"true", WrongKind}, {"{}", WrongKind}});
+                         {"0.1234567890123456789", "0.12345678901234568"},
+                         {"false", WrongKind}});
+    check(Read<String>,
+          {{"\"a\"", "\"a\""}, {"12ab", "\"12ab\""}, {"null", "null"}, {"true", WrongKind}, {"{}", WrongKind}});
     check(Read<char16_t>, {{"\"ab\"", "\"a\""}, {"5", "\"5\""}, {"\"\"", WrongForm}});
     check(Read<Mood>, {{"3", "3"}, {"\"3\"", "3"}, {"\"Busy\"", "3"}, {"99", "99"}, {"-1", "-1"},
                        {"\"busy\"", "System.ArgumentException"}, {"3.5", "System.ArgumentException"},
                        {"5000000000", TooLarge}, {"null", WrongKind}});
     check(Read<Layers>, {{"\"Air, Ground\"", "3"}});
-    check(Read<DateTime>, {{"86400000", "86400000"}, {"\"-1\"", "-1"}, {"9223372036854775807", "System.ArgumentOutOfRangeException"},
+    check(Read<DateTime>, {{"86400000", "86400000"},
+                           {"\"-1\"", "-1"},
+                           {"9223372036854775807", "System.ArgumentOutOfRangeException"},
                            {"-3000000000000000000", "System.ArgumentOutOfRangeException"}});
     check(Read<std::optional<DateTime>>, {{"5", "5"}, {"null", "null"}, {"", "null"}});
     check(Read<TimeSpan>, {{"-10000000", "-10000000"}});
     check(Read<Guid>, {{"\"{00112233-4455-6677-8899-aabbccddeeff}\"", "\"00112233-4455-6677-8899-aabbccddeeff\""},
                        {"\"MyIRAFVEd2aImaq7zN3u/w==\"", "\"00112233-4455-6677-8899-aabbccddeeff\""},
                        {"\"MyIRAFVEd2aImaq7\"", WrongForm}, {"\"x\"", WrongForm}});
-    check(Read<List<uint8_t>>, {{"\"AQL/AA==\"", "\"AQL/AA==\""}, {"\"\"", "\"\""}, {"null", "null"}, {"\"A\"", WrongForm},
+    check(Read<List<uint8_t>>, {{"\"AQL/AA==\"", "\"AQL/AA==\""},
+                                {"\"\"", "\"\""},
+                                {"null", "null"},
+                                {"\"A\"", WrongForm},
                                 {"[1]", WrongKind}});
-    check(Read<List<int32_t>>, {{"[1,,2,]", "[1,2]"}, {"[,]", "[]"}, {"[1 2]", "[1,2]"}, {"{}", WrongKind}, {"[null]", WrongKind}});
+    check(Read<List<int32_t>>,
+          {{"[1,,2,]", "[1,2]"}, {"[,]", "[]"}, {"[1 2]", "[1,2]"}, {"{}", WrongKind}, {"[null]", WrongKind}});
     check(Read<HashSet<int32_t>>, {{"[1]", WrongKind}, {"null", "null"}});
-    check(Read<Dictionary<int32_t, String>>, {{R"({"12":"x","y":null})", R"({"12":"x","73":null})"}, {"[]", WrongKind}});
+    check(Read<Dictionary<int32_t, String>>,
+          {{R"({"12":"x","y":null})", R"({"12":"x","73":null})"}, {"[]", WrongKind}});
     check(Read<Dictionary<Mood, int32_t>>, {{R"({"Busy":1,"4":2})", R"({"3":1,"4":2})"}});
     check(Read<Dictionary<String, List<int32_t>>>, {{R"({"\u0061":[1],"":null})", R"({"a":[1],"":null})"}});
 }
@@ -270,17 +303,20 @@ VANTREL_TYPE(DrawingDto, Object, "Test.DrawingDto", FIELD(Shapes, "s"))
 VANTREL_TYPE(AmbiguousDto, BaseDto, "Test.AmbiguousDto", FIELD(Index, "i"))
 
 TEST(JsonMain, TypesThatCantBeReadOrWrittenSaySoEachTime) {
-    constexpr auto Abstract = "JsonException: Unable to generate JSON parser for interface or abstract type Test.ShapeDto";
+    constexpr auto Abstract =
+        "JsonException: Unable to generate JSON parser for interface or abstract type Test.ShapeDto";
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(Read<ShapeDto>("null"), Abstract);
         EXPECT_EQ(Read<DrawingDto>("{}"), Abstract);
-        EXPECT_EQ(Read<AmbiguousDto>("{}"),
-                  "JsonException: Found ambigous JSON name 'i' in the type Test.AmbiguousDto on field setter generation");
+        EXPECT_EQ(
+            Read<AmbiguousDto>("{}"),
+            "JsonException: Found ambigous JSON name 'i' in the type Test.AmbiguousDto on field setter generation");
         try {
             Written(New<AmbiguousDto>());
             ADD_FAILURE();
         } catch (const JsonException& e) {
-            EXPECT_TRUE(e.Message().StartsWith("Unexpected error during JSON writer generation for type Test.AmbiguousDto:\r\n"));
+            EXPECT_TRUE(e.Message().StartsWith(
+                "Unexpected error during JSON writer generation for type Test.AmbiguousDto:\r\n"));
             EXPECT_EQ(e.Inner()->Message(),
                       "Found ambigous JSON name 'i' in the type Test.AmbiguousDto on field getter generation");
         }

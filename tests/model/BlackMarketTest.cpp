@@ -22,7 +22,8 @@ class BlackMarketTest : public PlayerFixture {
 protected:
     BlackMarketTest() {
         SetFeatures({R"(cps:{"e":1,"mo":2})"});
-        Configure(R"("sot":[],"id":{"is":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":5,"k":1}]},"bk":{"i":[{"i":1,"p":{"g":10}},{"i":2,"p":{"g":10},"h":36000000000},
+        Configure(
+            R"("sot":[],"id":{"is":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":5,"k":1}]},"bk":{"i":[{"i":1,"p":{"g":10}},{"i":2,"p":{"g":10},"h":36000000000},
             {"i":3,"p":{"g":10},"m":5},{"i":9000,"p":{"g":10},"j":1,"e":{"t":301,"r":1,"c":2},"y":{"t":301,"r":1,"c":3}},
             {"i":5,"e":{"t":301,"r":1}},{"i":7,"h":36000000000,"gc":{}},
             {"i":8,"f":{}}]})");
@@ -123,8 +124,13 @@ TEST_F(BlackMarketTest, OpensChestsOfTheClan) {
 
 TEST_F(BlackMarketTest, TheRefreshTellsOfNewBonusPacks) {
     const auto refresh = [](const char* boxes) {
-        Refresh(Format(R"({{"t":60000500,"a":{{"l":7,"r":{{}}}},"td":{{"r":{{}}}},"sd":{{"s":{{}}}},"wd":{{}},"cd":{{}},"ad":{{}},
-            "bm":{{"bmi":{{{0}}}}}}})", boxes).View().data());
+        Refresh(
+            Format(
+                R"({{"t":60000500,"a":{{"l":7,"r":{{}}}},"td":{{"r":{{}}}},"sd":{{"s":{{}}}},"wd":{{}},"cd":{{}},"ad":{{}},
+            "bm":{{"bmi":{{{0}}}}}}})",
+                boxes)
+                .View()
+                .data());
         auto user = AppModel::EditUser();
         user.Notifications().FlushSideNotifications();
         int32_t told = 0;

@@ -57,7 +57,9 @@ TEST_F(ContactServerTest, ARefusedPurchaseOfRoomCostsNothing) {
         return std::pair(user.Resources().Raw()->Money, user.Contacts().CurrentCellsLimit());
     };
     const auto before = state();
-    const auto buy = [](int32_t boostId) { return Run(New<BuyExtensionCellsCmd>(boostId))->Response()->FaultDto->Code; };
+    const auto buy = [](int32_t boostId) {
+        return Run(New<BuyExtensionCellsCmd>(boostId))->Response()->FaultDto->Code;
+    };
     EXPECT_EQ(buy(3), static_cast<int32_t>(ErrorCode::BlackMarket_InvalidExtraFavoriteUsersBoostId));
     EXPECT_EQ(buy(2), static_cast<int32_t>(ErrorCode::Generic_NotEnoughResources));
     server.Post("faults", R"([{"Method": "UserContactManager.BuyExtensionCells", "Code": 77}])");

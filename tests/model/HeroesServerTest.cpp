@@ -84,10 +84,11 @@ protected:
                 "inventory_first_powder_sec:60", R"(us:{"q":1,"f":1})"});
 
         const auto configuration = Clone(StaticData::Current());
-        for (const char* type :
-             {R"({"i":3001,"mi":{"li":[{},{},{}]}})", R"({"i":3002,"mi":{"li":[{},{},{}]}})",
-              R"({"i":151,"bi":{"lc":[{"i":3}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
-              R"({"i":501,"ri":{"r":2,"rs":1058,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
+        for (
+            const char* type :
+            {R"({"i":3001,"mi":{"li":[{},{},{}]}})", R"({"i":3002,"mi":{"li":[{},{},{}]}})",
+             R"({"i":151,"bi":{"lc":[{"i":3}]}})", R"({"i":1001,"bi":{"lc":[{}]}})",
+             R"({"i":501,"ri":{"r":2,"rs":1058,"li":[{"sb":10},{"sb":20}]},"si":{"lc":[{"d":60},{"u":30,"c":3600}]}})"})
             Put(configuration->SceneObjectTypes, Parse<SceneObjectType>(type));
         const auto market = Clone(configuration->BlackMarketData);
         for (const char* item : {R"({"i":1,"g":{"f":1,"t":2}})", R"({"i":2,"gb":{"d":3600}})",

@@ -34,7 +34,8 @@ protected:
         Configure(R"("sot":[{"i":850,"b":{"g":1},"si":{"lc":[{"b":60},{"b":40}]}}],
             "blhs":48,"sc":{"a":2,"r":1,"d":1},"sgmd":{"e":40},"vd":{"l":[{"l":1,"p":10,"o":20},{"l":2,"p":500}]},
             "bk":{"i":[],"fp":{"2600":{"r":{"g":5},"s":2}}})");
-        SignIn(R"({"t":1000000,"a":{"l":7,"r":{"g":50},"v":1},"td":{"r":{}},"sd":{"s":{}},"wd":{},"cd":{},"ra":{},"vn":{},
+        SignIn(
+            R"({"t":1000000,"a":{"l":7,"r":{"g":50},"v":1},"td":{"r":{}},"sd":{"s":{}},"wd":{},"cd":{},"ra":{},"vn":{},
             "umd":{"e":15},"id":{"c":70},"ebd":{"b":{}},"vd":{"l":1,"p":10},
             "ad":{"aw":[2000000],"m":[{"t":3,"p":25,"d":4600000}]}})");
     }
@@ -133,7 +134,8 @@ TEST_F(ItemAppliersTest, EachItemDoesWhatItsPartSays) {
 }
 
 TEST_F(ItemAppliersTest, OnceThereAreAllWorkersTheLastOneStaysLonger) {
-    AppModel::EditUser().ConstructionData()->AdditionalWorkersExpireDateTimes.Add(DateTime::FromUnixMilliseconds(3'000'000));
+    AppModel::EditUser().ConstructionData()->AdditionalWorkersExpireDateTimes.Add(
+        DateTime::FromUnixMilliseconds(3'000'000));
     EXPECT_EQ(Use(R"({"w":{"a":600000000}})", 2), "workers 1000,2120");
     SetFeatures({"separated_construction_workers"});
     EXPECT_EQ(Use(R"({"w":{"a":600000000}})"), "Construction workers count limit reached");

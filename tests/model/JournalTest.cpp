@@ -25,7 +25,8 @@ protected:
         SignInResultDto result;
         result.SignInParameters = {"alliance_help_enabled"};
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
-        SignIn(R"({"r":50,"md":{},"ku":{},"aa":{"i":3,"ah":{"r":[{"p":1,"s":1},{"p":2,"i":9,"s":5,"r":{"r":{"m":100},"c":{"m":30}}}]}}})");
+        SignIn(
+            R"({"r":50,"md":{},"ku":{},"aa":{"i":3,"ah":{"r":[{"p":1,"s":1},{"p":2,"i":9,"s":5,"r":{"r":{"m":100},"c":{"m":30}}}]}}})");
         const auto alliance = New<Alliance>();
         alliance->GameData = New<AllianceGameData>();
         AppModel::EditUser().Alliance().Initialize(alliance);
@@ -70,7 +71,8 @@ TEST_F(JournalTest, AFailedRecordBringsTheWholeState) {
 
 TEST_F(JournalTest, FollowsTheRequestsForHelp) {
     AppModel::Journal().SetLastJournalId(0);
-    Receive(R"([{"c":1,"e3":{"p":1,"r":{"i":8}}},{"c":2,"e6":{"r":8}},{"c":3,"e9":{"r":9,"a":3,"n":{"pd":{"r":{"m":40}}}}}])");
+    Receive(
+        R"([{"c":1,"e3":{"p":1,"r":{"i":8}}},{"c":2,"e6":{"r":8}},{"c":3,"e9":{"r":9,"a":3,"n":{"pd":{"r":{"m":40}}}}}])");
     EXPECT_EQ(Help()->Requests[0]->State, AllianceHelpRequestState::Approved);
     EXPECT_EQ(Help()->Requests[0]->ResponsesCount, 1);
     EXPECT_EQ(Help()->Requests.Count(), 2);

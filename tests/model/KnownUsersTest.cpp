@@ -90,7 +90,8 @@ TEST_F(KnownUsersTest, GathersAllOfWhomNotesAreNeeded) {
 
 class ContactsTest : public KnownUsersTest {
 protected:
-    static void SignInWith(const char* contacts, const char* settings = R"({"e":true,"b":3,"l":5,"il":2,"h":2,"s":9})") {
+    static void SignInWith(const char* contacts,
+                           const char* settings = R"({"e":true,"b":3,"l":5,"il":2,"h":2,"s":9})") {
         SignInResultDto result;
         result.SignInParameters = {Format("user_contact_settings:{0}", settings)};
         AppModel::Settings().SetFeatures(New<FeatureSettings>(result));

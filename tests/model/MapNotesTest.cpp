@@ -105,7 +105,8 @@ TEST_F(MapNotesTest, ShowsTheMinesThatThePlayerCanTake) {
 }
 
 TEST_F(MapNotesTest, ReckonsWhatAMineHolds) {
-    AddLocations(R"([{"i":1,"g":3,"n":{"r":2400,"f":999913600000,"l":10}},{"i":2,"n":{"dr":5}},{"i":3,"g":3,"t":{"l":2}}])");
+    AddLocations(
+        R"([{"i":1,"g":3,"n":{"r":2400,"f":999913600000,"l":10}},{"i":2,"n":{"dr":5}},{"i":3,"g":3,"t":{"l":2}}])");
     auto& notes = AppModel::LocationNotes();
     EXPECT_EQ(LocationNoteManager::GetMineResourcePerHour(*notes[1]), 10);
     EXPECT_EQ(LocationNoteManager::GetMineRemainingResources(*notes[1]), 9 * 240);

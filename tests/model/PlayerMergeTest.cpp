@@ -46,7 +46,8 @@ TEST_F(PlayerMerge, BuildingsJustBoughtGetTheirIds) {
         R"({"o":[{"i":-1,"t":100,"gi":{"s":7}},{"i":-1,"t":100,"gi":{"s":9}},{"i":3,"t":200}]})");
     const auto placed = scene->SceneObjects[0], elsewhere = scene->SceneObjects[1];
     EXPECT_EQ(scene->SceneObjectsByTypeId()[100].Count(), 2);
-    scene->Update(user, JsonMain::FromJsonStr<Scene>(R"({"o":[{"i":5,"t":100,"gi":{"s":7}},{"i":6,"t":100,"gi":{"s":8}}]})"));
+    scene->Update(user,
+                  JsonMain::FromJsonStr<Scene>(R"({"o":[{"i":5,"t":100,"gi":{"s":7}},{"i":6,"t":100,"gi":{"s":8}}]})"));
     ASSERT_EQ(scene->SceneObjects.Count(), 2);
     EXPECT_EQ(scene->SceneObjects[0], placed);
     EXPECT_EQ(placed->Id, 5);

@@ -20,7 +20,8 @@ protected:
             "sot":[{"i":1,"ti":{"g":0}},{"i":9033,"ti":{"g":20}}])");
         SetFeatures({"vip", "vip_user_required_level:3", R"(ds:{"e":1})"});
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(1000000));
-        SignIn(R"({"t":1000000,"a":{"l":2,"x":100,"r":{"g":5},"v":1},"ad":{"m":[]},"td":{"r":{"t":{"1":10}},"m":{"t":{}}},
+        SignIn(
+            R"({"t":1000000,"a":{"l":2,"x":100,"r":{"g":5},"v":1},"ad":{"m":[]},"td":{"r":{"t":{"1":10}},"m":{"t":{}}},
             "sa":{},"dr":{"d":{}},"bm":{"bmi":{}},"wd":{},"sk":{"p":[],"t":{"s":{}}}})");
     }
     static String State() { return JsonMain::ToJsonStr(AppModel::ReadUserOrUseCurrent().RawGameData()); }

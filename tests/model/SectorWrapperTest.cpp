@@ -28,7 +28,8 @@ constexpr int32_t House = 1, Tower = 2, Office = 3, Rig = 800;
 class SectorWrapperTest : public PlayerFixture {
 protected:
     SectorWrapperTest() {
-        Configure(R"("ss":[{"i":9,"d":50}],"tt":{"s":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":9,"k":12}]},"sot":[
+        Configure(
+            R"("ss":[{"i":9,"d":50}],"tt":{"s":[{"i":1,"k":1},{"i":2,"k":1},{"i":3,"k":1},{"i":4,"k":1},{"i":9,"k":12}]},"sot":[
             {"i":1,"gi":{},"si":{"l":2,"lc":[{"c":60},{"c":60}]},"bi":{"g":0,"s":1,"lc":[
                 {"ab":{"7":5},"ta":1,"dr":{"m":10}},{"ab":{"7":8},"db":{"7":3},"idb":4}]}},
             {"i":2,"gi":{},"si":{"lc":[{}]},"bi":{"g":2,"k":2,"s":12,"lc":[{"ab":{"7":1},"w":7,"x":200}]}},
@@ -69,7 +70,8 @@ TEST_F(SectorWrapperTest, FindsBuildings) {
 TEST_F(SectorWrapperTest, WorkWaitsForTheFirstOfItsGroup) {
     Start(Building(10, House, 1, 1, R"(,"s":1000,"f":90000)") + "," +
           Building(11, House, 1, 2, R"(,"s":1000,"f":60000)") + "," +
-          Building(12, Rig, 0, 3, R"(,"s":1000,"f":50000)") + "," + Building(13, Tower, 0, 9, R"(,"s":1000,"f":40000)"));
+          Building(12, Rig, 0, 3, R"(,"s":1000,"f":50000)") + "," +
+          Building(13, Tower, 0, 9, R"(,"s":1000,"f":40000)"));
     AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(2000));
     const auto user = AppModel::ReadUser();
     const auto waitsFor = [&](int32_t typeId) {

@@ -92,7 +92,8 @@ TEST_F(StateRecordsTest, AnAllianceKeepsItsJointAttacks) {
     Watch("rooms", alliance.Chat().OnRoomsChanged);
     Watch("alliance", alliance.OnChanged);
     Watch("mission", alliance.Missions().OnMissionChanged);
-    auto data = Read<AllianceGameData>(R"({"r":1,"sa":{"r":5},"p":{"p":{"20":4}},"k":{"m":[{"i":1,"a":5},{"i":2,"a":5}]}})");
+    auto data =
+        Read<AllianceGameData>(R"({"r":1,"sa":{"r":5},"p":{"p":{"20":4}},"k":{"m":[{"i":1,"a":5},{"i":2,"a":5}]}})");
     data->MissionData->Cache();
     EXPECT_EQ(Merge(data, R"({"r":2,"sa":{"r":6},"k":{"m":[{"i":2,"a":9},{"i":3}]}})"), "mission rooms alliance ");
     EXPECT_EQ(data->Revision, 2);
@@ -185,7 +186,8 @@ TEST_F(StateRecordsTest, OffersEndBeforeTheServerEndsThem) {
     result.SignInParameters = {"additional_payment_minutes:15"};
     AppModel::Settings().SetFeatures(New<FeatureSettings>(result));
     const auto start = DateTime::FromUnixMilliseconds(0);
-    const auto offer = Read<UserPromotionOffer>(R"({"s":6,"g":0,"v":3600000,"isj":"{\"n\":true,\"nd\":2,\"hs\":true}"})");
+    const auto offer =
+        Read<UserPromotionOffer>(R"({"s":6,"g":0,"v":3600000,"isj":"{\"n\":true,\"nd\":2,\"hs\":true}"})");
     const auto isActiveAfter = [&](double minutes) {
         AppModel::ServerTime().SetUtcNow(start.AddMinutes(minutes));
         return offer->IsActive();

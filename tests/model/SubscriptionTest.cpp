@@ -20,7 +20,8 @@ namespace {
 class SubscriptionTest : public PlayerFixture {
 protected:
     SubscriptionTest() {
-        Configure(R"("sot":[{"i":1,"ti":{"g":0},"gi":{}},{"i":2,"ti":{"g":0,"s":{}},"gi":{}},{"i":35,"ti":{"g":4},"gi":{}}],
+        Configure(
+            R"("sot":[{"i":1,"ti":{"g":0},"gi":{}},{"i":2,"ti":{"g":0,"s":{}},"gi":{}},{"i":35,"ti":{"g":4},"gi":{}}],
             "bk":{"i":[{"i":1}]})");
         SetFeatures({R"(sub:{"e":1,"p":2})"});
         AppModel::Payments().LoadStore(nullptr, JsonMain::FromJsonStr<Dictionary<int32_t, Ref<SubscriptionDto>>>(
@@ -28,11 +29,15 @@ protected:
     }
     /// It is the second 1000.
     static void Start(const char* subscription) {
-        SignIn(Format(R"({{"t":1000000,"a":{{"r":{{}}}},"ad":{{}},"cd":{{}},"td":{{"r":{{}},"i":1}},"sd":{{"s":{{}}}},"wd":{{}},
+        SignIn(
+            Format(
+                R"({{"t":1000000,"a":{{"r":{{}}}},"ad":{{}},"cd":{{}},"td":{{"r":{{}},"i":1}},"sd":{{"s":{{}}}},"wd":{{}},
             "su":{{"s":{{"i":7,{0}}}}},"bm":{{"bmi":{{"1":{{"c":1}}}}}},"rsd":{{"r":[
             {{"o":0,"p":true,"e":9000000,"l":{{"t":{{"1":4,"35":5}}}}}},{{"o":0,"p":true,"e":5000000,"l":{{"t":{{"2":1}}}}}},
             {{"o":0,"e":9000000,"l":{{"t":{{"35":9}}}}}},{{"o":0,"p":true,"e":900000,"l":{{"t":{{"35":9}}}}}}]}}}})",
-                      subscription).View().data());
+                subscription)
+                .View()
+                .data());
         AppModel::EditUser().Shop().SetRessurectionPrices(
             JsonMain::FromJsonStr<Dictionary<int32_t, double>>(R"({"1":2,"2":5,"35":3})"));
     }
@@ -60,7 +65,8 @@ TEST_F(SubscriptionTest, APeriodEndsWithTroopsForTheRestOfTheInsurance) {
     Start(R"("a":1,"s":2,"e":99000000,"l":20,"u":1,"x":2000000)");
     EXPECT_EQ(String::Join("\n", Story()), "2000: active, 3 items, insured 0/20, back [2:1][35:4][1:1]");
     const auto user = AppModel::ReadUser();
-    EXPECT_EQ(user.Subscriptions().Current()->BonusesExpirationTime, DateTime::FromUnixMilliseconds(1'000'000).AddDays(2));
+    EXPECT_EQ(user.Subscriptions().Current()->BonusesExpirationTime,
+              DateTime::FromUnixMilliseconds(1'000'000).AddDays(2));
     EXPECT_EQ(user.Resurrection().GetSubscriptionLosses()->ToString(), "[1:3][35:10]");
 }
 

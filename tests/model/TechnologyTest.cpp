@@ -52,8 +52,9 @@ TEST_F(TechnologyTest, KnowsWhichDrawingsAreNeededNext) {
         {"i":3,"ci":{"lc":[{}]},"si":{"ro":[{"t":1}],"lc":[{}]}}])");
     const auto next = [](const char* state) {
         SignIn(state);
-        return String::Join(" ", AppModel::ReadUser().Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Select(
-                                     [](const auto& type) { return ToString(type->Id); }));
+        return String::Join(" ",
+                            AppModel::ReadUser().Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Select(
+                                [](const auto& type) { return ToString(type->Id); }));
     };
     EXPECT_EQ(next("{}"), "1");
     AppModel::Reset();

@@ -48,7 +48,9 @@ protected:
     }
     static DateTime Second(int64_t second) { return DateTime::FromUnixMilliseconds(second * 1000); }
     static Ref<Resources> Each(double amount) { return Resources::FromTUM(amount, amount, amount); }
-    static Ref<LocationTowerData> Tower() { return AppModel::ReadUserOrUseCurrent().Locations()[7]->GameData->TowerData; }
+    static Ref<LocationTowerData> Tower() {
+        return AppModel::ReadUserOrUseCurrent().Locations()[7]->GameData->TowerData;
+    }
 
     static String State() {
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -85,7 +85,8 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
     EXPECT_FALSE(locations.IsForticationInProgress(*running, TowerFortificationTypeId::Infantry));
     EXPECT_EQ(locations.GetFortificationResourcesSendings(*running, TowerFortificationTypeId::Artillery), 10);
 
-    const auto over = Make(R"("td":{"l":1,"us":9800000,"uf":9900000,"f":{"t":[{"t":1,"l":1,"s":9800000,"f":9900000}]}})");
+    const auto over =
+        Make(R"("td":{"l":1,"us":9800000,"uf":9900000,"f":{"t":[{"t":1,"l":1,"s":9800000,"f":9900000}]}})");
     EXPECT_FALSE(locations.IsTowerInProgress(*over));
     EXPECT_EQ(locations.GetTowerUpgradeProgress(*over), 2);
     EXPECT_EQ(locations.GetTowerUpgradeLeftTime(*over), TimeSpan());
@@ -100,7 +101,8 @@ TEST_F(LocationQueriesTest, TellsHowFarUpgradesAre) {
 
 TEST_F(LocationQueriesTest, FortificationsNeedTheTowerAndEachOther) {
     const auto may = [](const char* tower) {
-        return LocationWrapperReadOnly::IsImplementedRequiredConditions(*Make(tower), TowerFortificationTypeId::Infantry);
+        return LocationWrapperReadOnly::IsImplementedRequiredConditions(*Make(tower),
+                                                                        TowerFortificationTypeId::Infantry);
     };
     EXPECT_FALSE(may(R"("td":{"l":1})"));
     EXPECT_TRUE(may(R"("td":{"l":2})"));

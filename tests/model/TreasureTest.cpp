@@ -8,7 +8,8 @@ namespace vantrel {
 namespace {
 
 constexpr int64_t Player = 5, Friend = 6;
-constexpr auto State = R"({"a":{"r":{}},"pd":{},"bd":{"i":7,"u":{"m":2,"u":1},"f":{"t":5},"v":{"m":100,"t":30,"u":20}}})";
+constexpr auto State =
+    R"({"a":{"r":{}},"pd":{},"bd":{"i":7,"u":{"m":2,"u":1},"f":{"t":5},"v":{"m":100,"t":30,"u":20}}})";
 
 class TreasureTest : public PlayerFixture {
 protected:

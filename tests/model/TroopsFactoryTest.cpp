@@ -54,7 +54,9 @@ protected:
         AppModel::EditUser().Troops().Factory().ClaimOrder(orderId, count);
         return count;
     }
-    static Ref<TroopsOrder> Order(int64_t id) { return AppModel::ReadUserOrUseCurrent().Troops().Factory().GetOrder(id); }
+    static Ref<TroopsOrder> Order(int64_t id) {
+        return AppModel::ReadUserOrUseCurrent().Troops().Factory().GetOrder(id);
+    }
     /// "#1: 100 of 1 in training, #2: 50 of 1 (20 ready)"
     static String Orders() {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -146,7 +148,8 @@ TEST_F(TroopsFactoryTest, WithoutAFactoryNothingIsTrained) {
 }
 
 TEST_F(TroopsFactoryTest, TellsTheTimeOfAWholeOrder) {
-    const char* const orders = R"({"i":1,"k":1,"t":10,"p":4,"c":{"s":3560000,"f":3620000}},{"i":2,"k":1,"t":4,"p":4,"c":{}})";
+    const char* const orders =
+        R"({"i":1,"k":1,"t":10,"p":4,"c":{"s":3560000,"f":3620000}},{"i":2,"k":1,"t":4,"p":4,"c":{}})";
     Start("", orders);
     const auto user = AppModel::ReadUser();
     const auto& factory = user.Troops().Factory();

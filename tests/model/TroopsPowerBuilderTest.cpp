@@ -22,8 +22,9 @@ protected:
 TEST_F(TroopsPowerBuilderTest, SumsTroopsUpByGroup) {
     const char* const battle = R"("lc":[{"b":{"a":5,"d":[{"d":3},{"d":5}]}}])";
     std::string types;
-    for (const char* type : {R"("i":1,"ti":{"g":1,"k":0,)", R"("i":13,"ti":{"g":6,"k":2,)", R"("i":76,"ti":{"g":6,"k":2,)",
-                             R"("i":9000,"ti":{"g":11,"k":2,)", R"("i":34,"ti":{"g":8,"k":1,)"})
+    for (const char* type :
+         {R"("i":1,"ti":{"g":1,"k":0,)", R"("i":13,"ti":{"g":6,"k":2,)", R"("i":76,"ti":{"g":6,"k":2,)",
+          R"("i":9000,"ti":{"g":11,"k":2,)", R"("i":34,"ti":{"g":8,"k":1,)"})
         types += (types.empty() ? "{" : ",{") + std::string(type) + battle + "}}";
     Configure(R"("mpkf":1.5,"tmap":{"r":{"76":13},"g":{},"m":{}},"sot":[)" + types + "]");
     const auto troops = Troops::From(1, 10)->AddTroops(13, 100)->AddTroops(76, 10)->AddTroops(34, 1)->AddTroops(77, 1);

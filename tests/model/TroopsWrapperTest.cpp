@@ -50,7 +50,8 @@ TEST_F(TroopsWrapperTest, MakesTroopsStrongerInPercent) {
         {"i":91,"ti":{"g":10,"k":0,"lc":[{"b":{"a":12.5}}]}},
         {"i":3001,"mi":{"a":[1],"li":[{"b":{"a":30}}]}},
         {"i":3004,"mi":{"a":[2],"li":[{"b":{"r":10}}]}}])");
-    SignIn(R"({"vd":{"l":1,"a":{}},"ed":{"a":[{"i":1,"t":3001,"ge":{},"c":{"l":1}},{"i":2,"t":3004,"ge":{},"c":{"l":1}}]}})");
+    SignIn(
+        R"({"vd":{"l":1,"a":{}},"ed":{"a":[{"i":1,"t":3001,"ge":{},"c":{"l":1}},{"i":2,"t":3004,"ge":{},"c":{"l":1}}]}})");
     const auto user = AppModel::ReadUser();
     const auto& troops = user.Troops();
     const auto type = [](int32_t id) { return StaticData::GetObjectType(id); };

@@ -137,7 +137,8 @@ TEST_F(UnitSendServerTest, BothSidesAgreeHowLongAWayIsAndWhatAnArmyCostsThatCome
         const auto expected = [&] {
             const auto user = AppModel::ReadUser();
             const auto& home = *user.RawGameData()->MapPos;
-            return user.Units().GetTimeSpan(*input->TroopsPayload, {home, MapPos(march.x, march.y), march.target, march.kind}, true, false);
+            return user.Units().GetTimeSpan(*input->TroopsPayload,
+                                            {home, MapPos(march.x, march.y), march.target, march.kind}, true, false);
         }();
         ASSERT_EQ(Send(input), "");
         const Ref<Unit> unit = AppModel::ReadUser().RawGameData()->WorldData->Units.Last();

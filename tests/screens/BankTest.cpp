@@ -26,7 +26,8 @@ protected:
         english->Init("en");
         Localizer::Init(english);
         SetFeatures({"bmi_limit_additional_worker_in_rewards"});
-        Configure(R"("sot":[{"i":202,"bi":{"lc":[{},{"x":250}]}}],"bk":{"i":[{"i":5102},{"i":9000,"fp":{"l":2,"b":{"1":3}}}]},"sc":{"p":[],"a":2,"r":2,"d":2})");
+        Configure(
+            R"("sot":[{"i":202,"bi":{"lc":[{},{"x":250}]}}],"bk":{"i":[{"i":5102},{"i":9000,"fp":{"l":2,"b":{"1":3}}}]},"sc":{"p":[],"a":2,"r":2,"d":2})");
         SignIn(
             R"({"t":60000500,"a":{"r":{}},"cd":{},"td":{"r":{}},"sd":{"s":{}},"wd":{},"ad":{},"sk":{},"bm":{"bmi":{"7001":{"c":1}}},"po":{"e":[
             {"i":1,"t":2,"g":100,"z":1,"p":{"p":{"f":[{"a":3,"i":30}]}}},

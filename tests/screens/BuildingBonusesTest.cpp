@@ -27,9 +27,10 @@ protected:
         const auto building = New<BuildingTypeInfo>();
         building->LevelInfos = List<Ref<const BuildingLevelInfo>>{level};
         type.BuildingInfo = building;
-        return String::Join(", ", GetBuildingBonuses(AppModel::ReadUser(), type, 1).Select([](const BuildingBonus& bonus) {
-            return Format("{0} {1}", bonus.Type, bonus.Value);
-        }));
+        return String::Join(", ",
+                            GetBuildingBonuses(AppModel::ReadUser(), type, 1).Select([](const BuildingBonus& bonus) {
+                                return Format("{0} {1}", bonus.Type, bonus.Value);
+                            }));
     }
 };
 
@@ -43,9 +44,13 @@ TEST_F(BuildingBonusesTest, ALevelTellsOnlyWhatItGives) {
     const auto consumption = [](auto& level) { level.ConsumptionBonusPercent = 0; };
     EXPECT_EQ(Of(Id::BuildingIdBank, consumption), "");
     EXPECT_EQ(Of(Id::BuildingIdFinancialCorporation, consumption), "ConsumptionBonusPercent -");
-    EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) { level.ConsumptionBonusPercents = Dictionary<int32_t, double>{{1, -3}, {2, 0}}; }),
+    EXPECT_EQ(Of(Id::BuildingIdBank,
+                 [](auto& level) {
+                     level.ConsumptionBonusPercents = Dictionary<int32_t, double>{{1, -3}, {2, 0}};
+                 }),
               "ConsumptionBonusPercent -3%");
-    EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) { level.ProtectedResources = New<Resources>(); }), "ResourceProtection -");
+    EXPECT_EQ(Of(Id::BuildingIdBank, [](auto& level) { level.ProtectedResources = New<Resources>(); }),
+              "ResourceProtection -");
 }
 
 TEST_F(BuildingBonusesTest, AttackAndDefenceStandTogether) {

@@ -19,7 +19,8 @@ TEST_F(ControlsTest, EmblemsAreReadByTheOrderOfTheirNumbers) {
              {"bg:1,img:99999999999,col:3", 1, -1, -1}}) {
         AllianceEmblemData emblem;
         emblem.Parse(text);
-        EXPECT_EQ(std::tuple(emblem.BackgroundId, emblem.LogoId, emblem.ColorId), std::tuple(background, logo, color)) << text;
+        EXPECT_EQ(std::tuple(emblem.BackgroundId, emblem.LogoId, emblem.ColorId), std::tuple(background, logo, color))
+            << text;
     }
     EXPECT_THROW(AllianceEmblemData().Parse(""), ArgumentException);
 }

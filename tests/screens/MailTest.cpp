@@ -31,7 +31,8 @@ protected:
     }
     ~MailTest() override { Localizer::Init(nullptr); }
 
-    static Ref<Message> Battle(int64_t attacker, int64_t defender, int64_t owner, TroopsOrderId order, bool attackerWon) {
+    static Ref<Message> Battle(int64_t attacker, int64_t defender, int64_t owner, TroopsOrderId order,
+                               bool attackerWon) {
         const auto message = New<Message>();
         message->Header = New<MessageHeader>();
         message->Body = New<MessageBody>();
@@ -48,7 +49,8 @@ protected:
         return std::string(AdvisersReportsHelper::Instance().GetReportText(AppModel::ReadUser(), *message).View());
     }
     static std::string Short(const Ref<Message>& message) {
-        return std::string(VantrelAdvisersReportsHelper::Instance().GetReportText(AppModel::ReadUser(), *message).View());
+        return std::string(
+            VantrelAdvisersReportsHelper::Instance().GetReportText(AppModel::ReadUser(), *message).View());
     }
 };
 
@@ -62,7 +64,8 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
     };
     const Case cases[] = {
         {Battle(me, 20, 20, Robbery, true), "Your raid on the base of Ann succeeded.", "Another base: raid won"},
-        {Battle(me, 20, 30, Robbery, false), "Your raid on the base of Bob, held by Ann, failed.", "Another base: raid lost"},
+        {Battle(me, 20, 30, Robbery, false), "Your raid on the base of Bob, held by Ann, failed.",
+         "Another base: raid lost"},
         {Battle(20, me, me, Robbery, true), "Ann: the raid on your base succeeded.", "Your base: defence lost (raid)"},
         {Battle(20, me, 30, Robbery, false), "Your troops have beaten Ann in the raid on the base of Bob.",
          "Another base: raid driven back"},
@@ -82,8 +85,12 @@ TEST_F(MailTest, ThereAreWordsForEveryBattle) {
     const auto me = AppModel::UserId();
     for (const auto order : {Attack, Robbery, Occupation, Intelligence, Reinforcement, MissileStrike})
         for (const bool won : {false, true})
-            for (const auto& [attacker, defender, owner] :
-                 {std::tuple(me, 20L, 20L), {me, 20L, 30L}, {20L, me, me}, {20L, me, 30L}, {20L, 30L, me}, {20L, 30L, 30L}})
+            for (const auto& [attacker, defender, owner] : {std::tuple(me, 20L, 20L),
+                                                            {me, 20L, 30L},
+                                                            {20L, me, me},
+                                                            {20L, me, 30L},
+                                                            {20L, 30L, me},
+                                                            {20L, 30L, 30L}})
                 for (const auto ally : {std::optional<int64_t>(), std::optional<int64_t>(30)}) {
                     const auto message = Battle(attacker, defender, owner, order, won);
                     message->Header->RefUserId = ally;

@@ -14,7 +14,8 @@ using MapBuildingsTest = PlayerFixture;
 
 TEST_F(MapBuildingsTest, AllPartsOfAPriceTogetherPayForTheNextLevel) {
     SetFeatures(List<String>{"tower_resources_sendings_count:7"});
-    Configure(R"("sot":[],"td":{"u":[{"m":1000,"u":1000,"t":1000}],"c":[60],"t":2,"tf":{"0":[{"t":{"m":100,"u":100,"t":100},"u":60}]}})");
+    Configure(
+        R"("sot":[],"td":{"u":[{"m":1000,"u":1000,"t":1000}],"c":[60],"t":2,"tf":{"0":[{"t":{"m":100,"u":100,"t":100},"u":60}]}})");
     const auto tower = JsonMain::FromJsonStr<Location>(R"({"i":1,"g":{"td":{"l":1}}})");
     const auto part = TowerStage::Of(*tower, {}).Price * (1.0 / 7);
     for (int32_t given = 0; given <= 7; ++given) {

@@ -20,7 +20,8 @@ protected:
         const auto texts = New<LocalizerWrapper>(Culture::Of("en-US"));
         texts->Init("en");
         Localizer::Init(texts);
-        Configure(R"("sot":[{"i":900,"si":{},"ti":{"g":0,"k":1,"lc":[{"b":{"d":[{"g":0,"d":120.7},{"g":4,"d":95.2},{"g":2,"d":140.9},{"g":6,"d":101}]}}],
+        Configure(
+            R"("sot":[{"i":900,"si":{},"ti":{"g":0,"k":1,"lc":[{"b":{"d":[{"g":0,"d":120.7},{"g":4,"d":95.2},{"g":2,"d":140.9},{"g":6,"d":101}]}}],
             "s":{"c":10,"d":[{"t":1,"b":5}]}}}],"bk":{"a":[{"t":900,"m":1,"c":5,"p":{"g":10}}],"i":[
             {"i":11,"p":{"g":10},"ed":{"e":15,"d":3600,"p":200}}, {"i":12,"p":{"g":10},"ed":{"e":15,"d":3600,"p":-50}}, {"i":13,"ed":{"e":15,"d":3600,"p":200}},
             {"i":21,"p":{"g":5},"a":{"d":86400,"l":1,"h":3}}, {"i":22,"p":{"g":9},"a":{"d":86400,"l":8,"h":9}},
@@ -57,27 +58,35 @@ TEST_F(MarketTest, EachItemStandsWhereThePlayerCanUseIt) {
     const auto user = AppModel::ReadUser();
     for (const auto& [category, view, expected] : cases) {
         const auto items = BlackMarketItemsProvider::GetItems(user, category, view);
-        EXPECT_EQ(String::Join(" ", items.Select([](const MarketStock& stock) { return Format("{0}:{1}", stock.Item->Id, stock.Count); })), expected)
+        EXPECT_EQ(String::Join(" ", items.Select([](const MarketStock& stock) {
+                      return Format("{0}:{1}", stock.Item->Id, stock.Count);
+                  })),
+                  expected)
             << ToString(category).View() << " " << ToString(view).View();
     }
 }
 
 TEST_F(MarketTest, AStrategistIsStrongerWithTheTroopsThatHeLeads) {
-    EXPECT_EQ(MarketOffers::Get(AppModel::ReadUser(), Categories::StrategyTroops, MarketView::BuyableItems)[0].Description, "Defence 95–190");
+    EXPECT_EQ(
+        MarketOffers::Get(AppModel::ReadUser(), Categories::StrategyTroops, MarketView::BuyableItems)[0].Description,
+        "Defence 95–190");
 }
 
 TEST_F(MarketTest, WhoWantsASmallerArmyIsOfferedNoLargerOne) {
     const std::pair<int32_t, const char*> cases[] = {{11, "11 13"}, {12, "12"}};
     for (const auto& [running, expected] : cases) {
         const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFakeArmy, {}, running);
-        EXPECT_EQ(String::Join(" ", state->Items.Select([](const auto& item) { return Format("{0}", item->Id); })), expected);
+        EXPECT_EQ(String::Join(" ", state->Items.Select([](const auto& item) { return Format("{0}", item->Id); })),
+                  expected);
     }
 }
 
 TEST_F(MarketTest, NoItemIsUsedUpForNothing) {
-    const std::pair<int32_t, ItemUse> cases[] = {{11, ItemUse::Single},      {21, ItemUse::WhenBought},   {31, ItemUse::Elsewhere}, {1500, ItemUse::Elsewhere},
-                                                 {2020, ItemUse::Together}, {2700, ItemUse::WhenBought}, {3000, ItemUse::Single}};
-    for (const auto& [id, use] : cases) EXPECT_EQ(ItemPurchase::UseOf(*StaticData::Current()->BlackMarketData->GetType(id)), use) << id;
+    const std::pair<int32_t, ItemUse> cases[] = {
+        {11, ItemUse::Single},     {21, ItemUse::WhenBought},   {31, ItemUse::Elsewhere}, {1500, ItemUse::Elsewhere},
+        {2020, ItemUse::Together}, {2700, ItemUse::WhenBought}, {3000, ItemUse::Single}};
+    for (const auto& [id, use] : cases)
+        EXPECT_EQ(ItemPurchase::UseOf(*StaticData::Current()->BlackMarketData->GetType(id)), use) << id;
 }
 
 }

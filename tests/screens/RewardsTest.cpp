@@ -44,7 +44,9 @@ protected:
     static std::string Show(const Ref<const UserPrize>& prize, const TrophyConfiguration& configuration = {}) {
         std::string text;
         for (const auto& trophy : TrophyDataFactory::Get(AppModel::ReadUser(), prize, configuration))
-            text += Format("{0}:{1}:{2}:{3} ", trophy->TrophyType, trophy->BottomValue, trophy->TopValue, trophy->ExtraValue).View();
+            text += Format("{0}:{1}:{2}:{3} ", trophy->TrophyType, trophy->BottomValue, trophy->TopValue,
+                           trophy->ExtraValue)
+                        .View();
         return text;
     }
 };
@@ -54,7 +56,8 @@ TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
               "GemChest:2:: TroopsBoost:2::+25% TimeBoost:2:10m: ResourcePack:2:1500: Shields:2:8h: "
               "ConsumptionReduce:2:1d:-25% FakeArmy:2:1h:+100% ShrinkArmy:2:1h:+100% ShrinkArmy:2:1h:+50% ");
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
-    EXPECT_EQ(chest->AdditionalInformation, "What may be inside:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
+    EXPECT_EQ(chest->AdditionalInformation,
+              "What may be inside:\n2 gems of level 3-5\nLevel 3: 33%\nLevel 4: 33%\nLevel 5: 33%");
 }
 
 TEST_F(RewardsTest, OffersAndQuestsHaveTheirOwnOrder) {
@@ -75,7 +78,8 @@ TEST_F(RewardsTest, OffersAndQuestsHaveTheirOwnOrder) {
     order->ResourcesGoldOrder = 0;
     order->DragonResourcesOpalOrder = 1;
     order->DragonResourcesJadeOrder = 9;
-    EXPECT_EQ(Show(prize), "Resources:5:: TimeBoost:2:10m: Shields:2:8h: DragonResources:1:: DragonResources:1:: GemChest:2:: ");
+    EXPECT_EQ(Show(prize),
+              "Resources:5:: TimeBoost:2:10m: Shields:2:8h: DragonResources:1:: DragonResources:1:: GemChest:2:: ");
 }
 
 TEST_F(RewardsTest, ScreensChooseWhatTheySeeAndHow) {
@@ -99,11 +103,13 @@ TEST_F(RewardsTest, EveryKindIsNamedAndDescribed) {
         EXPECT_NO_THROW(texts->Localize(kind.DescriptionKey(-1), 1, 2)) << kind.Description;
     }
     for (const auto& effect : EnumTableOf<EffectTypeId>().members)
-        for (const auto& key : {Format("controls-EffectType-{0}", effect.name), Format("trophyItems-description-effect-{0}", effect.value)})
+        for (const auto& key : {Format("controls-EffectType-{0}", effect.name),
+                                Format("trophyItems-description-effect-{0}", effect.value)})
             EXPECT_NO_THROW(texts->Localize(key)) << key.View();
 
     const auto prize = New<UserPrize>();
-    prize->SkillPoints = prize->VipPoints = prize->ConstructionWorkers = prize->ConstructionBlocks = prize->LevelUpPoints = 1;
+    prize->SkillPoints = prize->VipPoints = prize->ConstructionWorkers = prize->ConstructionBlocks =
+        prize->LevelUpPoints = 1;
     prize->DragonPoints = prize->Dust = prize->ExternalBuildingScrews = 1;
     prize->Resources = New<Resources>(1, 1, 1, 1, 1, 1, 1, 1, 1);
     EXPECT_EQ(TrophyDataFactory::Get(AppModel::ReadUser(), prize).Count(), 17);

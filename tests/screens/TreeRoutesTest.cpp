@@ -11,7 +11,8 @@ std::string Lit(const TreeRoutes& routes, int32_t row) {
     for (int32_t column = 0; column < TreeRoutes::Columns; ++column) {
         const auto& cell = routes.At(row, column);
         std::string ends;
-        for (const auto& [isLit, sign] : {std::pair(cell.Left, 'L'), {cell.Right, 'R'}, {cell.Top, 'T'}, {cell.Bottom, 'B'}})
+        for (const auto& [isLit, sign] :
+             {std::pair(cell.Left, 'L'), {cell.Right, 'R'}, {cell.Top, 'T'}, {cell.Bottom, 'B'}})
             if (isLit) ends += sign;
         text += (column ? " " : "") + (ends.empty() ? "-" : ends);
     }

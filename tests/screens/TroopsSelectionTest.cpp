@@ -13,15 +13,19 @@ constexpr int32_t Riflemen = 1, Tanks = 2, Guards = 3, Scouts = 4;
 class TroopsSelectionTest : public PlayerFixture {
 protected:
     TroopsSelectionTest() {
-        Configure(R"("sot":[{"i":1,"ti":{"k":0,"lc":[{"r":{"m":-1},"b":{"a":10}}]}},{"i":2,"ti":{"k":0,"lc":[{"r":{"m":-2},"b":{"a":30}}]}},
+        Configure(
+            R"("sot":[{"i":1,"ti":{"k":0,"lc":[{"r":{"m":-1},"b":{"a":10}}]}},{"i":2,"ti":{"k":0,"lc":[{"r":{"m":-2},"b":{"a":30}}]}},
             {"i":3,"ti":{"k":1,"lc":[{"r":{"m":-1},"b":{"a":1}}]}},{"i":4,"ti":{"k":2,"lc":[{"r":{"m":-1},"b":{"a":99}}]}},
             {"i":1001,"ci":{"lc":[{"a":{"p":10}}]}}])");
         SignIn(R"({"hd":{"tl":[{"i":-1,"t":1001,"tci":{},"c":{"l":1}}]}})");
         params.State = state;
         params.AllSectorTroops = {{Riflemen, 5}, {Tanks, 3}, {Guards, 4}, {Scouts, 7}};
         params.SelectionOrder = {TroopsKindId::Attacking, TroopsKindId::Defensive};
-        params.OnManualSelection = [this](const UserReadGuard&, const auto& counts, bool isBunker) { (isBunker ? bunkerList : sectorList) = counts; };
-        params.OnParametersRefreshRequired = [this](const UserReadGuard&, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunker, double upkeep) {
+        params.OnManualSelection = [this](const UserReadGuard&, const auto& counts, bool isBunker) {
+            (isBunker ? bunkerList : sectorList) = counts;
+        };
+        params.OnParametersRefreshRequired = [this](const UserReadGuard&, const Ref<TroopsPayload>& payload,
+                                                    const Ref<Troops>& bunker, double upkeep) {
             sent = payload->Troops;
             sentFromBunker = bunker;
             this->upkeep = upkeep;
@@ -31,7 +35,8 @@ protected:
     String Sent() const { return JsonMain::ToJsonStr(sent); }
 
     const Ref<TroopsSendingState> state =
-        New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(9, {}, TroopsOrderId::Robbery), TroopsFilterCategories::ThisUserAll);
+        New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(9, {}, TroopsOrderId::Robbery),
+                                TroopsFilterCategories::ThisUserAll);
     TroopsSelectionContext::Params params;
     Dictionary<int32_t, int64_t> sectorList, bunkerList;
     Ref<Troops> sent, sentFromBunker;

@@ -72,7 +72,8 @@ TEST_F(SocialNetworkTest, StartsWhenTheNetworkIsReady) {
         FacebookTrackingManager::LogAppLaunch();
         FacebookTrackingManager::LogAppInstall();
     }
-    EXPECT_THAT(network->calls, testing::ElementsAre("activate", "event appLaunch", "event appInstall", "event appLaunch"));
+    EXPECT_THAT(network->calls,
+                testing::ElementsAre("activate", "event appLaunch", "event appInstall", "event appLaunch"));
 }
 
 TEST_F(SocialNetworkTest, BindsTheAccountAndFindsFriendsGiftsAndInvitations) {

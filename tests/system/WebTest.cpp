@@ -155,7 +155,8 @@ TEST(Web, TakesNoSecretsWhereARedirectionLeads) {
         return connection.Send(WebServer::Answer("elsewhere"));
     });
     const WebServer server([&](const auto&, const auto& connection) {
-        return connection.Send(WebServer::Answer("moved", "307 Moved", Format("Location: {0}\r\n", other.Url()).View()));
+        return connection.Send(
+            WebServer::Answer("moved", "307 Moved", Format("Location: {0}\r\n", other.Url()).View()));
     });
     EXPECT_TRUE(Fetch(Get(server.Url())).Response);
     EXPECT_EQ(arrived, 1);

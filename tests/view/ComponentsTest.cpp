@@ -22,8 +22,9 @@ VANTREL_TYPE(AnyContext, SimpleContext, nullptr, FIELD(IsOn), FIELD(Count), FIEL
 struct ComponentsTest : WidgetsFixture<AnyContext> {
     static Link<SceneNode> AddFurnished(const char* name, const Link<SceneNode>& parent) {
         const auto node = SceneNode::Create(name, parent);
-        for (const char* type : {"RectTransform", "UUIImage", "Animator", "AudioSource", "Button", "Camera",
-                                 "CanvasGroup", "LayoutElement", "MeshFilter", "ScrollView", "Slider", "SpriteRenderer"})
+        for (const char* type :
+             {"RectTransform", "UUIImage", "Animator", "AudioSource", "Button", "Camera", "CanvasGroup",
+              "LayoutElement", "MeshFilter", "ScrollView", "Slider", "SpriteRenderer"})
             node->Add(*Types::FindShort(type));
         return node;
     }

@@ -14,7 +14,8 @@ String DecodeText(std::string_view bytes, const String& charset) {
     if (IsUtf8(charset)) return bytes.starts_with(Utf8Mark) ? bytes.substr(Utf8Mark.size()) : bytes;
 
     const auto convert = [&](char* to, int32_t room, UErrorCode& error) {
-        return ucnv_convert("UTF-8", charset.CStr(), to, room, bytes.data(), static_cast<int32_t>(bytes.size()), &error);
+        return ucnv_convert("UTF-8", charset.CStr(), to, room, bytes.data(), static_cast<int32_t>(bytes.size()),
+                            &error);
     };
     UErrorCode error = U_ZERO_ERROR;
     const int32_t size = convert(nullptr, 0, error);

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Who takes the answers of the device's plugins. A plugin is told a receiver's name and sends it messages, each the name
-/// of a method with one text: the receiver's registered method of that name runs on the main thread.
+/// Who takes the answers of the device's plugins. A plugin is told a receiver's name and sends it messages, each the
+/// name of a method with one text: the receiver's registered method of that name runs on the main thread.
 ///
 ///     class ViberReceiver : public Object { VANTREL_OBJECT(ViberReceiver) void OnLogin(const String& url); };
 ///     VANTREL_TYPE(ViberReceiver, Object, "Viber", METHOD(OnLogin))

@@ -108,7 +108,8 @@ void Animator::Play(const AnimatorState& state, int32_t layer, std::optional<flo
 }
 
 void Animator::Play(const String& state, int32_t layer, std::optional<float> normalizedTime) {
-    const auto* found = Find(layer, [&](const AnimatorLayer&, const AnimatorState& each) { return each.Name == state; });
+    const auto* found =
+        Find(layer, [&](const AnimatorLayer&, const AnimatorState& each) { return each.Name == state; });
     if (found) return Play(*found, layer, normalizedTime);
     Log.WarnFormat("{0} has no state '{1}' to play", ToString(), state);
 }
@@ -122,7 +123,8 @@ void Animator::Play(int32_t stateHash, int32_t layer, std::optional<float> norma
 }
 
 void Animator::CrossFade(const String& state, float fade, int32_t layer, float normalizedTime) {
-    const auto* found = Find(layer, [&](const AnimatorLayer&, const AnimatorState& each) { return each.Name == state; });
+    const auto* found =
+        Find(layer, [&](const AnimatorLayer&, const AnimatorState& each) { return each.Name == state; });
     if (!found) return Log.WarnFormat("{0} has no state '{1}' to fade to", ToString(), state);
     _isStopped = false;
     Enter(static_cast<size_t>(layer), *found, fade, normalizedTime);
@@ -247,7 +249,8 @@ void Animator::TellBehaviours() {
     std::vector<Notice> updates;
     for (size_t i = 0; i < _layers.size(); ++i) {
         const auto& now = _layers[i].now;
-        const bool isNew = std::ranges::any_of(notices, [&](const Notice& notice) { return notice.state == now.state; });
+        const bool isNew =
+            std::ranges::any_of(notices, [&](const Notice& notice) { return notice.state == now.state; });
         if (now.state && !isNew) updates.push_back({now.state, InfoOf(i, now), false});
     }
     const auto tell = [&](const Notice& notice, auto method) {
@@ -255,7 +258,8 @@ void Animator::TellBehaviours() {
             if (each.state == notice.state)
                 Guarded("State behaviour", this, [&] { (*each.behaviour.*method)(*this, notice.info); });
     };
-    for (const auto& notice : notices) tell(notice, notice.isEnter ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
+    for (const auto& notice : notices)
+        tell(notice, notice.isEnter ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
     for (const auto& update : updates) tell(update, &StateBehaviour::OnUpdate);
 }
 

@@ -110,7 +110,8 @@ Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
     float scale = 1;
-    if (SDL_Rect usable; !SDL_GetDisplayUsableBounds(0, &usable) && (usable.w < settings.Width || usable.h < settings.Height))
+    if (SDL_Rect usable;
+        !SDL_GetDisplayUsableBounds(0, &usable) && (usable.w < settings.Width || usable.h < settings.Height))
         scale = 0.9f * std::min(static_cast<float>(usable.w) / static_cast<float>(settings.Width),
                                 static_cast<float>(usable.h) / static_cast<float>(settings.Height));
     const auto fitting = [scale](int32_t size) { return static_cast<int32_t>(static_cast<float>(size) * scale); };

@@ -44,7 +44,8 @@ static Ref<EngineAsset> ReadWave(std::string_view data) {
     if (format.freq < MinRate || format.freq > MaxRate)
         throw FormatException(Format("{0} values a second are no sound", format.freq));
     SDL_AudioCVT conversion;
-    if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2, AudioSamples::Rate) < 0)
+    if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2,
+                          AudioSamples::Rate) < 0)
         throw FormatException(SDL_GetError());
     std::vector<Uint8> converted(size_t{size} * static_cast<size_t>(std::max(conversion.len_mult, 1)));
     std::copy_n(bytes, size, converted.begin());

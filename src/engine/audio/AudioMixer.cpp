@@ -10,7 +10,8 @@ VANTREL_TYPE(AudioMixerGroup, Object, "Engine.AudioMixerGroup", FIELD(Name), FIE
 VANTREL_TYPE(AudioMixer, EngineAsset, "Engine.AudioMixer", FIELD(Groups), FIELD(Values))
 
 List<Ref<AudioMixerGroup>> AudioMixer::FindGroups(const String& name) const {
-    return Groups.Where([&](const auto& group) { return group->Name.View().find(name.View()) != std::string_view::npos; })
+    return Groups
+        .Where([&](const auto& group) { return group->Name.View().find(name.View()) != std::string_view::npos; })
         .ToList();
 }
 

@@ -33,7 +33,8 @@ public:
         wanted.samples = 1024;
         wanted.userdata = this;
         wanted.callback = [](void* self, Uint8* to, int size) {
-            static_cast<Loudspeaker*>(self)->Mix(reinterpret_cast<float*>(to), size / static_cast<int>(sizeof(float)) / 2);
+            static_cast<Loudspeaker*>(self)->Mix(reinterpret_cast<float*>(to),
+                                                 size / static_cast<int>(sizeof(float)) / 2);
         };
         _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
         if (_device) SDL_PauseAudioDevice(_device, 0);
@@ -80,7 +81,8 @@ private:
             const auto part = static_cast<float>(at - static_cast<double>(first));
             for (int side = 0; side < 2; ++side) {
                 const float from = values[static_cast<size_t>(first * 2 + side)];
-                to[i * 2 + side] += sound.Gain * (from + (values[static_cast<size_t>(second * 2 + side)] - from) * part);
+                to[i * 2 + side] +=
+                    sound.Gain * (from + (values[static_cast<size_t>(second * 2 + side)] - from) * part);
             }
         }
         sound.Seconds = at / AudioSamples::Rate;

@@ -14,8 +14,8 @@ class Transform;
 /// Shows a part of the world in a part of the screen. It looks along its node's +z. Cameras are drawn one over another
 /// by depth, and pointers meet the highest first.
 ///
-/// Three spaces lead to one another: the world; the viewport, from (0, 0) at its lower left to (1, 1); and the screen in
-/// pixels. The z of a point in the last two is its distance in front of the camera.
+/// Three spaces lead to one another: the world; the viewport, from (0, 0) at its lower left to (1, 1); and the screen
+/// in pixels. The z of a point in the last two is its distance in front of the camera.
 class Camera final : public Component {
     VANTREL_OBJECT(Camera)
 public:

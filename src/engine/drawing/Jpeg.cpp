@@ -14,17 +14,19 @@ Ref<Texture> Jpeg::Read(std::string_view data) {
     const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
     const auto check = [&](int result) {
         // What can be shown in spite of a fault is shown, as everywhere.
-        if (result != 0 && tjGetErrorCode(reader.get()) == TJERR_FATAL) throw FormatException(Format("JPEG: {0}", tjGetErrorStr2(reader.get())));
+        if (result != 0 && tjGetErrorCode(reader.get()) == TJERR_FATAL)
+            throw FormatException(Format("JPEG: {0}", tjGetErrorStr2(reader.get())));
     };
     const auto* bytes = reinterpret_cast<const unsigned char*>(data.data());
     int width = 0, height = 0, sampling, colours;
     check(tjDecompressHeader3(reader.get(), bytes, data.size(), &width, &height, &sampling, &colours));
     constexpr int32_t most = Png::MaxSide;
     if (width <= 0 || height <= 0) throw FormatException("JPEG: it has no size");
-    if (width > most || height > most) throw FormatException(Format("JPEG: {0} x {1} pixels are too many", width, height));
+    if (width > most || height > most)
+        throw FormatException(Format("JPEG: {0} x {1} pixels are too many", width, height));
     const auto texture = New<Texture>(width, height);
-    check(tjDecompress2(reader.get(), bytes, data.size(), reinterpret_cast<unsigned char*>(texture->Row(0)), width, 0, height,
-                        TJPF_RGBA, TJFLAG_BOTTOMUP));
+    check(tjDecompress2(reader.get(), bytes, data.size(), reinterpret_cast<unsigned char*>(texture->Row(0)), width, 0,
+                        height, TJPF_RGBA, TJFLAG_BOTTOMUP));
     return texture;
 }
 

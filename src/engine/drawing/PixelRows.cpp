@@ -85,7 +85,9 @@ void BlendOne(Color32& to, Color32 over) {
         return;
     }
     const uint32_t alpha = over.a + (over.a >> 7);
-    const auto mix = [alpha](uint32_t a, uint32_t b) { return static_cast<uint8_t>((a * alpha + b * (256 - alpha)) >> 8); };
+    const auto mix = [alpha](uint32_t a, uint32_t b) {
+        return static_cast<uint8_t>((a * alpha + b * (256 - alpha)) >> 8);
+    };
     to = {mix(over.r, to.r), mix(over.g, to.g), mix(over.b, to.b), mix(255, 255)};
 }
 
@@ -130,7 +132,8 @@ INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, in
     using P = Pixels<Count>;
     const auto up = static_cast<uint16_t>(part), rest = static_cast<uint16_t>(256 - part);
     int32_t i = 0;
-    for (; i + Count <= count; i += Count) P::Store(to + i, (P::Load(first + i) * rest + P::Load(second + i) * up) >> 8);
+    for (; i + Count <= count; i += Count)
+        P::Store(to + i, (P::Load(first + i) * rest + P::Load(second + i) * up) >> 8);
     for (; i < count; ++i) {
         const auto mix = [&](uint32_t a, uint32_t b) { return static_cast<uint8_t>((a * rest + b * up) >> 8); };
         to[i] = {mix(first[i].r, second[i].r), mix(first[i].g, second[i].g), mix(first[i].b, second[i].b),
@@ -230,7 +233,8 @@ INLINE void LookAtSome(Color32* to, const PixelRows::Source& source, const int32
             high.Set(i, upper + x);
             continue;
         }
-        const int32_t left = Within(x, source.width, source.repeats), right = Within(x + 1, source.width, source.repeats);
+        const int32_t left = Within(x, source.width, source.repeats),
+                      right = Within(x + 1, source.width, source.repeats);
         const Color32 lows[2] = {lower[left], lower[right]}, highs[2] = {upper[left], upper[right]};
         low.Set(i, lows);
         high.Set(i, highs);

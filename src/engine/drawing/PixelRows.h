@@ -25,7 +25,8 @@ struct PixelRows {
     /// Where the pixels from `first` on lie in a texture that is halved so often: `value` / `nearness`, both told from
     /// `origin`. Places count from the centre of the texture's first pixel and have 16 bits for the part of a pixel.
     /// Writes up to 7 more than `count`.
-    void (*Find)(int32_t* places, int32_t count, int32_t first, float origin, Line value, Line nearness, int32_t halved);
+    void (*Find)(int32_t* places, int32_t count, int32_t first, float origin, Line value, Line nearness,
+                 int32_t halved);
     /// The colours at such places of a row, of which `from` is the pixel with the number `first`.
     void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* places, int32_t count);
     /// The colours at places all over a texture.

@@ -21,8 +21,8 @@ public:
     Color32 At(int32_t x, int32_t y) const { return _pixels[static_cast<size_t>(y) * _width + x]; }
     Color32* Row(int32_t y) noexcept { return _pixels.data() + static_cast<size_t>(y) * _width; }
     const std::vector<Color32>& Pixels() const noexcept { return _pixels; }
-    /// A copy in which each pixel is the mean of four, for drawing it small; of that copy again, and so on. Null when one
-    /// pixel is left. Kept until the pixels change.
+    /// A copy in which each pixel is the mean of four, for drawing it small; of that copy again, and so on. Null when
+    /// one pixel is left. Kept until the pixels change.
     const Texture* Half() const;
     /// After its pixels were written.
     void Changed() noexcept { ++_version; }

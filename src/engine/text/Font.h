@@ -33,8 +33,8 @@ struct ShapedUnit {
     Vector2 offset;
 };
 
-/// Letters of any size. They are drawn into the font's texture when they are first needed; those that its own file lacks
-/// come from the fallback fonts.
+/// Letters of any size. They are drawn into the font's texture when they are first needed; those that its own file
+/// lacks come from the fallback fonts.
 class Font final : public EngineAsset {
     VANTREL_OBJECT(Font)
 public:

@@ -104,7 +104,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
     to.resize(start + text.size());
     if (_faces.empty()) return;
     auto* functions = hb_unicode_funcs_get_default();
-    // Runs of one file and one direction. What belongs to no script, as spaces and marks, goes with the letters before it.
+    // Runs of one file and one direction. What belongs to no script, as spaces and marks, goes with the letters before
+    // it.
     size_t first = 0;
     uint16_t runFace = 0;
     bool runIsRightToLeft = false, runHasLetters = false;

@@ -15,8 +15,8 @@ constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '
 constexpr bool IsLineEnd(char16_t unit) noexcept { return unit == '\n' || unit == '\r'; }
 /// Chinese, Japanese and Korean lines end anywhere.
 constexpr bool IsIdeograph(char16_t unit) noexcept {
-    return (unit >= 0x2E80 && unit < 0xA4D0) || (unit >= 0xAC00 && unit < 0xD7B0) || (unit >= 0xF900 && unit < 0xFB00) ||
-           (unit >= 0xFF00 && unit < 0xFFF0);
+    return (unit >= 0x2E80 && unit < 0xA4D0) || (unit >= 0xAC00 && unit < 0xD7B0) ||
+           (unit >= 0xF900 && unit < 0xFB00) || (unit >= 0xFF00 && unit < 0xFFF0);
 }
 /// Punctuation that stays with what is before it.
 constexpr bool ClosesWord(char16_t unit) noexcept {

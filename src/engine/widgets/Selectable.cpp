@@ -23,7 +23,9 @@ VANTREL_TYPE(Selectable, Component, "Engine.Selectable",
     FIELD(DisabledSprite),
     FIELD(_isInteractable, "IsInteractable"))
 
-bool Selectable::CanBeUsed() const { return _isInteractable && !_isWaiting && CanvasGroup::Of(Node().Get()).interactable; }
+bool Selectable::CanBeUsed() const {
+    return _isInteractable && !_isWaiting && CanvasGroup::Of(Node().Get()).interactable;
+}
 
 void Selectable::SetInteractable(bool interactable) {
     if (interactable == _isInteractable) return;
@@ -109,7 +111,8 @@ void Selectable::ShowState(WidgetState state, bool atOnce) {
         StartRoutine(_fading);
     } else if (Look == WidgetLook::SpriteSwap) {
         const Link<Sprite> sprites[] = {nullptr, HighlightedSprite, PressedSprite, DisabledSprite};
-        if (const auto image = TargetGraphic.As<Image>()) image->SetOverrideSprite(sprites[static_cast<int32_t>(state)]);
+        if (const auto image = TargetGraphic.As<Image>())
+            image->SetOverrideSprite(sprites[static_cast<int32_t>(state)]);
     }
 }
 

@@ -216,7 +216,8 @@ void AllianceCityWrapperReadonly::Clear() {
     BaseAllianceWrapper::Clear();
     if (!_city) return;
     // It falls with its alliance. One that the player has only left keeps it, and the map goes on showing it.
-    const auto end = alliance && alliance->GameData->DeletionInProgress ? alliance->GameData->DeletionTime : std::nullopt;
+    const auto end =
+        alliance && alliance->GameData->DeletionInProgress ? alliance->GameData->DeletionTime : std::nullopt;
     if (end && *end <= AppModel::ServerTime().UtcNow()) AppModel::LocationNotes().FinalizeLocation(_city->Id);
     _city = nullptr;
     _technology->SetCity(nullptr);
@@ -283,7 +284,8 @@ void AllianceCityWrapper::CalculateTowerTroopsStats() {
         ofOwner->AddTroops(*unit->TroopsPayload->Troops);
     }
     _troopsStats = Dictionary<int64_t, Ref<AllianceUserTroopsStats>>::New();
-    for (const auto& [ownerId, all] : troops) _troopsStats.Set(ownerId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*all));
+    for (const auto& [ownerId, all] : troops)
+        _troopsStats.Set(ownerId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*all));
 }
 
 void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos) {

@@ -113,8 +113,9 @@ void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequestByPersonalId(PersonalRequestId, false);
     if (!request)
-        return Log.ErrorFormat("JUEvent - Approving request with PersonalRequestId: {0} for user with id: {1} is not found",
-                               PersonalRequestId, user.Id());
+        return Log.ErrorFormat(
+            "JUEvent - Approving request with PersonalRequestId: {0} for user with id: {1} is not found",
+            PersonalRequestId, user.Id());
     request->State = AllianceHelpRequestState::Approved;
     request->Id = AllianceRequest->Id;
     help.OnChanged.Enqueue();
@@ -164,7 +165,8 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
         return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
                                "found\r\n  UserId: {1}, ObjId = {2}, BoostSeconds: {3}, RequestId: {4}",
                                UpgradableObjectKindId, user.Id(), SceneObjectId, BoostSeconds, RequestId);
-    if (AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *object->ConstructionInfo->ConstructionFinishTime, Time))
+    if (AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *object->ConstructionInfo->ConstructionFinishTime,
+                    Time))
         Notify<AllianceHelpMaxRequestsRespondedNotification>(user);
     Normalizer::Normalize(user, Time);  // the work may be done now
     Notify<AllianceHelpRequestRespondedNotification>(user);
@@ -181,7 +183,8 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
         return Log.ErrorFormat("Alliance help response (Dragon ability) rejected in target journal event - request is "
                                "not found\r\n  UserId: {0}, ObjId = {1}, BoostSeconds: {2}, RequestId: {3}",
                                user.Id(), AbilityId, BoostSeconds, RequestId);
-    AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *ability->ConstructionInfo->ConstructionFinishTime, Time);
+    AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *ability->ConstructionInfo->ConstructionFinishTime,
+                Time);
     Normalizer::Normalize(user, Time);
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();

@@ -128,7 +128,8 @@ std::optional<DateTime> AllianceHelpWrapperReadOnly::ResponsesGivenActualDate() 
 }
 
 /// Null when none was made yet.
-static Ref<AllianceHelpTypeCountInfo> FindCount(const Ref<UserAllianceHelpData>& data, AllianceHelpRequestTypeId typeId) {
+static Ref<AllianceHelpTypeCountInfo> FindCount(const Ref<UserAllianceHelpData>& data,
+                                                AllianceHelpRequestTypeId typeId) {
     if (!data || !data->RequestsCountByTypeByDate) return nullptr;
     return data->RequestsCountByTypeByDate.FirstOrDefault([&](const auto& count) { return count->TypeId == typeId; });
 }

@@ -73,8 +73,8 @@ public:
 
     void Clear() override;
 
-    // The tournament for the flags of alliance cities, in `AllianceFlagsTournament.cpp`. While there is none, nothing is
-    // there and everything is 0. Leagues count from 1, and are absent for those who are in none.
+    // The tournament for the flags of alliance cities, in `AllianceFlagsTournament.cpp`. While there is none, nothing
+    // is there and everything is 0. Leagues count from 1, and are absent for those who are in none.
 
     Ref<QuestState> GetTournamentQuestState() const;
     std::optional<int32_t> GetActiveTournamentPrototypeId() const;

@@ -25,8 +25,8 @@ class AllianceRequestDtoOf : public AllianceRequestDto {
 VANTREL_TEMPLATE_TYPE((class T), AllianceRequestDtoOf, (T), AllianceRequestDto, nullptr,
     FIELD(Value, "o"))
 
-/// What comes with every answer about the alliance. All of it belongs to `AllianceGameData`, the alliance's whole state,
-/// which comes when the client's is old.
+/// What comes with every answer about the alliance. All of it belongs to `AllianceGameData`, the alliance's whole
+/// state, which comes when the client's is old.
 class AllianceResponseDto : public Object {
     VANTREL_OBJECT(AllianceResponseDto)
     String Name;

@@ -162,7 +162,8 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
         }
         if (affected.IsNullOrEmpty()) continue;
 
-        const auto share = all < 1 ? 0 : static_cast<double>(affected.Sum([&](int32_t typeId) { return troops[typeId]; })) / all;
+        const auto share =
+            all < 1 ? 0 : static_cast<double>(affected.Sum([&](int32_t typeId) { return troops[typeId]; })) / all;
         double bonus = 0;
         if (const auto byTechnology = bonuses ? bonuses.GetValueOrDefault(id) : nullptr)
             for (const auto& [typeId, byLevel] : byTechnology) {

@@ -186,7 +186,8 @@ void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealing
     if (input->Instant) return;
 
     if (user.Resurrection().IsHealingQueueFull())
-        throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached, "Healing queue limit reached (count)");
+        throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
+                                   "Healing queue limit reached (count)");
     const auto length = user.Resurrection().GetHealingQueueTime() + user.Resurrection().GetHealingTime(troops);
     if (length > user.Technologies().GetHospitalHealingQueueLimit())
         throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,

@@ -241,12 +241,14 @@ std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const S
 
 std::optional<double> InventoryWrapperReadOnly::GetUpgradePrice(const SceneObject& item) {
     const int32_t next = item.Level() + 1;
-    return next < item.MaxLevel() ? std::optional(item.Type()->SaleableInfo->LevelInfos[next]->DustPrice) : std::nullopt;
+    return next < item.MaxLevel() ? std::optional(item.Type()->SaleableInfo->LevelInfos[next]->DustPrice)
+                                  : std::nullopt;
 }
 
 bool InventoryWrapperReadOnly::CanPowderNow() const {
     const auto& workers = *Owner().InventoryDestroyers;
-    return !GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount() || GetFixedPowderSeconds() == 0;
+    return !GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount() ||
+           GetFixedPowderSeconds() == 0;
 }
 
 std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {

@@ -159,7 +159,8 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
 
 bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
     const auto& data = GameData().TroopsData;
-    return data && data->HealingTroops && data->HealingTroops.Count() >= AppModel::Settings().Features()->Hospital->MaxHealingQueueSize;
+    return data && data->HealingTroops &&
+           data->HealingTroops.Count() >= AppModel::Settings().Features()->Hospital->MaxHealingQueueSize;
 }
 
 TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {

@@ -42,7 +42,8 @@ int32_t CyborgsWrapperReadOnly::CreatedCyborgsDailyLimit() const {
     return StaticData::Current()->CyborgData->CyborgsCreatedDailyLimit +
            Owner().Sector->Buildings().Sum([](const auto& object) {
                const auto type = object->Type();
-               const auto level = type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object->Level()) : nullptr;
+               const auto level =
+                   type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object->Level()) : nullptr;
                return level ? level->CyborgsPerDay.value_or(0) : 0;
            });
 }

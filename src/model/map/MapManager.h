@@ -58,7 +58,9 @@ public:
     static Ref<MapRect> ConvertBlockToMapRect(const MapPos& block, int32_t blockSize);
     /// All that have a cell in common with `rect`, column by column.
     static List<Ref<MapPos>> GetBlocks(const MapRect& rect, int32_t blockSize);
-    static bool IsInRect(const Ref<const MapPos>& pos, const MapRect& rect) noexcept { return pos && rect.IsInside(*pos); }
+    static bool IsInRect(const Ref<const MapPos>& pos, const MapRect& rect) noexcept {
+        return pos && rect.IsInside(*pos);
+    }
 
 private:
     struct Cache {

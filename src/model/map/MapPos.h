@@ -82,7 +82,9 @@ struct MapPosStructFloat {
     }
     /// Gives whole numbers, cut toward zero; dividing doesn't.
     friend MapPosStructFloat operator*(MapPosStructFloat a, float by) noexcept;
-    friend constexpr MapPosStructFloat operator/(MapPosStructFloat a, float by) noexcept { return {a.X / by, a.Y / by}; }
+    friend constexpr MapPosStructFloat operator/(MapPosStructFloat a, float by) noexcept {
+        return {a.X / by, a.Y / by};
+    }
 };
 
 }

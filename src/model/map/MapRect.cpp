@@ -39,10 +39,14 @@ MapRectStruct::MapRectStruct(MapPosStruct center, int32_t width, int32_t height)
     *this = {center.X - toSide, center.X + toSide, center.Y - toTop, center.Y + toTop};
 }
 
-String MapRectStruct::ToString() const { return Format("[{{X1: {0}, Y1: {1}}}, {{X2: {2}, Y2: {3}}}]", X1, Y1, X2, Y2); }
+String MapRectStruct::ToString() const {
+    return Format("[{{X1: {0}, Y1: {1}}}, {{X2: {2}, Y2: {3}}}]", X1, Y1, X2, Y2);
+}
 
 MapRectStruct operator/(const MapRectStruct& a, int32_t by) {
-    const auto divided = [by](int32_t bound) { return ToInt32(RoundHalfAwayFromZero(static_cast<double>(bound) / by)); };
+    const auto divided = [by](int32_t bound) {
+        return ToInt32(RoundHalfAwayFromZero(static_cast<double>(bound) / by));
+    };
     return {divided(a.X1), divided(a.X2), divided(a.Y1), divided(a.Y2)};
 }
 

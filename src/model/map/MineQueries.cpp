@@ -27,7 +27,9 @@ static const LocationMineData& DataOf(const Location& mine) { return *mine.GameD
 static DateTime ServerNow() { return AppModel::ServerTime().UtcNow(); }
 
 DateTime LocationWrapperReadOnly::GetMineStopTime(const Location& mine) { return DataOf(mine).GetStopTime(); }
-double LocationWrapperReadOnly::GetMineResourcePerHour(const Location& mine) { return DataOf(mine).GetResourcePerHour(); }
+double LocationWrapperReadOnly::GetMineResourcePerHour(const Location& mine) {
+    return DataOf(mine).GetResourcePerHour();
+}
 
 double LocationWrapperReadOnly::GetMineRemainingResources(const Location& mine) {
     return std::max(GetLeftMineStopTime(mine).TotalHours(), 0.0) * GetMineResourcePerHour(mine);

@@ -65,7 +65,8 @@ void OccupationRemoveCmd::Validate(const UserReadGuard& user, const Ref<Occupati
 }
 
 void OccupationRemoveCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>& input) {
-    OnUndo([info = InfoOf(user, input->UserId)](UserEditGuard& user) { user.Occupation().AddOccupiedUser(user, info); });
+    OnUndo(
+        [info = InfoOf(user, input->UserId)](UserEditGuard& user) { user.Occupation().AddOccupiedUser(user, info); });
     user.Occupation().RemoveOccupiedUserById(input->UserId);
 }
 

@@ -18,7 +18,8 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"OccupationWrapper.OnChanged"};
-    const UserEvent<Ref<UserOccupationInfo>> OnUserOccupationStateChanged{"OccupationWrapper.OnUserOccupationStateChanged"};
+    const UserEvent<Ref<UserOccupationInfo>> OnUserOccupationStateChanged{
+        "OccupationWrapper.OnUserOccupationStateChanged"};
 
     bool HasData() const;
     /// Never absent.

@@ -26,7 +26,9 @@ VANTREL_TYPE(RaidLocation, Object, "Assets.Core.Model.Gameplay.Maps.RaidLocation
     FIELD(Attacked, "c"),
     FIELD(StoryInfo, "r"))
 
-Ref<const RaidLocationType> RaidLocation::Type() const { return StaticData::GetRaidLocationType(static_cast<int32_t>(TypeId)); }
+Ref<const RaidLocationType> RaidLocation::Type() const {
+    return StaticData::GetRaidLocationType(static_cast<int32_t>(TypeId));
+}
 RaidLocationKindId RaidLocation::KindId() const { return Type()->KindId; }
 
 void RaidLocation::Update(UserEditGuard& user, const Ref<RaidLocation>& other) {

@@ -37,7 +37,8 @@ struct Upgrade {
     explicit Upgrade(const LocationTowerData& tower)
         : Upgrade(tower.UpgradeStartTime, tower.UpgradeFinishTime, "Tower is not in progress") {}
     explicit Upgrade(const TowerFortification& fortification)
-        : Upgrade(fortification.StartUpgradeTime, fortification.FinishUpgradeTime, "Fortification is not in progress") {}
+        : Upgrade(fortification.StartUpgradeTime, fortification.FinishUpgradeTime, "Fortification is not in progress") {
+    }
 
     double ProgressAt(DateTime now) const { return (now - Start).TotalSeconds() / (Finish - Start).TotalSeconds(); }
 };

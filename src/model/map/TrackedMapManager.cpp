@@ -44,8 +44,9 @@ Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
 
 void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
     const std::lock_guard lock(_lock);
-    const bool isTracked = asked.TrackedBlocks.Count() == _trackedBlocks.Count() &&
-                           asked.TrackedBlocks.All([&](const auto& block) { return _trackedBlocks.Contains(block->Id); });
+    const bool isTracked =
+        asked.TrackedBlocks.Count() == _trackedBlocks.Count() &&
+        asked.TrackedBlocks.All([&](const auto& block) { return _trackedBlocks.Contains(block->Id); });
     if (isTracked) _trackedBlocks.Clear();
 }
 
@@ -65,7 +66,8 @@ void TrackedMapManager::Process(const MapRefreshInput& asked, const MapRefreshOu
     AppModel::LocationNotes().Update(output.LocationNotes);
 
     auto& units = AppModel::UnitNotes();
-    const auto present = output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
+    const auto present =
+        output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
     // Marches that the server doesn't tell of any more are over.
     for (const auto& note :
          units.GetByBlockIds(asked.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))

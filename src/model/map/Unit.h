@@ -25,8 +25,8 @@ class UnitStatePendingDepartureBack;
 class UserEditGuard;
 enum class MapObjectTypeId : int32_t;
 
-/// Troops, a caravan or generals on the world map, from the moment they are sent until they are home. At most one of the
-/// states is set, and as a rule one payload. `UnitId` is unique only together with owner and target.
+/// Troops, a caravan or generals on the world map, from the moment they are sent until they are home. At most one of
+/// the states is set, and as a rule one payload. `UnitId` is unique only together with owner and target.
 class Unit : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(Unit)
     int64_t UnitId = 0;

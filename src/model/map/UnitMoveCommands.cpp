@@ -142,7 +142,8 @@ void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<Moveme
         throw ClientLogicException(ErrorCode::Unit_WrongUnitState, "Boost can be only applied to army moving forvard");
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);
     if (!item)
-        throw ClientLogicException(ErrorCode::Boost_BoostNotFound, Format("There is no such boost {0}", input->BoostId));
+        throw ClientLogicException(ErrorCode::Boost_BoostNotFound,
+                                   Format("There is no such boost {0}", input->BoostId));
     if (!item->BoostData) throw ClientLogicException(Format("Item is not boost {0}", input->BoostId));
     if (!user.BlackMarket().HasItems(input->BoostId))
         throw ClientLogicException(ErrorCode::Boost_BoostNotFound, "User has no such boost");

@@ -81,7 +81,8 @@ UserNote::UserNote(const User& user, int32_t segmentId)
 }
 
 bool UserNote::HasEffect(EffectTypeId type, DateTime time) const {
-    return EffectItems && EffectItems.Any([&](const auto& item) { return item->TypeId == type && item->Until >= time; });
+    return EffectItems &&
+           EffectItems.Any([&](const auto& item) { return item->TypeId == type && item->Until >= time; });
 }
 
 bool UserNote::IsActiveOnMap() const {
@@ -152,7 +153,8 @@ void UserNote::UpdateExternalSlots(const ExternalSlotsData& data) {
         note->UserId = Id;
         const auto& buildings = data.BuildingsData->Buildings;
         if (const auto building =
-                buildings ? buildings.FirstOrDefault([&](const auto& each) { return each->SlotId == slot->Id; }) : nullptr)
+                buildings ? buildings.FirstOrDefault([&](const auto& each) { return each->SlotId == slot->Id; })
+                          : nullptr)
             note->BuildingInfo = New<ExternalBuildingInfo>(building->TypeId, building->ConstructionInfo->Level,
                                                            building->IsBroken, building->IsDeploying);
         ExternalSlots.Add(note);

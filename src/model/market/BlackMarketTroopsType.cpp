@@ -33,7 +33,8 @@ VANTREL_TYPE(PurchaseBlackMarketItemGroupLimit, Object,
 
 int32_t BlackMarketTroopsType::LeastCount() const {
     constexpr int32_t Pack = 3;  // these come in packs
-    return TroopsTypeId == TroopsTypeId::SpecialForcesInfantryUnit5 ? Pack : std::max(static_cast<int32_t>(MinCount), 1);
+    return TroopsTypeId == TroopsTypeId::SpecialForcesInfantryUnit5 ? Pack
+                                                                    : std::max(static_cast<int32_t>(MinCount), 1);
 }
 
 }

@@ -82,8 +82,8 @@ public:
     /// The player receives an item. Some work at once. Gives how to take it back.
     Undo ApplyItem(const Ref<const BlackMarketItem>& item);
     List<Undo> ApplyItems(int32_t typeId, int32_t count);
-    /// Does what the items do, as far as the client knows; the copies stay. Gives how to take it back, or nothing for an
-    /// item of which only the server knows what it does. In `ItemAppliers.cpp`.
+    /// Does what the items do, as far as the client knows; the copies stay. Gives how to take it back, or nothing for
+    /// an item of which only the server knows what it does. In `ItemAppliers.cpp`.
     Undo ActivateItem(const BlackMarketItem& item, int32_t count);
 
     /// Uses up copies of an item, those that expire first; throws when there are too few. Gives how to take it back.

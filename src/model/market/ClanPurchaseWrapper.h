@@ -11,8 +11,8 @@ class BlackMarketItem;
 class GachaChestItem;
 class UserClanPurchaseData;
 
-/// Chests that the player gets for what members of his clan buy. They are items of the black market that expire; what was
-/// in those that did is shown to him.
+/// Chests that the player gets for what members of his clan buy. They are items of the black market that expire; what
+/// was in those that did is shown to him.
 class ClanPurchaseWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

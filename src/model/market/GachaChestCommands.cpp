@@ -54,7 +54,8 @@ void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) 
         if (count == 0 || count < AppModel::Settings().Features()->ClanPurchase->MinCountForBatchOpen)
             throw ClientLogicException("items count is less than min allowed for batch open");
     } else if (const auto box = user.BlackMarket().GetBmiBox(input->BmiData->TypeId);
-               !user.BlackMarket().HasItems(input->BmiData->TypeId) || !HasCopy(*box, input->BmiData->ExpiryDate, user)) {
+               !user.BlackMarket().HasItems(input->BmiData->TypeId) ||
+               !HasCopy(*box, input->BmiData->ExpiryDate, user)) {
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Item not exists");
     }
 }

@@ -7,8 +7,8 @@ namespace vantrel {
 enum class BlackMarketItemId : int32_t;
 enum class ErrorCode : int32_t;
 
-/// An action that uses up an item of the black market: one that the player has, or one that he buys just for it. Used as
-/// `Payment`.
+/// An action that uses up an item of the black market: one that the player has, or one that he buys just for it. Used
+/// as `Payment`.
 class ItemPayment {
 public:
     ItemPayment(BlackMarketItemId typeId, bool buy, FirebaseItemCategory category, int64_t analyticsId = -1) noexcept

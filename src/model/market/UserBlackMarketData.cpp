@@ -45,7 +45,8 @@ static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore,
     if (box.GetActiveCount(user.RawGameData()->NormalizationTime) <= countBefore) return;
     const auto item = StaticBlackMarketData::Find(typeId);
     if (item && item->StaticBonusPackData)
-        user.Notifications().EnqueueSide(New<StaticBonusItemReceivedNotification>(static_cast<BlackMarketItemId>(typeId)));
+        user.Notifications().EnqueueSide(
+            New<StaticBonusItemReceivedNotification>(static_cast<BlackMarketItemId>(typeId)));
 }
 
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {

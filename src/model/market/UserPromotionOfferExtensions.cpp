@@ -48,7 +48,8 @@ bool UserPromotionOfferExtensions::ShowCounterIndicator(const UserPromotionOffer
 
 bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer& offer) {
     return GetTabIndex(offer) != static_cast<int32_t>(BankTabType::Topazes) ||
-           AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+           AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(
+               GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
 UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {

@@ -57,7 +57,8 @@ public:
 
     // Active offers that give what the player looks for. Null or absent when there are none.
     /// By the bank's tabs, and only those that cost something.
-    Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems, const Filter& filter = nullptr) const;
+    Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems,
+                                            const Filter& filter = nullptr) const;
     Ref<UserPromotionOffer> GetOfferWithBmi(int32_t blackMarketItemId, const Filter& filter = nullptr) const;
     /// Also tells which item it is.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems, std::optional<int32_t>& itemId,

@@ -53,7 +53,9 @@ std::optional<int64_t> VipSupportWrapperReadOnly::DialogId() { return NumberOf<i
 std::optional<int64_t> VipSupportWrapperReadOnly::StartReadMessageId() {
     return NumberOf<int64_t>("start_read_message_id");
 }
-std::optional<int64_t> VipSupportWrapperReadOnly::EndReadMessageId() { return NumberOf<int64_t>("end_read_message_id"); }
+std::optional<int64_t> VipSupportWrapperReadOnly::EndReadMessageId() {
+    return NumberOf<int64_t>("end_read_message_id");
+}
 int32_t VipSupportWrapperReadOnly::AgentId() { return NumberOf<int32_t>("vip_rating_agent_id").value_or(0); }
 
 void VipSupportWrapper::SetConfirmedCode(bool isConfirmed) {

@@ -43,7 +43,9 @@ int32_t VipWrapperReadOnly::VipLevel() const { return HasData() ? GameData().Vip
 
 Ref<VipState> VipWrapperReadOnly::ActiveState() const { return HasData() ? GameData().VipData->ActiveState : nullptr; }
 int32_t VipWrapperReadOnly::VipPoints() const { return HasData() ? GameData().VipData->VipPoints : 0; }
-int32_t VipWrapperReadOnly::VipPointsToAddNext() const { return HasData() ? GameData().VipData->VipPointsToAddNext : 0; }
+int32_t VipWrapperReadOnly::VipPointsToAddNext() const {
+    return HasData() ? GameData().VipData->VipPointsToAddNext : 0;
+}
 int32_t VipWrapperReadOnly::DaysInSerie() const { return HasData() ? GameData().VipData->DaysInSerie : 0; }
 
 Ref<const VipLevelInfo> VipWrapperReadOnly::ActiveLevel() const {
@@ -85,7 +87,9 @@ double VipWrapperReadOnly::GetAttackBonusOnTowers() const { return Bonus(&VipLev
 double VipWrapperReadOnly::GetAttackBonusOnCities() const { return Bonus(&VipLevelInfo::AttackBonusOnCities); }
 double VipWrapperReadOnly::GetDeffenseBonus() const { return Bonus(&VipLevelInfo::DefenseBonus); }
 double VipWrapperReadOnly::GetDefenceBonusOnSector() const { return Bonus(&VipLevelInfo::DefenceBonusOnSector); }
-double VipWrapperReadOnly::GetDefenceBonusOnDynamicMines() const { return Bonus(&VipLevelInfo::DefenceBonusOnDynamicMines); }
+double VipWrapperReadOnly::GetDefenceBonusOnDynamicMines() const {
+    return Bonus(&VipLevelInfo::DefenceBonusOnDynamicMines);
+}
 double VipWrapperReadOnly::GetCapacityBonus() const { return Bonus(&VipLevelInfo::CapacityBonus); }
 double VipWrapperReadOnly::GetFreeBoostMinutesDelta() const { return Bonus(&VipLevelInfo::FreeBoostMinutesDelta); }
 

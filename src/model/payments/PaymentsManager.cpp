@@ -58,8 +58,9 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
 List<Ref<Purchase>> TakeClosed(List<Ref<Purchase>> purchases, const List<Ref<BillingTransactionInfo>>& transactions) {
     auto closed = List<Ref<Purchase>>::New();
     for (const auto& transaction : transactions) {
-        const auto purchase = purchases.FirstOrDefault(
-            [&](const auto& each) { return String::EqualsIgnoreCase(transaction->ClientTransactionId, each->OrderId); });
+        const auto purchase = purchases.FirstOrDefault([&](const auto& each) {
+            return String::EqualsIgnoreCase(transaction->ClientTransactionId, each->OrderId);
+        });
         if (purchase && purchases.Remove(purchase)) closed.Add(purchase);
     }
     return closed;

@@ -35,8 +35,8 @@ public:
     Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId);
     Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type);
 
-    /// After each change of what the answers depend on. Without `updateMissingObjects` the required objects are those of
-    /// the last time; without `updateAll` what has reached its end, or isn't for sale, stays so.
+    /// After each change of what the answers depend on. Without `updateMissingObjects` the required objects are those
+    /// of the last time; without `updateAll` what has reached its end, or isn't for sale, stays so.
     void Update(bool updateMissingObjects, bool updateAll);
     void UpdateOnFullUserRefresh() override { Update(true, true); }
     /// The alliance's city and its technologies.

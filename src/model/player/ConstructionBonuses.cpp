@@ -141,7 +141,8 @@ static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& 
 DateTime ConstructionData::GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent,
                                                   DateTime time) {
     const double coeff = (newPercent + 100) / (oldPercent + 100);
-    return Normalizer::NormalizeTime(time + TimeSpan(ToInt64(static_cast<double>((finish - time).Ticks()) * (1 / coeff))));
+    return Normalizer::NormalizeTime(time +
+                                     TimeSpan(ToInt64(static_cast<double>((finish - time).Ticks()) * (1 / coeff))));
 }
 
 static void CorrectFinishTime(const Ref<ConstructionObjInfo>& construction, double oldPercent, double newPercent,

@@ -27,7 +27,8 @@ class UserResourceFlow : public Object {
     /// Of that day, if it is the last one held; otherwise a new one.
     Ref<DailyResourceFlow> GetOrAddDailyResourceFlow(DateTime time);
     void AddResources(DateTime time, double resources) { GetOrAddDailyResourceFlow(time)->Resources += resources; }
-    /// The sum over the days that count, kept within the limit. What goes beyond it is forgotten, and so are older days.
+    /// The sum over the days that count, kept within the limit. What goes beyond it is forgotten, and so are older
+    /// days.
     double GetResources(DateTime time);
 };
 

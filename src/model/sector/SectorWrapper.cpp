@@ -114,7 +114,9 @@ bool SectorWrapperReadOnly::HasActiveBuilding(int32_t typeId, int32_t level, int
     return GetBuildingsCount(typeId, level) >= count;
 }
 
-bool SectorWrapperReadOnly::HasDefensiveBuilding(DefensiveKind kind) const { return Buildings().Any(IsDefensive(kind)); }
+bool SectorWrapperReadOnly::HasDefensiveBuilding(DefensiveKind kind) const {
+    return Buildings().Any(IsDefensive(kind));
+}
 
 int32_t SectorWrapperReadOnly::GetRadarLevel() const {
     const auto radar = GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);

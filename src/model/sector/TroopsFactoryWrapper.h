@@ -19,8 +19,8 @@ class TroopsOrder;
 class UserEditGuard;
 
 /// Where troops are trained. Their orders wait in queues, one for each troops group; `groupId` names the queue, also an
-/// additional one of troops of the future. Where `ClaimedTroopsOrders2Enabled` is on, trained troops wait in their order
-/// until the player claims them, and the queue waits for that; otherwise they join the army at once.
+/// additional one of troops of the future. Where `ClaimedTroopsOrders2Enabled` is on, trained troops wait in their
+/// order until the player claims them, and the queue waits for that; otherwise they join the army at once.
 class TroopsFactoryWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -15,8 +15,8 @@ class SceneObject;
 class TroopsTierObjLevelInfo;
 class TroopsTierTypeLevelInfo;
 
-/// The ranks of troops. Battles give a tier of troops experience, and its next level takes that, points which the player
-/// gets with his own levels, and time.
+/// The ranks of troops. Battles give a tier of troops experience, and its next level takes that, points which the
+/// player gets with his own levels, and time.
 class TroopsLevelWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -56,7 +56,8 @@ class GoogleGamesAndroidReceiver : public Object {
     void OnConfirmPermissions(const String& json) {
         Log.InfoFormat("OnConfirmPermissions received[data={0}]", json.IsNull() ? "<NULL>" : json);
         if (String::IsNullOrEmpty(json)) return Log.Error("OnConfirmPermissions error. Json data is null");
-        if (const auto data = JsonMain::FromJsonStr<GamesPermissionsData>(json)) ConfirmComplete.SafeInvoke(data->Granted);
+        if (const auto data = JsonMain::FromJsonStr<GamesPermissionsData>(json))
+            ConfirmComplete.SafeInvoke(data->Granted);
     }
 };
 VANTREL_TYPE(GoogleGamesAndroidReceiver, Object, "Orvandi.Plugins.Achievments.GoogleGamesAndroidReceiver",

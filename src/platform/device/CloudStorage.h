@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Small values that the device keeps for the player, also beyond this installation. Failures of the device's side reach
-/// the caller.
+/// Small values that the device keeps for the player, also beyond this installation. Failures of the device's side
+/// reach the caller.
 class ICloudStorage : public Interface {
 public:
     virtual bool IsExist(const String& key) = 0;

@@ -10,8 +10,8 @@ namespace vantrel {
 
 class DeviceObject;
 
-/// Dialogs of the device itself, for when the game's own can't be shown. Each has one to three buttons. Where the device
-/// has no such dialog, nothing is shown. Main thread only.
+/// Dialogs of the device itself, for when the game's own can't be shown. Each has one to three buttons. Where the
+/// device has no such dialog, nothing is shown. Main thread only.
 class NativeDialogsManager : public Object {
 public:
     NativeDialogsManager() noexcept;

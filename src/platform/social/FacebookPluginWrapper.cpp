@@ -18,7 +18,9 @@ public:
     bool IsLoggedIn() const override { return false; }
     bool IsInitialized() const override { return false; }
     void Init(const String&, const String&, Action<>) override {}
-    void LogIn(const List<String>&, bool, FbLoginCallback callback) override { callback.SafeInvoke({.Error = Refusal}); }
+    void LogIn(const List<String>&, bool, FbLoginCallback callback) override {
+        callback.SafeInvoke({.Error = Refusal});
+    }
     void LogOut() override {}
     void ActivateApp() override {}
     void Api(const String&, FbHttpMethod, const Dictionary<String, String>&, FbGraphCallback callback) override {

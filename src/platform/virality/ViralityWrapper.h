@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// Lets the player spread the game: by the device's share sheet, messages and mails, its store page, its pages in social
-/// networks. Main thread only; failures of the device's side reach the caller.
+/// Lets the player spread the game: by the device's share sheet, messages and mails, its store page, its pages in
+/// social networks. Main thread only; failures of the device's side reach the caller.
 class ViralityWrapper : public Object {
 public:
     ViralityWrapper();

@@ -67,21 +67,24 @@ VANTREL_TYPE(AllianceCityTechnologyBonusItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyBonusItemContext",
     FIELD(Name), FIELD(Level), FIELD(TechTypeId), FIELD(BonusValue))
 VANTREL_TYPE(AllianceCityLevelProgressItem, SimpleContext,
-    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityLevelProgressItem", FIELD(RangeValue), FIELD(IsReached), FIELD(IsBorder))
-VANTREL_TYPE(InfoAllianceFlagContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceCity.InfoAllianceFlagContext",
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityLevelProgressItem",
+    FIELD(RangeValue), FIELD(IsReached), FIELD(IsBorder))
+VANTREL_TYPE(InfoAllianceFlagContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.InfoAllianceFlagContext",
     FIELD(ShowInfo), FIELD(HasFlag), FIELD(Time), METHOD(OnClick))
 VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoTabContext",
     FIELD(AllianceEmblem), FIELD(Name), FIELD(MapPos), FIELD(Description), FIELD(DomeLeftTime), FIELD(LevelUpTime),
     FIELD(DevelopTime), FIELD(AllianceCashCount), FIELD(Level), FIELD(MaxLevel), FIELD(ImageIndex), FIELD(BoostCost),
-    FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue), FIELD(IsMaxLevel),
-    FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(Requirements), FIELD(LevelRangeList),
-    FIELD(ResourcesReturnValue), FIELD(ResourcesReturnPercent), FIELD(InfoFlag), FIELD(TechnologiesBonuses),
-    METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick), METHOD(OnSendTroops),
-    METHOD(OnMoveCity), METHOD(OnCityImageClick))
+    FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue),
+    FIELD(IsMaxLevel), FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(Requirements),
+    FIELD(LevelRangeList), FIELD(ResourcesReturnValue), FIELD(ResourcesReturnPercent), FIELD(InfoFlag),
+    FIELD(TechnologiesBonuses), METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick),
+    METHOD(OnSendTroops), METHOD(OnMoveCity), METHOD(OnCityImageClick))
 VANTREL_TYPE(AllianceCityUnitsTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityUnitsTabContext",
-    FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnYoursTroops), METHOD(OnSendTroops))
+    FIELD(CanBeReturned), FIELD(ShowWarning), FIELD(Text), FIELD(UnitsList), METHOD(OnReturnYoursTroops),
+    METHOD(OnSendTroops))
 VANTREL_TYPE(AllianceCityTechnologyItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityTechnologyItemContext",
     FIELD(Name), FIELD(DevelopTime), FIELD(Level), FIELD(DevelopedLevel), FIELD(TechTypeId), FIELD(BonusValue),
@@ -98,7 +101,8 @@ VANTREL_TYPE(AllianceCityHistoryItemContext, SimpleContext,
 VANTREL_TYPE(AllianceCityHistoryTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityHistoryTabContext",
     FIELD(TabIndex), FIELD(OperationDropDownContext), FIELD(ResourceCount), FIELD(HistoryItems), FIELD(IsEmpty))
-VANTREL_TYPE(AllianceCityInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoContext",
+VANTREL_TYPE(AllianceCityInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.AllianceCity.AllianceCityInfoContext",
     FIELD(Info), FIELD(Units), FIELD(Technologies), FIELD(History), FIELD(Tabs))
 VANTREL_TYPE(AllianceCityRequiredTechnologiesPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Popups.AllianceCityRequiredTechnologiesPopupContext", FIELD(Name), FIELD(Technologies))
@@ -141,7 +145,9 @@ void AllianceCityLevelProgressItem::Set(const Params& params) {
     IsBorder.Set(params.IsBorder);
 }
 
-void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
+void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+}
 
 void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
     const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, true);
@@ -183,7 +189,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = alliance.City();
     if (!city.HasAllianceCity()) return;
     const auto& rules = Rules();
-    if (const auto note = AppModel::AllianceNotes()[alliance.Id()]) AllianceEmblem->Set(note->Logo, note->Id, note->Name);
+    if (const auto note = AppModel::AllianceNotes()[alliance.Id()])
+        AllianceEmblem->Set(note->Logo, note->Id, note->Name);
     const int32_t level = city.Level();
     Name.Set(city.Name());
     MapPos.Set(LocationsHelper::GetMapPosString(city.MapPos()));
@@ -195,11 +202,14 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     ImageIndex.Set(city.ActiveSkinId().value_or(StaticAllianceCityData::GetCityStateByLevel(level)));
 
     const auto& borders = rules.DowngradeLevels();
-    const auto border = [&](int32_t index) { return borders && borders.Count() > index ? borders[index] : MaxLevel.Value(); };
+    const auto border = [&](int32_t index) {
+        return borders && borders.Count() > index ? borders[index] : MaxLevel.Value();
+    };
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), border(0), border(1),
                                   city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
-    for (int32_t each = 1; each <= MaxLevel; ++each) levels.Add({each, each <= level, borders && borders.Contains(each)});
+    for (int32_t each = 1; each <= MaxLevel; ++each)
+        levels.Add({each, each <= level, borders && borders.Contains(each)});
     LevelRangeList->Set(levels);
     InfluenceBonus.Set(Whole(city.Technology().GetTechnInfluencePercents()));
     CityInfluenceBonus.Set(city.GetCityInfluenceBonus());
@@ -208,7 +218,8 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
 
     auto bonuses = List<AllianceCityTechnologyBonusItemContext::Params>::New();
     for (const auto& technology : city.Technology().Technologies())
-        if (const int32_t active = std::min(technology->Level(), level); active > 0) bonuses.Add({technology->TypeId, active});
+        if (const int32_t active = std::min(technology->Level(), level); active > 0)
+            bonuses.Add({technology->TypeId, active});
     TechnologiesBonuses->Set(bonuses);
     ShowRequirements(user);
     RefreshOnNormalized(user);
@@ -236,7 +247,8 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
                                           next->RequiredEmittersMinLevel.value_or(0)),
                       isBegun || lacks.MissingEmittersCount == 0});
         if (next->RequiredDowngrades && next->RequiredDowngrades.Count() > 0)
-            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-downgrade", (*next->RequiredDowngrades.begin()).Key),
+            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-downgrade",
+                                          (*next->RequiredDowngrades.begin()).Key),
                       isBegun || lacks.MissingDowngrades.IsNullOrEmpty()});
         if (next->RequiredAllianceRank.value_or(0) > 0)
             rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-place", *next->RequiredAllianceRank),
@@ -251,7 +263,8 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
     const auto& city = user.Alliance().City();
     const DateTime now = user.Normalization().Time();
     const auto created = city.TimeCreated();
-    const TimeSpan dome = created ? *created + TimeSpan::FromHours(Rules().AllianceCityProtectionPeriodHours) - now : TimeSpan();
+    const TimeSpan dome =
+        created ? *created + TimeSpan::FromHours(Rules().AllianceCityProtectionPeriodHours) - now : TimeSpan();
     DomeLeftTime.Set(dome > TimeSpan() ? TextOf(dome, DateFormatModes::Short) : "");
 
     const auto finish = city.UpgradeFinishTime();
@@ -263,7 +276,8 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void AllianceCityInfoTabContext::OnChangeName() {
-    if (!IsRefused(AppModel::ReadUserOrUseCurrent())) AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
+    if (!IsRefused(AppModel::ReadUserOrUseCurrent()))
+        AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
 }
 
 static void OfferCash(bool canUpgrade) {
@@ -289,8 +303,8 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     const auto next = Rules().GetCityLevelInfo(city.Level() + 1);
     if (!next) return;
     const auto& lacks = *city.Buyable;
-    if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 || !lacks.MissingTechnologies.IsNullOrEmpty() ||
-        !IsPlaceHighEnough(user, next->RequiredAllianceRank))
+    if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 ||
+        !lacks.MissingTechnologies.IsNullOrEmpty() || !IsPlaceHighEnough(user, next->RequiredAllianceRank))
         return AllianceDialogs::Tell("forms-allianceCityInfo-requirementsAreNotDone");
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
     if (LacksCash(user)) return OfferCash(canUpgrade);
@@ -303,9 +317,10 @@ void AllianceCityInfoTabContext::OnBoostClick() {
     if (IsRefused(user)) return;
     const auto finish = user.Alliance().City().UpgradeFinishTime();
     if (!finish) return MarkAsDirty();
-    MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceCityPrice(*finish),
-                                      .OnOkCallback = Agreed(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
-                                      .ForceConfirmGoldMoney = true});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = user.Shop().GetInstantAllianceCityPrice(*finish),
+         .OnOkCallback = Agreed(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
+         .ForceConfirmGoldMoney = true});
 }
 
 void AllianceCityInfoTabContext::OnSendTroops() {
@@ -339,7 +354,8 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
                                : AllianceMemberRankId::Elite;
     const auto rank = user.Alliance().UserRankId();
     const bool isNew = !rank || *rank > leastRank;
-    Text.SetLocalizedValue(isNew ? "forms-allianceCity-unitsTab-newAllianceMemberMessage" : "forms-allianceCity-unitsTab-noAllyUnits");
+    Text.SetLocalizedValue(isNew ? "forms-allianceCity-unitsTab-newAllianceMemberMessage"
+                                 : "forms-allianceCity-unitsTab-noAllyUnits");
     const auto units = city.GetUnits();
     CanBeReturned.Set(LocationsHelper::GetAllyTroopsAmount(units, true) > 0 ||
                       (units && units.Any(UnitIs::ThisUser && UnitIs::InTargetSector && UnitIs::OwnGenerals)));
@@ -417,7 +433,8 @@ void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard&
     } else {
         const auto type = Rules().GetTechnologyType(TechTypeId);
         const auto next = type ? type->GetLevelInfo(technology->Level()) : nullptr;
-        DevelopTime.Set(next ? TextOf(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::ThreeValues) : "");
+        DevelopTime.Set(next ? TextOf(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::ThreeValues)
+                             : "");
     }
 }
 
@@ -437,11 +454,13 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto running = city.Technology().ResearchingTechnologies();
     const bool isBusy = running.Count() > 0;
     if (canUpgrade && isBusy)
-        return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
-                                            New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(running.First()->TypeId)));
+        return AppViewModel::Popups()->Open(
+            PopupType::ConstructionAvailabilityPopup,
+            New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(running.First()->TypeId)));
     const auto resources = city.Resources();
     if (!resources || next->AllianceTechPointsPrice > resources->TechPoints)
-        return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup, New<PurchaseTechnologyPointsState>(typeId));
+        return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
+                                            New<PurchaseTechnologyPointsState>(typeId));
     if (!canUpgrade) return AllianceDialogs::Tell("popups-allianceCityInfo-enoughPoints");
     Do(New<UpgradeTechnologyCmd>(typeId), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
@@ -472,15 +491,17 @@ void AllianceCityTechnologiesTabContext::Refresh(const UserReadGuard& user) {
 
 static const char* MissionKeyOf(AllianceMissionStatsType type) {
     switch (type) {
-        case AllianceMissionStatsType::TroopsTrained: return "forms-allianceCityInfo-history-allianceMission-troopsTrained";
-        case AllianceMissionStatsType::RaidLocationsCompleted:
-            return "forms-allianceCityInfo-history-allianceMission-raidLocationsCompleted";
-        case AllianceMissionStatsType::ResourcesRobbed: return "forms-allianceCityInfo-history-allianceMission-resourcesRobbed";
-        case AllianceMissionStatsType::DailyQuestsCompleted:
-            return "forms-allianceCityInfo-history-allianceMission-dailyQuestsCompleted";
-        case AllianceMissionStatsType::TroopsKilled: return "forms-allianceCityInfo-history-allianceMission-troopsKilled";
-        case AllianceMissionStatsType::EmittersCaptured: return "forms-allianceCityInfo-history-allianceMission-emittersCaptured";
-        default: return "forms-allianceCityInfo-history-allianceMission";
+    case AllianceMissionStatsType::TroopsTrained: return "forms-allianceCityInfo-history-allianceMission-troopsTrained";
+    case AllianceMissionStatsType::RaidLocationsCompleted:
+        return "forms-allianceCityInfo-history-allianceMission-raidLocationsCompleted";
+    case AllianceMissionStatsType::ResourcesRobbed:
+        return "forms-allianceCityInfo-history-allianceMission-resourcesRobbed";
+    case AllianceMissionStatsType::DailyQuestsCompleted:
+        return "forms-allianceCityInfo-history-allianceMission-dailyQuestsCompleted";
+    case AllianceMissionStatsType::TroopsKilled: return "forms-allianceCityInfo-history-allianceMission-troopsKilled";
+    case AllianceMissionStatsType::EmittersCaptured:
+        return "forms-allianceCityInfo-history-allianceMission-emittersCaptured";
+    default: return "forms-allianceCityInfo-history-allianceMission";
     }
 }
 
@@ -490,8 +511,8 @@ static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoi
     if (item.CityUpgrade) return localizer->Localize("forms-allianceCityInfo-history-cityUpgrade");
     if (const auto& research = item.CityTechnologyUpgrade) {
         const auto type = Rules().GetTechnologyType(research->TechnologyTypeId);
-        return type ? localizer->Localize("forms-allianceCityInfo-history-researchedTechnology", LocalizedText::TextOf(type->Name),
-                                          research->ToLevel)
+        return type ? localizer->Localize("forms-allianceCityInfo-history-researchedTechnology",
+                                          LocalizedText::TextOf(type->Name), research->ToLevel)
                     : String("");
     }
     if (item.CityDowngrade) return localizer->Localize("forms-allianceCityInfo-history-cityDowngrade");
@@ -505,7 +526,8 @@ static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoi
 
 static String PictureOf(const AllianceResourcesHistoryItem& item) {
     if (item.CityTechnologyUpgrade) return "Pictures/Places/Research";
-    if (item.MissionBonusObtain) return AllianceInfoHelper::GetMissionPicture(item.MissionBonusObtain->MissionStatsType);
+    if (item.MissionBonusObtain)
+        return AllianceInfoHelper::GetMissionPicture(item.MissionBonusObtain->MissionStatsType);
     if (item.QuestBonusObtain) return "Pictures/Rewards/Points";
     return item.ResourcesBuy ? "Pictures/Rewards/GoldMoney" : "Pictures/Map/City";
 }
@@ -522,7 +544,9 @@ static double AmountIn(const AllianceResourcesHistoryItem& item, bool isTechPoin
 
 void AllianceCityHistoryItemContext::Set(const Params& params) {
     const auto& item = *params.HistoryItem;
-    const int64_t userId = item.CityUpgrade ? item.CityUpgrade->UserId : item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
+    const int64_t userId = item.CityUpgrade    ? item.CityUpgrade->UserId
+                           : item.ResourcesBuy ? item.ResourcesBuy->UserId
+                                               : -1;
     HasUser.Set(userId > 0);
     if (HasUser) User->Set(userId);
     Title.Set(GetReason(item, params.IsTechPoints));
@@ -545,7 +569,9 @@ void AllianceCityHistoryTabContext::Initialize(const UserReadGuard&) {
                                   0, true);
 }
 
-void AllianceCityHistoryTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
+void AllianceCityHistoryTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+}
 
 void AllianceCityHistoryTabContext::OnTabChange() {
     OperationDropDownContext->SetIndex(0);
@@ -563,7 +589,8 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     if (history && history->Items)
         for (const auto& item : history->Items) {
             const double amount = AmountIn(*item, isTechPoints);
-            if (!item->Canceled && ((amount > 0 && filter != 2) || (amount < 0 && filter != 1))) rows.Add({item, isTechPoints});
+            if (!item->Canceled && ((amount > 0 && filter != 2) || (amount < 0 && filter != 1)))
+                rows.Add({item, isTechPoints});
         }
     rows.Sort([](const auto& a, const auto& b) { return OrderOf(*a.HistoryItem) > OrderOf(*b.HistoryItem); });
     HistoryItems->Set(rows);
@@ -576,7 +603,9 @@ AllianceCityInfoContext::AllianceCityInfoContext() {
     TitleText.SetLocalizedValue("forms-allianceCity-title");
 }
 
-void AllianceCityInfoContext::Initialize(const UserReadGuard&) { Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen)); }
+void AllianceCityInfoContext::Initialize(const UserReadGuard&) {
+    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+}
 
 void AllianceCityInfoContext::OnTabChanged() {
     if (Tabs->Index() < 0) return;

@@ -40,11 +40,11 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceCityShortInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceCityShortInfoContext",
-    FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity), FIELD(ShowMenu),
-    FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld),
+    FIELD(ShowAllianceCity), FIELD(Level), FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(IsOwnCity),
+    FIELD(ShowMenu), FIELD(ShowMenuButton), FIELD(ShowAllianceCityButton), FIELD(IsAllianceOld),
     FIELD(CooperativeAttackAvailable), FIELD(ShowAllianceHelpButton), FIELD(ShowFlagButton), FIELD(AvatarIndex),
-    METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick), METHOD(OnIntelligence), METHOD(OnFlagClick),
-    METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
+    METHOD(OnMenuClick), METHOD(OnAttackClick), METHOD(OnCooperativeAttackClick), METHOD(OnIntelligence),
+    METHOD(OnFlagClick), METHOD(OnAllianceHelp), METHOD(OnClick), METHOD(OnImageClick))
 
 void AllianceCityShortInfoContext::Set(std::optional<int64_t> allianceCityId, int64_t allianceId) {
     _cityId = allianceCityId;
@@ -85,9 +85,9 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;
     ShowMenuButton.Set(!isOwn && CanInteractWithCities(user, *city));
-    ShowAllianceHelpButton.Set(
-        !isOwn && user.Alliance().Help().IsEnabled() &&
-        !*AllianceHelpRequestsHelper::GetWarningMessageKey(user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));
+    ShowAllianceHelpButton.Set(!isOwn && user.Alliance().Help().IsEnabled() &&
+                               !*AllianceHelpRequestsHelper::GetWarningMessageKey(
+                                   user, AllianceHelpRequestTypeId::AttackAllianceCity, _cityId));
     AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
     Name.Set(city->Name);
     Level.Set(city->Level());

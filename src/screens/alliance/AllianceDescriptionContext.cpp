@@ -43,7 +43,8 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     _leaderId = note ? note->OwnerUserId : -1;
     _isLevelEnough = level >= least;
     const bool hasPlaces = note && note->AcademyData && note->AcademyData->CurrentCapacity != 0;
-    const bool isAsked = alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
+    const bool isAsked =
+        alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
     ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && hasPlaces);
     ShowRequestButton.Set(!hasPlaces && !isAsked && !alliance.IsAllianceLead() && level >= required);
     AllianceInfoControl->Set(user, id, false, false);

@@ -31,17 +31,19 @@ VANTREL_TYPE(EffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Em
     FIELD(Description), FIELD(Power), FIELD(OwnValue), FIELD(MaxValue), FIELD(CanIncrease), FIELD(CanDecrease),
     FIELD(IsPositiveValue),
     METHOD(OnIncreaseClick), METHOD(OnDecreaseClick))
-VANTREL_TYPE(AllianceEffectsPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceEffectsPopupContext",
+VANTREL_TYPE(AllianceEffectsPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.AllianceEffectsPopupContext",
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(Time), FIELD(BuffList), FIELD(DebuffList),
     FIELD(DebuffProtectionValue), FIELD(HasMaxProtection), FIELD(ShowPermissionText), FIELD(CanApply), FIELD(Obstacle),
     METHOD(OnChangeEffectsClick))
-VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEffectsFormContext",
+VANTREL_TYPE(AllianceEffectsFormContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEffectsFormContext",
     FIELD(Emblem), FIELD(AllianceName), FIELD(ShortName), FIELD(AllianceCityName), FIELD(AllianceCityLevel),
-    FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems),
-    FIELD(AvailableCount), FIELD(Effects), METHOD(OnApplyClick))
+    FIELD(AssigningStr), FIELD(Time), FIELD(IsPositiveEffects), FIELD(HasSelectedItems), FIELD(AvailableCount),
+    FIELD(Effects), METHOD(OnApplyClick))
 VANTREL_TYPE(ClanBonusItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusItemContext",
-    FIELD(HeaderText), FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName), FIELD(ProtectionCount),
-    FIELD(CanEditEffects), METHOD(OpenEffectsForm))
+    FIELD(HeaderText), FIELD(Emblem), FIELD(EffectsInfo), FIELD(AllianceName), FIELD(AllianceCityName),
+    FIELD(ProtectionCount), FIELD(CanEditEffects), METHOD(OpenEffectsForm))
 VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.ClanBonusesFormContext",
     FIELD(Bonuses), FIELD(DropDownMenu), FIELD(TestSearch), FIELD(Time), FIELD(OwnEffects), FIELD(ShowOverlay),
     FIELD(LastScrollPosition))
@@ -65,7 +67,9 @@ static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
 
 static String LeftText(std::optional<DateTime> until) {
     const TimeSpan left = until ? *until - AppModel::ServerTime().UtcNow() : TimeSpan();
-    return left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true}) : "";
+    return left > TimeSpan()
+               ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
+               : "";
 }
 static bool IsOver(std::optional<DateTime> until) { return until && *until < AppModel::ServerTime().UtcNow(); }
 
@@ -76,7 +80,8 @@ static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsE
     if (!rules || !rules->AllianceEffectTypes) return items;
     for (const auto& type : rules->AllianceEffectTypes)
         if (type->ApplyingType == kind)
-            items.Add({type, active ? active.Count([&](const auto& effect) { return effect->TypeId == type->Id; }) : 0});
+            items.Add(
+                {type, active ? active.Count([&](const auto& effect) { return effect->TypeId == type->Id; }) : 0});
     return items;
 }
 
@@ -120,19 +125,21 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     BuffList->Set(GetEffects(active, Applying::Buff).Where(inForce));
     DebuffList->Set(GetEffects(active, Applying::Debuff).Where(inForce));
     const auto own = tactics.EffectsBonus();
-    ShowPermissionText.Set(own && own->BuffsCount > 0 && (!tactics.HasTacticsPermissions() || user.Alliance().UserIsTrial()));
+    ShowPermissionText.Set(own && own->BuffsCount > 0 &&
+                           (!tactics.HasTacticsPermissions() || user.Alliance().UserIsTrial()));
     CanApply.Set(tactics.CanApplyEffects(note));
 
     const bool isOwn = user.Alliance().UserAllianceId() == id;
     const auto rules = Rules();
     DebuffProtectionValue.Set(isOwn ? 0 : GetProtection(tactics.GetEffectsBonus(id)));
     HasMaxProtection.Set(rules && !isOwn && DebuffProtectionValue >= rules->AllianceDebuffsTotal);
-    const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
-                        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(active, isOwn ? Applying::Buff : Applying::Debuff) >=
-                            (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
+    const bool isFull =
+        rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
+        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(active, isOwn ? Applying::Buff : Applying::Debuff) >=
+            (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
     Obstacle.SetLocalizedValue(CanApply || ShowPermissionText || HasMaxProtection || !own ? ""
-                               : isFull                                                   ? "popups-allianceEffects-full"
-                                                                                          : "popups-allianceEffects-none");
+                               : isFull ? "popups-allianceEffects-full"
+                                        : "popups-allianceEffects-none");
     Time.Set(LeftText(_until));
 }
 
@@ -146,7 +153,9 @@ void AllianceEffectsPopupContext::OnChangeEffectsClick() {
     ClosePopup();
 }
 
-void AllianceEffectsFormContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-allianceEffectsForm-title"); }
+void AllianceEffectsFormContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-allianceEffectsForm-title");
+}
 
 void AllianceEffectsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
@@ -218,11 +227,12 @@ void AllianceEffectsFormContext::OnApplyClick() {
         // Others' effects are known by their notes alone.
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
     };
-    Do(AllianceDialogs::Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload), [reload] {
-        reload();
-        AllianceDialogs::Tell("forms-allianceEffectsForm-onApply");
-        AppViewModel::Forms()->OpenPrevious();
-    });
+    Do(AllianceDialogs::Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload),
+       [reload] {
+           reload();
+           AllianceDialogs::Tell("forms-allianceEffectsForm-onApply");
+           AppViewModel::Forms()->OpenPrevious();
+       });
 }
 
 void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
@@ -250,7 +260,8 @@ ClanBonusesFormContext::ClanBonusesFormContext() {
 
 void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-clanBonusesForm-title");
-    DropDownMenu->Set(List<String>{"forms-allianceBonusesForm-sortTypes-byCityLevel", "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
+    DropDownMenu->Set(List<String>{"forms-allianceBonusesForm-sortTypes-byCityLevel",
+                                   "forms-allianceBonusesForm-sortTypes-byEffectsToApply",
                                    "forms-allianceBonusesForm-sortTypes-byEffectsCountInClan"},
                       0, true);
     const auto bonus = user.Alliance().Tactics().EffectsBonus();
@@ -263,15 +274,17 @@ void ClanBonusesFormContext::LoadPage() {
     static constexpr int32_t pageSize = 53;
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
-    const auto last = _alliances.Count() > 0 ? std::optional(static_cast<int32_t>(_alliances.Items().Last())) : std::nullopt;
-    _alliances.Load(this, New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, last, bonus->League, pageSize,
-                                                                        AllianceRatingDirection::Next),
+    const auto last =
+        _alliances.Count() > 0 ? std::optional(static_cast<int32_t>(_alliances.Items().Last())) : std::nullopt;
+    _alliances.Load(this,
+                    New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, last, bonus->League,
+                                                                   pageSize, AllianceRatingDirection::Next),
                     [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
-        const auto output = cmd->Response()->Output();
-        if (!output || !output->TopItems) return false;
-        Add(output->TopItems.Select([](const auto& item) { return item->EntityId; }));
-        return output->TopItems.Count() == pageSize;
-    });
+                        const auto output = cmd->Response()->Output();
+                        if (!output || !output->TopItems) return false;
+                        Add(output->TopItems.Select([](const auto& item) { return item->EntityId; }));
+                        return output->TopItems.Count() == pageSize;
+                    });
 }
 
 void ClanBonusesFormContext::OnSearch(const String& name) {
@@ -286,7 +299,8 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
             Add(output->AllianceIdToLeague.Keys().ToList());
             return false;
         }
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
         TestSearch->SearchText.Set("");
         return true;
     });
@@ -334,14 +348,16 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
             return city ? city->Level() : 0;
         }
         if (order == SortTypes::ByEffectsCountInClan) return given ? given->DebuffsCount : 0;
-        const auto active = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
+        const auto active =
+            AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
         return given ? active - GetProtection(given) : 0;
     };
     items = items.OrderBy([&](const auto& item) { return std::pair(item.Note->Id != own, -weigh(*item.Note)); });
     for (int32_t i = 0; i < items.Count(); ++i) {
         const bool isOwn = items[i].Note->Id == own;
         if (i == 0 || (i == 1 && items[0].Note->Id == own))
-            items[i].Header = Localizer::Instance()->Localize(isOwn ? "forms-tournament-ownAlliance" : "forms-tournament-alliances");
+            items[i].Header =
+                Localizer::Instance()->Localize(isOwn ? "forms-tournament-ownAlliance" : "forms-tournament-alliances");
     }
     Bonuses->Set(user, items);
     OwnEffects->Set(user, own.value_or(0));

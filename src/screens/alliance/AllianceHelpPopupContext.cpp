@@ -31,11 +31,12 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceHelpTimeItemContext, SimpleContext, "Assets.Mobile.ViewModel.Popups.AllianceHelpTimeItemContext",
     FIELD(Time), FIELD(Selected), METHOD(OnClick))
-VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
+VANTREL_TYPE(AllianceHelpPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Popups.AllianceHelpPopupBaseContext",
     FIELD(Title), FIELD(Description), FIELD(TimeItems), FIELD(CanCreateRequest), FIELD(CanCreateUserAttackRequest),
-    FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money),
-    FIELD(Uranium), FIELD(Titanite), FIELD(TargetSelected), FIELD(TargetAvatar), FIELD(Name), FIELD(Position),
-    METHOD(OnCreateClick), METHOD(GoOnMapClick), METHOD(ChooseNoteClick), METHOD(ClearTarget))
+    FIELD(IsForResources), FIELD(IsForAttack), FIELD(Money), FIELD(Uranium), FIELD(Titanite), FIELD(TargetSelected),
+    FIELD(TargetAvatar), FIELD(Name), FIELD(Position), METHOD(OnCreateClick), METHOD(GoOnMapClick),
+    METHOD(ChooseNoteClick), METHOD(ClearTarget))
 
 using TypeId = AllianceHelpRequestTypeId;
 
@@ -46,7 +47,8 @@ void AllianceHelpTimeItemContext::Set(const State& state) {
 }
 
 AllianceHelpPopupContext::AllianceHelpPopupContext() {
-    for (const auto& slider : {Ref<SliderSimpleContext>(Money), Ref<SliderSimpleContext>(Uranium), Ref<SliderSimpleContext>(Titanite)})
+    for (const auto& slider :
+         {Ref<SliderSimpleContext>(Money), Ref<SliderSimpleContext>(Uranium), Ref<SliderSimpleContext>(Titanite)})
         slider->InputSelectorValue.OnChange.Subscribe(_onAmountChanged);
 }
 
@@ -54,7 +56,9 @@ void AllianceHelpPopupContext::OnAmountChanged() {
     CanCreateRequest.Set(Money->InputSelectorValue + Uranium->InputSelectorValue + Titanite->InputSelectorValue > 0);
 }
 
-TypeId AllianceHelpPopupContext::Type() const { return CurrentState ? CurrentState->RequestTypeId : TypeId::AttackSector; }
+TypeId AllianceHelpPopupContext::Type() const {
+    return CurrentState ? CurrentState->RequestTypeId : TypeId::AttackSector;
+}
 
 void AllianceHelpPopupContext::Set() {
     _durationIndex = 0;
@@ -77,7 +81,9 @@ void AllianceHelpPopupContext::SelectTime(int32_t index) {
     for (int32_t i = 0; i < TimeItems->Count(); ++i) (*TimeItems)[i]->Selected.Set(i == index);
 }
 
-void AllianceHelpPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }
+void AllianceHelpPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+}
 
 void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     if (IsForResources) {
@@ -147,14 +153,15 @@ void AllianceHelpPopupContext::OnCreateClick() {
         return Description.Value() == "" ? Localizer::Instance()->Localize(usual) : Description.Value();
     };
     if (IsForResources) {
-        const auto wanted = Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
+        const auto wanted =
+            Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
         Send(New<AddResourcesRequestAllianceHelpCmd>(wanted, _durationIndex, true, ""));
     } else if (IsForAttack) {
         Send(New<AddAttackRequestAllianceHelpCmd>(Type(), GetTargetId(), _durationIndex, true,
                                                   textOr("popups-allianceHelpBasePopup-attack-tempText")));
     } else {
-        Send(New<AddReinforcementAllianceHelpRequestCmd>(_durationIndex, true,
-                                                         textOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
+        Send(New<AddReinforcementAllianceHelpRequestCmd>(
+            _durationIndex, true, textOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
     }
 }
 

@@ -55,7 +55,8 @@ VANTREL_TYPE(EffectsSimpleContext, RefreshableContext, "Assets.Mobile.ViewModel.
     FIELD(HasInfo), FIELD(IsOwnAlliance), FIELD(ShowButton), FIELD(BuffCount), FIELD(DebuffCount),
     FIELD(AvailableBuffCount), FIELD(AvailableDebuffCount), FIELD(BuffString), FIELD(DebuffString), FIELD(Time),
     METHOD(OpenClanBonuses), METHOD(OpenEffectsPopup))
-VANTREL_TYPE(AllianceInfoHeaderContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoHeaderContext",
+VANTREL_TYPE(AllianceInfoHeaderContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoHeaderContext",
     FIELD(AllianceName), FIELD(ShortName), FIELD(RatingPlace), FIELD(RequiredLevel), FIELD(Influence), FIELD(Territory),
     FIELD(PointsForTerritory), FIELD(BonusForAchievementsText), FIELD(InfluenceForAchievements),
     FIELD(InfluenceByAllianceCity), FIELD(CityInfluenceBonus), FIELD(TacticsEffectsBonuses), FIELD(CountryFlag),
@@ -68,17 +69,18 @@ VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
     METHOD(OnInfoButtonClick), METHOD(OnClamRevardButtonClick))
 VANTREL_TYPE(AllianceInfoControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoControlContext",
-    FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText), FIELD(EmittersCount),
-    FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo), FIELD(AllianceCityInfo),
-    FIELD(AllianceActivity), METHOD(OnAchievContainerClick), METHOD(OnInfoOpen), METHOD(OnMembersOpen),
-    METHOD(OnStatisticsOpen), METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
+    FIELD(Achievements), FIELD(AllianceInfoHeader), FIELD(MembersQuantity), FIELD(ShowAchButtonText),
+    FIELD(EmittersCount), FIELD(NoviceInfoText), FIELD(ShowStatistics), FIELD(ShowDiplomacy), FIELD(ShowNoviceInfo),
+    FIELD(AllianceCityInfo), FIELD(AllianceActivity), METHOD(OnAchievContainerClick), METHOD(OnInfoOpen),
+    METHOD(OnMembersOpen), METHOD(OnStatisticsOpen), METHOD(OnEmittersOpen), METHOD(OnBuildAllianceCityClick))
 VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoContext",
     FIELD(AllianceInfoHeader), FIELD(Description), FIELD(ShowDescriptionText), FIELD(Loading))
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
 void AchieveItemContext::Set(const Params& params) {
-    const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));
+    const auto type =
+        StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));
     const auto level = type ? type->GetLevelInfo(params.Level) : nullptr;
     Name.Set(type ? LocalizedText::TextOf(type->TextName) : "");
     Level.Set(params.Level);
@@ -101,7 +103,8 @@ void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     _popup->Value = params.Value;
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
-    HasUserBonus.Set(_popup->UserCanTakeBonus && AllianceAchievementHelper::GetActiveBonus(user, params.AchievementType));
+    HasUserBonus.Set(_popup->UserCanTakeBonus &&
+                     AllianceAchievementHelper::GetActiveBonus(user, params.AchievementType));
 }
 
 void AchieveItemContext::OnCliCk() {
@@ -149,14 +152,16 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     else if (isOwn && !effects.IsNullOrEmpty())
         until = effects.Min(&AllianceTacticsEffect::ToTime);
     const TimeSpan left = until ? *until - AppModel::ServerTime().UtcNow() : TimeSpan();
-    Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
-                               : "");
+    Time.Set(left > TimeSpan()
+                 ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
+                 : "");
 }
 
 void EffectsSimpleContext::OpenClanBonuses() { Forms()->Open(FormType::ClanBonusesForm); }
 
 void EffectsSimpleContext::OpenEffectsPopup() {
-    if (_allianceId) AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(*_allianceId));
+    if (_allianceId)
+        AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(*_allianceId));
 }
 
 struct CityFigures {
@@ -279,18 +284,21 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto& data = *visited->GameData;
             const auto note = AppModel::AllianceNotes()[id];
-            self->AllianceInfoHeader->Set(user, visited->GameData, visited->Name, visited->RatingLevelPos, visited->RatingValue, id);
+            self->AllianceInfoHeader->Set(user, visited->GameData, visited->Name, visited->RatingLevelPos,
+                                          visited->RatingValue, id);
             self->AllianceCityInfo->Set(GetCityLocationId(note), id);
             self->ShowAchievements(user, data.AchievementData);
-            self->ShowCounts(data.MembershipData && data.MembershipData->Members ? data.MembershipData->Members.Count() : 0,
-                             data.TowerData ? data.TowerData->OccupiedTowerIds : nullptr);
+            self->ShowCounts(
+                data.MembershipData && data.MembershipData->Members ? data.MembershipData->Members.Count() : 0,
+                data.TowerData ? data.TowerData->OccupiedTowerIds : nullptr);
         })
         ->Execute();
 }
 
 void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(), _allianceId);
+    AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
+                            _allianceId);
     AllianceCityInfo->Set(alliance.City().Id(), _allianceId);
     ShowCounts(alliance.Membership().Members().Count(), alliance.Towers().OccupiedTowerIds());
     ShowNoviceInfo.Set(alliance.UserIsTrial());
@@ -308,7 +316,8 @@ void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, con
     const bool hasFuture = AppModel::Settings().Features()->FutureCity->Enabled;
     _achievements = List<AchieveItemContext::Params>::New();
     for (const auto& type : OrEmpty(configuration->AchievementTypes)) {
-        if (!type || OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId))) continue;
+        if (!type || OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId)))
+            continue;
         if (!hasFuture && type->TypeId >= AllianceAchievementTypeId::FutureTroopsTrained) continue;
         const auto reached = OrEmpty(data ? data->Achievements : nullptr).FirstOrDefault([&](const auto& achievement) {
             return achievement->TypeId == type->TypeId;
@@ -321,9 +330,11 @@ void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, con
 
 void AllianceInfoControlContext::FillAchievements(const UserReadGuard& user) {
     constexpr int32_t BestCount = 5;
-    Achievements->Set(user, _showsAll ? _achievements
-                                      : _achievements.OrderByDescending(&AchieveItemContext::Params::Level).Take(BestCount));
-    ShowAchButtonText.SetLocalizedValue(_showsAll ? "controls-allianceInfoControl-hide" : "controls-allianceInfoControl-showAll");
+    Achievements->Set(user, _showsAll
+                                ? _achievements
+                                : _achievements.OrderByDescending(&AchieveItemContext::Params::Level).Take(BestCount));
+    ShowAchButtonText.SetLocalizedValue(_showsAll ? "controls-allianceInfoControl-hide"
+                                                  : "controls-allianceInfoControl-showAll");
 }
 
 void AllianceInfoControlContext::OnAchievContainerClick() {
@@ -331,7 +342,9 @@ void AllianceInfoControlContext::OnAchievContainerClick() {
     FillAchievements(AppModel::ReadUserOrUseCurrent());
 }
 
-void AllianceInfoControlContext::OnInfoOpen() { Forms()->Open(FormType::AllianceInfoForm, New<AllianceFormState>(_allianceId)); }
+void AllianceInfoControlContext::OnInfoOpen() {
+    Forms()->Open(FormType::AllianceInfoForm, New<AllianceFormState>(_allianceId));
+}
 void AllianceInfoControlContext::OnMembersOpen() {
     Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(_allianceId));
 }
@@ -346,7 +359,8 @@ void AllianceInfoControlContext::OnBuildAllianceCityClick() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& alliance = user.Alliance();
         const auto& configuration = StaticData::Current()->AllianceCityData;
-        if (!alliance.HasAlliance() || alliance.City().HasAllianceCity() || !alliance.CreationTime() || !configuration) return;
+        if (!alliance.HasAlliance() || alliance.City().HasAllianceCity() || !alliance.CreationTime() || !configuration)
+            return;
         const double age = (AppModel::ServerTime().UtcNow() - *alliance.CreationTime()).TotalDays();
         if (age < configuration->MinimalAllianceAgeDays)
             return AppViewModel::Dialogs()->OpenMessageBox(
@@ -390,7 +404,8 @@ void AllianceInfoContext::Visit() {
             const auto& visited = cmd->ResultDto;
             if (!visited || !visited->GameData) return;
             self->AllianceInfoHeader->Set(AppModel::ReadUserOrUseCurrent(), visited->GameData, visited->Name,
-                                          visited->RatingLevelPos, visited->RatingValue, self->CurrentState->AllianceId);
+                                          visited->RatingLevelPos, visited->RatingValue,
+                                          self->CurrentState->AllianceId);
             self->ShowDescription(visited->GameData->AppearanceData);
         })
         ->Execute();

@@ -47,16 +47,17 @@
 namespace vantrel {
 
 VANTREL_TYPE(AllianceListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceListItemContext",
-    FIELD(AllianceNote), FIELD(InviterName), FIELD(HeaderText), FIELD(Territory), FIELD(IsInvitation), FIELD(ShowButtons),
-    FIELD(HasEffects), FIELD(ShowRating), FIELD(Place), FIELD(Influence), METHOD(OnAcceptInvite), METHOD(OnRemoveInvite),
-    METHOD(OnClick))
+    FIELD(AllianceNote), FIELD(InviterName), FIELD(HeaderText), FIELD(Territory), FIELD(IsInvitation),
+    FIELD(ShowButtons), FIELD(HasEffects), FIELD(ShowRating), FIELD(Place), FIELD(Influence), METHOD(OnAcceptInvite),
+    METHOD(OnRemoveInvite), METHOD(OnClick))
 VANTREL_TYPE(AllianceListContext, SimpleContext, nullptr,
     FIELD(Alliances), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc), FIELD(LastScrollPosition))
 VANTREL_TYPE(EnterImmediatelyTabContext, AllianceListContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.EnterImmediatelyTabContext",
     FIELD(ShowButton), FIELD(LockJoinRandomButton), METHOD(OnEnterRandomAlliance))
 VANTREL_TYPE(AlliancesDataContext, AllianceListContext, "Assets.Mobile.ViewModel.Forms.Ratings.AlliancesDataContext",
-    FIELD(SearchText), FIELD(ButtonClansShow), FIELD(IsOwnAllianceShown), METHOD(OnAllianceSearch), METHOD(ShowMyAllianceRating))
+    FIELD(SearchText), FIELD(ButtonClansShow), FIELD(IsOwnAllianceShown), METHOD(OnAllianceSearch),
+    METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(AllianceCityItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceCityItemContext",
     FIELD(AllianceNote), FIELD(ClanCityName), FIELD(Distance), FIELD(Realm), FIELD(AvatarIndex), FIELD(Level),
     FIELD(IsAllianceMember), FIELD(ActionsEnable), FIELD(HasEffects), METHOD(OnAttackClick), METHOD(OnSpyClick),
@@ -66,8 +67,8 @@ VANTREL_TYPE(CitiesTabContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Rat
     FIELD(CityList), FIELD(Sorting), FIELD(Filtering), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc),
     FIELD(LastScrollPosition))
 VANTREL_TYPE(AlliancesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.AlliancesTabContext",
-    FIELD(HasUserAlliance), FIELD(CitiesListEnabled), HIDDEN(AlliancesList), HIDDEN(EnterToAlliance), HIDDEN(CitiesList),
-    FIELD(Tabs))
+    FIELD(HasUserAlliance), FIELD(CitiesListEnabled), HIDDEN(AlliancesList), HIDDEN(EnterToAlliance),
+    HIDDEN(CitiesList), FIELD(Tabs))
 
 bool AlliancesTabContext::JoinAllianceInProgress = false;
 
@@ -143,7 +144,8 @@ void AllianceListContext::Show(const UserReadGuard& user) {
         const bool isInvitation = !!rows[i].Invitation;
         if (i > 0 && !!rows[i - 1].Invitation == isInvitation) continue;
         if (isInvitation || i > 0 || HasHeaderAlone())
-            rows[i].Header = Localizer::Instance()->Localize(isInvitation ? "forms-embassyForm-invitationsGroupHeader" : HeaderKey());
+            rows[i].Header = Localizer::Instance()->Localize(isInvitation ? "forms-embassyForm-invitationsGroupHeader"
+                                                                          : HeaderKey());
     }
     Alliances->Set(user, rows);
 }
@@ -193,8 +195,10 @@ void EnterImmediatelyTabContext::LoadPage() {
                  const auto user = AppModel::ReadUserOrUseCurrent();
                  const auto requests = user.Alliance().UserAllianceRequests();
                  for (const auto& item : found->AllianceSearchItems) {
-                     const bool isAsked = requests.Any([&](const auto& request) { return request->AllianceId == item->AllianceId; });
-                     if (AppModel::AllianceNotes().Contains(item->AllianceId) && (item->AcademyVacanciesCount > 0 || isAsked))
+                     const bool isAsked =
+                         requests.Any([&](const auto& request) { return request->AllianceId == item->AllianceId; });
+                     if (AppModel::AllianceNotes().Contains(item->AllianceId) &&
+                         (item->AcademyVacanciesCount > 0 || isAsked))
                          page.Add({.AllianceId = item->AllianceId});
                  }
              }
@@ -250,12 +254,15 @@ void AlliancesDataContext::LoadPage() {
             Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
         });
     if (_search != "") {
-        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize), [this, top](const Ref<RatingOutput>& found) {
-            Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
-            if (Alliances->Count() == 0) AllianceDialogs::Tell("popups-requestReturnNothingPopup-requestIsEmpty");
-        });
+        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize),
+                    [this, top](const Ref<RatingOutput>& found) {
+                        Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
+                        if (Alliances->Count() == 0)
+                            AllianceDialogs::Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+                    });
     }
-    Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, 0, _lastId ? 1 : 0, PageSize),
+    Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, 0, _lastId ? 1 : 0,
+                              PageSize),
          [this](const Ref<GetRatingTopOutput>& found) {
              if (found->TopItems)
                  Take(New<RatingTop>(found->TopItems, _received), New<RatingTop>(found->AdditionalItems, 0));
@@ -268,9 +275,10 @@ void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<Ratin
     for (int32_t i = 0; i < items.Count(); ++i) {
         const auto& item = *items[i];
         if (item.Points < 0 || !AppModel::AllianceNotes().Contains(item.EntityId)) continue;
-        const auto land = territory && territory->Items
-                              ? territory->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == item.EntityId; })
-                              : nullptr;
+        const auto land =
+            territory && territory->Items
+                ? territory->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == item.EntityId; })
+                : nullptr;
         const bool hasOwnPlaces = influence->ItemPositions && i < influence->ItemPositions.Count();
         page.Add({.AllianceId = item.EntityId,
                   .Place = (hasOwnPlaces ? influence->ItemPositions[i] : influence->StartPosition + i) + 1,
@@ -292,7 +300,8 @@ void AllianceCityItemContext::Set(const UserReadGuard& user, int64_t allianceId)
     Show(user, allianceId, cityId, city ? city->MapPos : nullptr);
 }
 
-void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId, int64_t cityId, const Ref<const MapPos>& pos) {
+void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId, int64_t cityId,
+                                   const Ref<const MapPos>& pos) {
     _allianceId = allianceId;
     _cityId = cityId;
     AllianceNote->Set(user, _allianceId);
@@ -312,16 +321,19 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
 /// Asks for troops to send to the city, unless the two alliances can't deal with each other yet.
 static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
-    TroopsSendingHelper::ChecksInfo info{.CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
+    TroopsSendingHelper::ChecksInfo info{
+        .CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
     using Checks = TroopsSendingHelper::Checks;
-    info.CheckList = {Checks::UserInAlliance, Checks::IsTrial, Checks::HasAllianceCity, Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
+    info.CheckList = {Checks::UserInAlliance, Checks::IsTrial,    Checks::HasAllianceCity,
+                      Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
     if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
         return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
     LocationsHelper::Send(-cityId, TroopsFilterCategories::ThisUserAll, order);
 }
 
 void AllianceCityItemContext::OnAttackClick() {
-    AllianceFlagsHelper::ValidateAttack(_cityId, [city = _cityId, alliance = _allianceId] { SendTo(city, alliance, TroopsOrderId::Attack); });
+    AllianceFlagsHelper::ValidateAttack(
+        _cityId, [city = _cityId, alliance = _allianceId] { SendTo(city, alliance, TroopsOrderId::Attack); });
 }
 void AllianceCityItemContext::OnSpyClick() {
     AllianceFlagsHelper::ValidateIntelligence(
@@ -351,8 +363,10 @@ void CitiesTabContext::LoadCities() {
     Sorting->Set(List<String>{"forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Distance",
                               "forms-EmbassyForm-AlliancesList-tabCities-dropDownSorting-Realm"}, 0, true);
     auto levels = List<String>::New();
-    for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0); ++level)
-        levels.Add(Localizer::Instance()->Localize("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
+    for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0);
+         ++level)
+        levels.Add(Localizer::Instance()->Localize(
+            "forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
     const int32_t own = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
     Filtering->Set(levels, own ? own : configuration->DefaultCityLevel);
     Reload();
@@ -369,14 +383,16 @@ void CitiesTabContext::Reload() {
 void CitiesTabContext::LoadPage() {
     constexpr int32_t PageSize = 50;
     const auto order = OrderTypeId{Sorting->Index()};
-    const auto cmd = New<AllianceCitySearchCmd>(Filtering->Index(), order, order == OrderTypeId::Influence, _cities.Count(), PageSize);
+    const auto cmd = New<AllianceCitySearchCmd>(Filtering->Index(), order, order == OrderTypeId::Influence,
+                                                _cities.Count(), PageSize);
     _cities.Load(this, cmd, [this](const Ref<AllianceCitySearchCmd>& done) {
         const auto& found = done->Response()->Output();
         if (!found) return false;
         _cities.AddRange(found->CitySearchItems);
         CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
         IsEmpty.Set(_cities.Count() == 0);
-        return found->CitySearchItems && found->CitySearchItems.Count() >= PageSize && _cities.Count() <= found->LastIndex;
+        return found->CitySearchItems && found->CitySearchItems.Count() >= PageSize &&
+               _cities.Count() <= found->LastIndex;
     });
 }
 

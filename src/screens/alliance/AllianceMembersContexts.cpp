@@ -51,10 +51,10 @@ VANTREL_TYPE(AllianceMembersListItemContext, SimpleContext,
     METHOD(OnOpenRanksSetting))
 VANTREL_TYPE(AllianceMembersContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMembersContext",
-    FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown), FIELD(ButtonWriteToAllText),
-    FIELD(ButtonShowMeText), FIELD(IsYourAlliance), FIELD(ShowCountdown), FIELD(ButtonWriteToAll), FIELD(ButtonShowMe),
-    FIELD(NoMembers), FIELD(MembersCount), METHOD(OnSearchClick), METHOD(OnWriteToAll), METHOD(OnShowMe),
-    METHOD(OnCancelClanDeletion))
+    FIELD(Members), FIELD(DropDown), FIELD(ResetVloc), FIELD(FilterString), FIELD(Countdown),
+    FIELD(ButtonWriteToAllText), FIELD(ButtonShowMeText), FIELD(IsYourAlliance), FIELD(ShowCountdown),
+    FIELD(ButtonWriteToAll), FIELD(ButtonShowMe), FIELD(NoMembers), FIELD(MembersCount), METHOD(OnSearchClick),
+    METHOD(OnWriteToAll), METHOD(OnShowMe), METHOD(OnCancelClanDeletion))
 VANTREL_TYPE(AllianceRequestsListItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceRequestsListItemContext",
     FIELD(User), FIELD(HasPermissions), METHOD(OnAccept), METHOD(OnDecline))
@@ -63,7 +63,8 @@ VANTREL_TYPE(AllianceRequestsContext, RefreshableContext,
     FIELD(Requests), FIELD(IsEmptyList), FIELD(ShowDiscardButton), METHOD(OnDeclineAllClick))
 VANTREL_TYPE(AllianceInvitesListItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesListItemContext",
-    FIELD(Name), FIELD(InviteDate), FIELD(InvitedUserName), FIELD(HasPermissions), FIELD(AvatarContext), METHOD(OnDecline))
+    FIELD(Name), FIELD(InviteDate), FIELD(InvitedUserName), FIELD(HasPermissions), FIELD(AvatarContext),
+    METHOD(OnDecline))
 VANTREL_TYPE(AllianceInvitesContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceInvitesContext", FIELD(Invites), FIELD(IsEmptyList))
 VANTREL_TYPE(AllianceMembersFormContext, FormContextBase,
@@ -81,7 +82,8 @@ static bool IsLeading(std::optional<AllianceMemberRankId> rank) {
 static bool HasRightsDeleteInactiveMembers(const UserReadGuard& user, AllianceMemberRankId rank) {
     const auto own = user.Alliance().UserRankId();
     const auto& ranks = AppModel::Settings().Features()->AllianceActivity->RightsDeleteInactiveMembers;
-    return own && *own < rank && user.Alliance().Activity().IsEnabled() && ranks && ranks.Contains(static_cast<int32_t>(*own));
+    return own && *own < rank && user.Alliance().Activity().IsEnabled() && ranks &&
+           ranks.Contains(static_cast<int32_t>(*own));
 }
 
 void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params& params) {
@@ -110,8 +112,9 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     IsObserverAdmin.Set(isAbove);
     IsShowMenu.Set(note && !isMe && isOwn && (isAbove || note->IsActiveOrMovingOnMap()));
     const bool isRemovable = isAbove || (note && isOwn && !isActive && HasRightsDeleteInactiveMembers(user, rank));
-    IsShowRemove.Set(isRemovable && (ownRank != AllianceMemberRankId::Deputy ||
-                                     alliance.Permissions().HasPermission(*ownRank, AlliancePermissionType::RemoveMembers)));
+    IsShowRemove.Set(isRemovable &&
+                     (ownRank != AllianceMemberRankId::Deputy ||
+                      alliance.Permissions().HasPermission(*ownRank, AlliancePermissionType::RemoveMembers)));
     if (note && isOwn)
         ShowLastVisit(user);
     else
@@ -126,7 +129,8 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
         WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
                                         Format("{0}{1}", std::max(count, 1), Localizer::Instance()->Localize(unit)));
     };
-    if (away.TotalDays() > 1) return show(away.TotalDays() >= 3 ? Colors::Red : Colors::Yellow, away.Days(), "command_timeString_days");
+    if (away.TotalDays() > 1)
+        return show(away.TotalDays() >= 3 ? Colors::Red : Colors::Yellow, away.Days(), "command_timeString_days");
     if (away.TotalHours() >= 1) return show(Colors::Green, away.Hours(), "command_timeString_hours");
     if (away.TotalMinutes() >= 1) return show(Colors::Green, away.Minutes(), "command_timeString_minutes");
     ColorIndex.Set(static_cast<int32_t>(Colors::Green));
@@ -147,23 +151,28 @@ void AllianceMembersListItemContext::OnSendUnits() {
     IsMenuOpened.Set(false);
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     Forms()->Open(FormType::TroopsSendingForm,
-                  New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(_member->UserId, std::nullopt,
-                                                                                           TroopsOrderId::Reinforcement),
+                  New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
+                                              _member->UserId, std::nullopt, TroopsOrderId::Reinforcement),
                                           TroopsFilterCategories::ThisUserAll));
 }
 
 void AllianceMembersListItemContext::OnSetRank() {
     IsMenuOpened.Set(false);
-    if (!IsYou) AppViewModel::Popups()->Open(PopupType::ChangeRankPopup, New<ChangeRankState>(_member->UserId, _member->RankId));
+    if (!IsYou)
+        AppViewModel::Popups()->Open(PopupType::ChangeRankPopup,
+                                     New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     if (!_member) return;
     const auto texts = Localizer::Instance();
-    if (!IsYou) return Ask(texts->Localize("popups-allianceMembers-removeMemberConfirm"), New<RemoveFromAllianceCmd>(_member->UserId));
+    if (!IsYou)
+        return Ask(texts->Localize("popups-allianceMembers-removeMemberConfirm"),
+                   New<RemoveFromAllianceCmd>(_member->UserId));
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
-    Ask(texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm" : "popups-allianceMembers-removeYourselfConfirm"),
+    Ask(texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
+                                 : "popups-allianceMembers-removeYourselfConfirm"),
         New<LeaveAllianceCmd>(_allianceId));
 }
 
@@ -174,7 +183,8 @@ void AllianceMembersListItemContext::OnRestoreAlliance() {
 
 void AllianceMembersListItemContext::OnOpenRanksSetting() {
     IsMenuOpened.Set(false);
-    if (AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) Forms()->Open(FormType::RankPermissionsListForm);
+    if (AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId))
+        Forms()->Open(FormType::RankPermissionsListForm);
 }
 
 void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
@@ -238,7 +248,8 @@ void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const bool isAlone = _members.Count() == 1;
     ButtonWriteToAll.Set(!isAlone && IsLeading(alliance.UserRankId()));
     ButtonShowMe.Set(!isAlone && !ButtonWriteToAll);
-    ButtonWriteToAllText.SetFormat("{1} ({0})", _messagesLeft, Localizer::Instance()->Localize("forms-allianceMembersForm-writeToAlliance"));
+    ButtonWriteToAllText.SetFormat("{1} ({0})", _messagesLeft,
+                                   Localizer::Instance()->Localize("forms-allianceMembersForm-writeToAlliance"));
     ShowRows(user);
 }
 
@@ -249,7 +260,8 @@ void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
 }
 
 /// Smaller for those who come first. Who isn't known comes last.
-static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMembersContext::SortingType type, const AllianceMember& member) {
+static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMembersContext::SortingType type,
+                                          const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;
     constexpr double last = std::numeric_limits<double>::max();
     const auto note = NoteOf(member);
@@ -257,7 +269,9 @@ static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMem
         case Name: return {note ? 0 : last, note ? note->SectorName.ToLower() : ""};
         case Level: return {note ? -note->Level : last, ""};
         case Length:
-            return {note && note->MapPos && note->IsActiveOrMovingOnMap() ? user.MapPos()->DistanceTo(*note->MapPos) : last, ""};
+            return {
+                note && note->MapPos && note->IsActiveOrMovingOnMap() ? user.MapPos()->DistanceTo(*note->MapPos) : last,
+                ""};
         // Who has been away for longest comes first.
         case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
         default: return {static_cast<double>(member.RankId), ""};
@@ -281,7 +295,8 @@ void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
     Members->Set(user, rows);
     MembersCount.Set(rows.Count());
     NoMembers.Set(rows.Count() == 0);
-    ButtonShowMeText.SetLocalizedValue(_showsMe ? "forms-allianceMissionForm-showAll" : "forms-allianceMembersForm-showMe");
+    ButtonShowMeText.SetLocalizedValue(_showsMe ? "forms-allianceMissionForm-showAll"
+                                                : "forms-allianceMembersForm-showMe");
 }
 
 void AllianceMembersContext::OnSearchClick() {
@@ -351,7 +366,8 @@ void AllianceInvitesContext::Refresh(const UserReadGuard& user) {
     if (!invitations) return;
     auto ids = invitations.Select(&AllianceInvitation::UserId);
     ids.AddRange(invitations.Select(&AllianceInvitation::InviterUserId));
-    if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr)) cmd->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
+    if (const auto cmd = GetNotesCmd::ForUnknown(ids, nullptr))
+        cmd->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
 }
 
 void AllianceMembersFormContext::Initialize(const UserReadGuard&) {

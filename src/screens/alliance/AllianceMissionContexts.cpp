@@ -41,8 +41,8 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceMissionBonusItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionBonusItemContext",
-    FIELD(Index), FIELD(Points), FIELD(StepBonusState), FIELD(ChestName), FIELD(Items), FIELD(HasAllianceBonus), FIELD(CashCount),
-    FIELD(TechPointsCount))
+    FIELD(Index), FIELD(Points), FIELD(StepBonusState), FIELD(ChestName), FIELD(Items), FIELD(HasAllianceBonus),
+    FIELD(CashCount), FIELD(TechPointsCount))
 VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionInfoContext",
     FIELD(TextTitle), FIELD(Duration), FIELD(Text), FIELD(BottomButtonText), FIELD(MissionText), FIELD(Picture),
@@ -52,10 +52,12 @@ VANTREL_TYPE(AllianceMissionInfoContext, RefreshableContext,
 VANTREL_TYPE(AllianceMissionRatingItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatingItemContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(RankName), FIELD(Points), FIELD(Place), FIELD(IsYou))
-VANTREL_TYPE(AllianceMissionRatings, RefreshableContext, "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatings",
-    FIELD(SearchString), FIELD(ButtonText), FIELD(MembersDropDown), FIELD(Members), FIELD(NoRatingsYet), FIELD(ShowNoSuchUser),
-    FIELD(ShowMyButtonVisibility), METHOD(OnSearch), METHOD(OnShowUser))
-VANTREL_TYPE(AllianceMissionContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionContext",
+VANTREL_TYPE(AllianceMissionRatings, RefreshableContext,
+    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionRatings",
+    FIELD(SearchString), FIELD(ButtonText), FIELD(MembersDropDown), FIELD(Members), FIELD(NoRatingsYet),
+    FIELD(ShowNoSuchUser), FIELD(ShowMyButtonVisibility), METHOD(OnSearch), METHOD(OnShowUser))
+VANTREL_TYPE(AllianceMissionContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.AllianceMissions.AllianceMissionContext",
     FIELD(Info), FIELD(Ratings), FIELD(Tabs))
 
 using Stats = AllianceMissionStatsType;
@@ -182,7 +184,8 @@ void AllianceMissionInfoContext::OnClickFirstButton() {
     switch (_type) {
     case Stats::TroopsTrained: forms->Open(FormType::UnitShopForm); return;
     case Stats::RaidLocationsCompleted: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
-    case Stats::DailyQuestsCompleted: return AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(DailyQuestKind::Daily);
+    case Stats::DailyQuestsCompleted:
+        return AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(DailyQuestKind::Daily);
     default: forms->Close(); AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     }
 }
@@ -202,16 +205,18 @@ void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Para
 }
 
 void AllianceMissionRatings::Initialize(const UserReadGuard&) {
-    MembersDropDown->Set(List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
-                                      "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
-                         0, true);
+    MembersDropDown->Set(
+        List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
+                     "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
+        0, true);
 }
 
 void AllianceMissionRatings::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto mission = alliance.Missions().GetAllianceMission(MissionId);
     if (!mission || !alliance.HasAlliance()) return;
-    ButtonText.SetLocalizedValue(_showsOnlyUser ? "forms-allianceMissionForm-showAll" : "forms-allianceMembersForm-showMe");
+    ButtonText.SetLocalizedValue(_showsOnlyUser ? "forms-allianceMissionForm-showAll"
+                                                : "forms-allianceMembersForm-showMe");
 
     struct Row {
         AllianceMissionRatingItemContext::Params Item;
@@ -241,7 +246,8 @@ void AllianceMissionRatings::Refresh(const UserReadGuard& user) {
     int32_t place = 0;
     for (auto& row : rows) {
         row.Item.Place = ++place;
-        if (_showsOnlyUser ? row.Item.IsYou : searched == "" || row.Name.ToLower().Contains(searched)) items.Add(row.Item);
+        if (_showsOnlyUser ? row.Item.IsYou : searched == "" || row.Name.ToLower().Contains(searched))
+            items.Add(row.Item);
     }
     const bool hasPoints = mission->Value > 0;
     Members->Set(user, hasPoints ? items : List<AllianceMissionRatingItemContext::Params>::New());

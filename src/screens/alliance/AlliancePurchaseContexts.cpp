@@ -23,8 +23,8 @@ namespace vantrel {
 
 VANTREL_TYPE(PurchaseAllianceCashPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.PurchaseAllianceCashPopupContext",
-    FIELD(RequiredAllianceCash), FIELD(Price), FIELD(CanUpgrade), FIELD(HasRequirements), FIELD(InfluenceBonus), FIELD(UpgradeTime),
-    FIELD(ResourcesReturnValue), FIELD(ResourcesReturnUpgradeValue), METHOD(OnPurchase))
+    FIELD(RequiredAllianceCash), FIELD(Price), FIELD(CanUpgrade), FIELD(HasRequirements), FIELD(InfluenceBonus),
+    FIELD(UpgradeTime), FIELD(ResourcesReturnValue), FIELD(ResourcesReturnUpgradeValue), METHOD(OnPurchase))
 VANTREL_TYPE(PurchaseAllianceTechnologyPointsContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.PurchaseAllianceTechnologyPointsContext",
     FIELD(Name), FIELD(Level), FIELD(BonusValue), FIELD(RequiredTechnologyPoints), FIELD(Price), FIELD(PurchaseOnly),
@@ -44,14 +44,18 @@ static void ShowPrice(const UserReadGuard& user, ResourcesContext& price, double
 template <class TContext, class TCmd>
 static void Pay(TContext& popup, double gold, const Ref<TCmd>& purchase) {
     popup.ClosePopup();
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(gold), .OnOkCallback = [purchase] { purchase->BlockUi()->Execute(); }});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = Resources::FromGoldMoney(gold), .OnOkCallback = [purchase] { purchase->BlockUi()->Execute(); }});
 }
 
-void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().City().OnChanged); }
+void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+}
 
 void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
-    const auto next = city.Id() && !city.IsAllianceCityUpgrading() ? Rules().GetCityLevelInfo(city.Level() + 1) : nullptr;
+    const auto next =
+        city.Id() && !city.IsAllianceCityUpgrading() ? Rules().GetCityLevelInfo(city.Level() + 1) : nullptr;
     const double missing = next ? next->UpgradePriceCash - (city.Resources() ? city.Resources()->Cash : 0) : 0;
     if (missing <= 0) return ClosePopup();
     const auto status = city.Buyable->Status;
@@ -80,7 +84,8 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     const auto technology = city.Technology()[CurrentState->TechId];
     const int32_t level = technology ? technology->Level() : 0;
     const auto next = city.Id() && type ? type->GetLevelInfo(level) : nullptr;
-    const double missing = next ? next->AllianceTechPointsPrice - (city.Resources() ? city.Resources()->TechPoints : 0) : 0;
+    const double missing =
+        next ? next->AllianceTechPointsPrice - (city.Resources() ? city.Resources()->TechPoints : 0) : 0;
     if (missing <= 0) return ClosePopup();
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(level + 1);
@@ -94,6 +99,7 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     UpgradeTime.Set(TextOf(TimeSpan::FromSeconds(next->ConstructionSeconds)));
 }
 
-void PurchaseAllianceTechnologyPointsContext::OnPurchase() { Pay(*this, _gold, New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)); }
-
+void PurchaseAllianceTechnologyPointsContext::OnPurchase() {
+    Pay(*this, _gold, New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly));
+}
 }

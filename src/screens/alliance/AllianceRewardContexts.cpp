@@ -36,8 +36,9 @@ VANTREL_TYPE(AllianceActivityRewardItemContext, SimpleContext,
     FIELD(ClanActivityRange), FIELD(ClanActivity), FIELD(IsActive), FIELD(TrophyItems))
 VANTREL_TYPE(AllianceActivityRewardFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceActivityRewardFormContext",
-    FIELD(TodayActivityContext), FIELD(YesterdayActivityContext), FIELD(IsTodayActivityExist), FIELD(IsYesterdayActivityExist),
-    FIELD(AllianceMembersCount), FIELD(TimerValue), FIELD(DropDownMenu), FIELD(RewardItems))
+    FIELD(TodayActivityContext), FIELD(YesterdayActivityContext), FIELD(IsTodayActivityExist),
+    FIELD(IsYesterdayActivityExist), FIELD(AllianceMembersCount), FIELD(TimerValue), FIELD(DropDownMenu),
+    FIELD(RewardItems))
 VANTREL_TYPE(AllianceActivityRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceActivityRewardPopupContext",
     FIELD(AllianceActivityInfo), FIELD(AllianceMembersCount), FIELD(RewardsList), METHOD(OnOk))
@@ -85,7 +86,8 @@ void AllianceActivityRewardFormContext::Initialize(const UserReadGuard& user) {
     for (int32_t i = 0; i < _sizes.Count(); ++i) {
         if (_sizes[i] <= members) own = i;
         texts.Add(i + 1 < _sizes.Count()
-                      ? localizer->Localize("forms-ClanShutdown-RewardProgramForm-dropdown-item-minmax", _sizes[i], _sizes[i + 1] - 1)
+                      ? localizer->Localize("forms-ClanShutdown-RewardProgramForm-dropdown-item-minmax", _sizes[i],
+                                            _sizes[i + 1] - 1)
                       : localizer->Localize("forms-ClanShutdown-RewardProgramForm-dropdown-item-infinite", _sizes[i]));
     }
     DropDownMenu->Set(texts, own);
@@ -99,7 +101,8 @@ void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
 void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& activity = alliance.Activity();
-    const auto show = [](const Ref<AllianceActivityDayHistory>& day, AllianceActivityContext& context, BoolProperty& exists) {
+    const auto show = [](const Ref<AllianceActivityDayHistory>& day, AllianceActivityContext& context,
+                         BoolProperty& exists) {
         exists.Set(day != nullptr);
         if (day) context.Set(*day);
     };
@@ -129,7 +132,8 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
 }
 
 void AllianceActivityRewardFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    TimerValue.Set(FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
+    TimerValue.Set(
+        FormatHelper::GetDateTimeString(LocationsHelper::GetTimeLeftToNextday(user), DateFormatModes::Short));
 }
 
 void AllianceActivityRewardPopupContext::Subscribe(const UserReadGuard& user) {
@@ -190,39 +194,48 @@ static String DescribePersonal(const AlianceAchievementBonusInfo& info) {
     const auto localizer = Localizer::Instance();
     String text = localizer->Localize("controls-allianceAchievementPopup-personalReward");
     if (info.BonusUserSkillPoints)
-        text = text + "\n" + localizer->Localize("controls-allianceAchievementBonus-skillPointForUser", info.BonusUserSkillPoints);
+        text = text + "\n" +
+               localizer->Localize("controls-allianceAchievementBonus-skillPointForUser", info.BonusUserSkillPoints);
     if (info.BonusUserTroops && info.BonusUserTroops->CountByType)
         for (const auto& [typeId, count] : info.BonusUserTroops->CountByType) {
             const auto type = StaticData::GetObjectType(typeId);
-            text = text + "\n" + localizer->Localize("controls-allianceAchievementBonus-userTroopsBonus",
-                                                     Format("{0} {1}", count, type ? LocalizedText::TextOf(type->Name) : String("")));
+            text = text + "\n" +
+                   localizer->Localize("controls-allianceAchievementBonus-userTroopsBonus",
+                                       Format("{0} {1}", count, type ? LocalizedText::TextOf(type->Name) : String("")));
         }
     return text;
 }
 
 void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
-    const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(state.AchievementTypeId));
+    const auto type =
+        StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(state.AchievementTypeId));
     if (!type) return ClosePopup();
     const int32_t levels = type->LevelInfos ? type->LevelInfos.Count() : 0;
     const auto current = type->GetLevelInfo(state.Level), next = type->GetLevelInfo(state.Level + 1);
     Title.Set(LocalizedText::TextOf(type->TextName));
-    LevelText.Set(Format("{0} {1}/{2}", Localizer::Instance()->Localize("controls-allianceAchievementPopup-achievementLevel"),
+    LevelText.Set(Format("{0} {1}/{2}",
+                         Localizer::Instance()->Localize("controls-allianceAchievementPopup-achievementLevel"),
                          state.Level, levels));
     const auto goal = next ? next : current;
     DescriptionText.Set(
-        goal ? Format(LocalizedText::TextOf(next ? type->TextGoal : type->TextCompleted).ViewOrEmpty(), goal->Value) : String(""));
+        goal ? Format(LocalizedText::TextOf(next ? type->TextGoal : type->TextCompleted).ViewOrEmpty(), goal->Value)
+             : String(""));
 
-    const auto personal = state.UserCanTakeBonus ? AllianceAchievementHelper::GetActiveBonus(user, state.AchievementTypeId) : nullptr;
+    const auto personal =
+        state.UserCanTakeBonus ? AllianceAchievementHelper::GetActiveBonus(user, state.AchievementTypeId) : nullptr;
     ShowRewardButton.Set(personal != nullptr);
     PersonalReward.Set(personal ? DescribePersonal(*personal) : String(""));
     ShowProgress.Set(!personal && next);
     if (next) {
         ProgressTitle.Set(Format("{0}/{1}", state.Value, next->Value));
-        ProgressValue.Set(next->Value > 0 ? std::min(1.0, static_cast<double>(state.Value) / static_cast<double>(next->Value)) : 0);
+        ProgressValue.Set(
+            next->Value > 0 ? std::min(1.0, static_cast<double>(state.Value) / static_cast<double>(next->Value)) : 0);
     }
-    CommonRewardCurrent.Set(DescribeBonus("controls-allianceAchievementPopup-currentReward", current ? current->BonusInfo.Get() : nullptr));
-    CommonRewardNext.Set(DescribeBonus("controls-allianceAchievementPopup-commonReward", next ? next->BonusInfo.Get() : nullptr));
+    CommonRewardCurrent.Set(
+        DescribeBonus("controls-allianceAchievementPopup-currentReward", current ? current->BonusInfo.Get() : nullptr));
+    CommonRewardNext.Set(
+        DescribeBonus("controls-allianceAchievementPopup-commonReward", next ? next->BonusInfo.Get() : nullptr));
 }
 
 void AllianceAchievementPopupContext::GetReward() {

@@ -83,7 +83,8 @@ private:
 class AllianceAchievementPopupContext : public PopupContextRefreshable<AllianceAchievementPopupState> {
     VANTREL_OBJECT(AllianceAchievementPopupContext)
 public:
-    StringProperty Title, LevelText, DescriptionText, CommonRewardCurrent, CommonRewardNext, PersonalReward, ProgressTitle;
+    StringProperty Title, LevelText, DescriptionText, CommonRewardCurrent, CommonRewardNext, PersonalReward,
+        ProgressTitle;
     DoubleProperty ProgressValue;
     BoolProperty ShowProgress, ShowRewardButton;
 

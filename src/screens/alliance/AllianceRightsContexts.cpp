@@ -29,13 +29,14 @@ VANTREL_TYPE(RankPermissionsItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsItemContext",
     FIELD(Rank), FIELD(ShowPermissions), FIELD(Permissions), METHOD(OnItemClickHandler))
 VANTREL_TYPE(RankPermissionsListContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsListContext", FIELD(PermissionsItems), FIELD(ScrollToIndex), FIELD(Trigger),
-    METHOD(OnShowHelperWizardClick))
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.RankPermissionsListContext",
+    FIELD(PermissionsItems), FIELD(ScrollToIndex), FIELD(Trigger), METHOD(OnShowHelperWizardClick))
 VANTREL_TYPE(MemberPermissionListItemContext, AllianceMembersListItemContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.MemberPermissionListItemContext",
     FIELD(PermissiontSet), FIELD(ShowPermissionChecker), METHOD(OnCheckClick))
 VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase,
-    "Assets.Mobile.ViewModel.Forms.AllianceMembers.TowerTroopsPermissionsContext", FIELD(Members), METHOD(OnSaveChanges))
+    "Assets.Mobile.ViewModel.Forms.AllianceMembers.TowerTroopsPermissionsContext",
+    FIELD(Members), METHOD(OnSaveChanges))
 
 using Rank = AllianceMemberRankId;
 using Right = AlliancePermissionType;
@@ -47,7 +48,8 @@ static const char* NameKeyOf(Right right) {
         case Right::ChatModerator: return "forms-rankPermissionsListForm-permmissionTypeItem-CanModerateChat";
         case Right::Statistics: return "forms-rankPermissionsListForm-permmissionTypeItem-CanSeeStatisctics";
         case Right::AttackHelpRequests: return "forms-rankPermissionsListForm-permmissionTypeItem-AttackHelpRequests";
-        case Right::CooperativeAttackInitiation: return "forms-rankPermissionsListForm-permmissionTypeItem-CooperativeAttackInitiation";
+        case Right::CooperativeAttackInitiation:
+            return "forms-rankPermissionsListForm-permmissionTypeItem-CooperativeAttackInitiation";
         case Right::SetPermissions: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-SetPermissions";
         case Right::RemoveMembers: return "forms-rankPermissionsListForm-permmissionTypeItem-deputy-RemoveMembers";
         default: return "";
@@ -80,7 +82,8 @@ void RankPermissionsItemContext::OnItemClickHandler() {
 int32_t RankPermissionsItemContext::GetMask() const {
     int32_t mask = 0;
     for (int32_t i = 0; i < Permissions->Count(); ++i)
-        if (const auto permission = (*Permissions)[i]; permission->HasPermission) mask |= static_cast<int32_t>(permission->Type());
+        if (const auto permission = (*Permissions)[i]; permission->HasPermission)
+            mask |= static_cast<int32_t>(permission->Type());
     return mask;
 }
 
@@ -92,11 +95,13 @@ void RankPermissionsListContext::Subscribe(const UserReadGuard& user) { Subscrib
 
 /// What there is to decide for a rank.
 static List<Right> GetRights(Rank rank) {
-    auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity, Right::AttackHelpRequests};
+    auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity,
+                              Right::AttackHelpRequests};
     if (CooperativeAttackRules::IsEnabled() && rank != Rank::Trainee) rights.Add(Right::CooperativeAttackInitiation);
     if (const auto& further = StaticData::Current()->AllianceData->AvailablePermissionsByRank)
         for (const auto& [right, ranks] : further)
-            if (ranks && ranks.Contains(static_cast<int32_t>(rank)) && !rights.Contains(Right{right})) rights.Add(Right{right});
+            if (ranks && ranks.Contains(static_cast<int32_t>(rank)) && !rights.Contains(Right{right}))
+                rights.Add(Right{right});
     return rights;
 }
 
@@ -106,15 +111,19 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     const auto& permissions = alliance.Permissions();
     const auto own = alliance.UserRankId();
     const bool isLeader = own == Rank::Leader;
-    const bool mayEdit = isLeader || (own == Rank::Deputy && permissions.HasPermission(Rank::Deputy, Right::SetPermissions));
+    const bool mayEdit =
+        isLeader || (own == Rank::Deputy && permissions.HasPermission(Rank::Deputy, Right::SetPermissions));
     const Action<> save{this, &RankPermissionsListContext::Save};
     auto rows = List<RankPermissionsItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll()) {
         // Nobody decides for the leader, and only he for his deputies.
         const bool isChangeable = mayEdit && rank != Rank::Leader && (rank != Rank::Deputy || isLeader);
-        rows.Add({rank, GetRights(rank).Select([&](Right right) {
-                      return PermissionContext::State{right, permissions.HasPermission(rank, right), isChangeable, save};
-                  }), {this, &RankPermissionsListContext::OnOpened}});
+        rows.Add(
+            {rank,
+             GetRights(rank).Select([&](Right right) {
+                 return PermissionContext::State{right, permissions.HasPermission(rank, right), isChangeable, save};
+             }),
+             {this, &RankPermissionsListContext::OnOpened}});
     }
     PermissionsItems->Set(rows);
 }
@@ -169,7 +178,8 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     auto members = alliance.Membership().Members().ToList();
     members.Sort([](const auto& a, const auto& b) { return a->RankId < b->RankId; });
     Members->Set(user, members.Select([&](const auto& member) {
-        return MemberPermissionListItemContext::Params{{member, alliance.Id()}, permitted && permitted.Contains(member->UserId)};
+        return MemberPermissionListItemContext::Params{{member, alliance.Id()},
+                                                       permitted && permitted.Contains(member->UserId)};
     }));
 }
 

@@ -35,7 +35,8 @@ namespace vantrel {
 
 VANTREL_TYPE(AllianceBroadcastMessageContext, FormContextBase,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceBroadcastMessageContext",
-    FIELD(AllianceNote), FIELD(Messages), FIELD(TextMessageToSend), FIELD(AvailableMessageCount), FIELD(Ranks), METHOD(OnSend))
+    FIELD(AllianceNote), FIELD(Messages), FIELD(TextMessageToSend), FIELD(AvailableMessageCount), FIELD(Ranks),
+    METHOD(OnSend))
 VANTREL_TYPE(AllianceSettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceSettingsContext",
     FIELD(DescriptionText), FIELD(RequiredLevel), FIELD(MinLevelValue), FIELD(MaxLevelValue), FIELD(Languages),
     FIELD(MembersCurrentCount), FIELD(MembersMaxCurrent), FIELD(AcademyPlacesAvailable), FIELD(ShowIncreaseButton),
@@ -48,7 +49,8 @@ void AllianceBroadcastMessageContext::Initialize(const UserReadGuard&) {
     const Action<Rank> toggle = [this](Rank rank) {
         // The deputies always read along.
         for (int32_t i = 0; i < Ranks->Count(); ++i)
-            if (const auto item = (*Ranks)[i]; item->Rank() == rank && rank != Rank::Deputy) item->IsSelected.Set(!item->IsSelected);
+            if (const auto item = (*Ranks)[i]; item->Rank() == rank && rank != Rank::Deputy)
+                item->IsSelected.Set(!item->IsSelected);
     };
     auto items = List<RankListItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll())
@@ -72,7 +74,8 @@ void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
 void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
-    if (AvailableMessageCount <= 0) return AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+    if (AvailableMessageCount <= 0)
+        return AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     auto ranks = List<Rank>::New();
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if (const auto item = (*Ranks)[i]; item->IsSelected) ranks.Add(item->Rank());
@@ -96,7 +99,8 @@ void AllianceSettingsContext::Subscribe(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
     const auto appearance = alliance.Appearance();
-    DescriptionText.Set(appearance && !appearance->ExtendedDescription.IsNull() ? appearance->ExtendedDescription : String(""));
+    DescriptionText.Set(appearance && !appearance->ExtendedDescription.IsNull() ? appearance->ExtendedDescription
+                                                                                : String(""));
     RequiredLevel.Set(std::max(MinLevelValue.Value(), alliance.Membership().RequiredMemberLevel().value_or(0)));
     Languages->Set(AppModel::Settings().GetEnabledLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
@@ -107,12 +111,13 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
     const auto& membership = alliance.Membership();
-    MembersCurrentCount.Set(membership.Members().Count([](const auto& member) { return member->RankId != Rank::Trainee; }));
+    MembersCurrentCount.Set(
+        membership.Members().Count([](const auto& member) { return member->RankId != Rank::Trainee; }));
     MembersMaxCurrent.Set(membership.MembersLimit());
     AcademyPlacesAvailable.Set(alliance.Academy() ? alliance.Academy()->CurrentCapacity : 0);
     const auto& extensions = StaticData::Current()->AllianceData->AllianceExtensions;
-    ShowIncreaseButton.Set(extensions &&
-                           extensions.Any([&](const auto& each) { return each->MembersLimit > membership.MembersLimit(); }));
+    ShowIncreaseButton.Set(
+        extensions && extensions.Any([&](const auto& each) { return each->MembersLimit > membership.MembersLimit(); }));
 }
 
 /// Repeated blanks and line breaks become one.
@@ -130,7 +135,8 @@ static String WithoutRepeatedBlanks(std::string_view text) {
 
 void AllianceSettingsContext::SaveSettings() {
     const auto description = WithoutRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
-    if (!ProfanityManager::Check(description)) return AllianceDialogs::Tell("forms-allianceSettings-alert-profanityWordsInDescription");
+    if (!ProfanityManager::Check(description))
+        return AllianceDialogs::Tell("forms-allianceSettings-alert-profanityWordsInDescription");
     auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();
     if (academy) {
         academy = academy->Clone();
@@ -139,7 +145,8 @@ void AllianceSettingsContext::SaveSettings() {
         academy->AcademyEnabled = true;
         academy->AcademyWasEverEnabled = true;
     }
-    Do(New<UpdateAllianceSettingsCmd>("", description, RequiredLevel, false, static_cast<Language>(Languages->Index()), academy),
+    Do(New<UpdateAllianceSettingsCmd>("", description, RequiredLevel, false, static_cast<Language>(Languages->Index()),
+                                      academy),
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
@@ -154,11 +161,12 @@ void AllianceSettingsContext::IncreaseMembersCapacity() {
          .OnOkCallback = Agreed(New<AllianceExtendCmd>(user.Alliance().Id(), extension)->IfOk([] {
              AllianceDialogs::Tell("popup-messageBox-allianceMemenbersCapacityIncreased");
          })),
-         .DescriptionText = Localizer::Instance()->Localize("popup-purchaseConformation-increaseMembersCapacityInfoText",
-                                                            extension->MembersLimit),
+         .DescriptionText = Localizer::Instance()->Localize(
+             "popup-purchaseConformation-increaseMembersCapacityInfoText", extension->MembersLimit),
          .ForceConfirmGoldMoney = true});
 }
 
-void AllianceSettingsContext::SetMembersCredentials() { AppViewModel::Forms()->Open(FormType::RankPermissionsListForm); }
-
+void AllianceSettingsContext::SetMembersCredentials() {
+    AppViewModel::Forms()->Open(FormType::RankPermissionsListForm);
+}
 }

@@ -51,12 +51,16 @@ VANTREL_TYPE(EmittersListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Fo
     FIELD(Name), FIELD(MapPos), FIELD(Range), FIELD(Level), FIELD(MaxLevel), FIELD(UpgradesCount), FIELD(Antigen),
     FIELD(Troops), FIELD(IsOwn), METHOD(OnClick))
 VANTREL_TYPE(AllianceEmittersContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmittersContext",
-    FIELD(Emitters), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions), METHOD(OpenSlotPermissions))
-VANTREL_TYPE(MemberStatisticsItemContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.MemberStatisticsItemContext",
+    FIELD(Emitters), FIELD(IsEmpty), FIELD(Tarvesh), FIELD(ShowRights), METHOD(OpenTowerPermissions),
+    METHOD(OpenSlotPermissions))
+VANTREL_TYPE(MemberStatisticsItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.MemberStatisticsItemContext",
     FIELD(User), FIELD(RankName), FIELD(Troopers), FIELD(CurrentValue), FIELD(ChangesValue), FIELD(TowerDefence),
     FIELD(AllianceCityDefence), FIELD(IsRise), FIELD(HasDefence))
-VANTREL_TYPE(AllianceStatisticsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceStatisticsContext",
-    FIELD(TabIndex), FIELD(TroopsType), FIELD(SortType), FIELD(StatisticsItems), FIELD(NoStatistics), FIELD(ShowTroopsFilter))
+VANTREL_TYPE(AllianceStatisticsContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceStatisticsContext",
+    FIELD(TabIndex), FIELD(TroopsType), FIELD(SortType), FIELD(StatisticsItems), FIELD(NoStatistics),
+    FIELD(ShowTroopsFilter))
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
@@ -66,7 +70,8 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
     Name.Set(LocationsHelper::GetLocationName(note));
     MapPos.Set(LocationsHelper::GetMapPosString(note ? note->MapPos : nullptr));
     const auto home = user.MapPos();
-    Range.Set(home && note && note->MapPos ? MapHelper::GetDistanceString(home->DistanceTo(*note->MapPos)) : String(""));
+    Range.Set(home && note && note->MapPos ? MapHelper::GetDistanceString(home->DistanceTo(*note->MapPos))
+                                           : String(""));
     Level.Set(params.Level);
     MaxLevel.Set(StaticData::Current()->TowerData->MaximumTowerLevel);
     UpgradesCount.Set(params.Upgraded);
@@ -82,13 +87,15 @@ void EmittersListItemContext::OnClick() {
     // Nobody attacks those that the game's own alliance holds.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
     if (const auto note = AppModel::LocationNotes()[_id])
-        AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, Ref<Object>(const_cast<LocationNote*>(note.Get())));
+        AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup,
+                                     Ref<Object>(const_cast<LocationNote*>(note.Get())));
 }
 
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
-    Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}.Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
+    Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}
+                     .Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
                      .Where([](const auto& type) { return type != nullptr; }));
     const auto ids = user.Alliance().Towers().OccupiedTowerIds();
     if (user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId && !ids.IsNullOrEmpty())
@@ -98,7 +105,8 @@ void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
 void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
-    ShowRights.Set(_isOwn && user.Alliance().UserRankId().value_or(AllianceMemberRankId::Trainee) <= AllianceMemberRankId::Deputy);
+    ShowRights.Set(_isOwn && user.Alliance().UserRankId().value_or(AllianceMemberRankId::Trainee) <=
+                                 AllianceMemberRankId::Deputy);
 }
 
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
@@ -115,12 +123,13 @@ void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
                            .IsOwn = true});
     } else {
         const int64_t allianceId = CurrentState->AllianceId;
-        for (const auto& note :
-             AppModel::LocationNotes().Get([&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
+        for (const auto& note : AppModel::LocationNotes().Get(
+                 [&](const auto& each) { return each->IsTower() && each->OccupantAllianceId == allianceId; }))
             items.Add({.LocationId = note->Id, .Level = note->TowerInfo->Level});
     }
     items.Sort([](const auto& a, const auto& b) {
-        return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) < std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
+        return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) <
+               std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
     });
     Emitters->Set(user, items);
     IsEmpty.Set(items.Count() == 0);
@@ -133,7 +142,9 @@ void AllianceEmittersContext::OpenSlotPermissions() {
     Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(false));
 }
 
-static String ShortText(double value) { return FormatHelper::FormatNumber(RoundHalfToEven(value), 1, FormatRanges::Thousand); }
+static String ShortText(double value) {
+    return FormatHelper::FormatNumber(RoundHalfToEven(value), 1, FormatRanges::Thousand);
+}
 
 void MemberStatisticsItemContext::Set(const State& state) {
     User->Set(state.Member->UserId);
@@ -162,9 +173,13 @@ void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
     // What the player has in the towers is reckoned from his own units there.
     if (const auto towers = user.Alliance().Towers().OccupiedTowerIds(); !towers.IsNullOrEmpty())
-        New<GetOwnLocationsCmd>(towers)->DisableErrorPopup()->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
-    TroopsType->Set(List<String>{"forms-troopsInfo-filterAll", "forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArmoured",
-                                 "forms-common-troopsOrderIdArtillery", "forms-common-troopsOrderIdAerospace"},
+        New<GetOwnLocationsCmd>(towers)
+            ->DisableErrorPopup()
+            ->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })
+            ->Execute();
+    TroopsType->Set(List<String>{"forms-troopsInfo-filterAll", "forms-common-troopsGroupIdInfantry",
+                                 "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdArtillery",
+                                 "forms-common-troopsOrderIdAerospace"},
                     0, true);
     SortType->Set(List<String>{"forms-allianceStatistics-sortRank", "forms-allianceStatistics-sortName",
                                "forms-allianceStatistics-sortTroops", "forms-allianceStatistics-sortForce",
@@ -196,7 +211,8 @@ static TroopsStats SumOf(const AllianceUserTroopsStats& stats, TroopsKindId kind
     return sum;
 }
 
-/// Of the player's own troops among these, in whatever group they are: it is right at once, while the server counts later.
+/// Of the player's own troops among these, in whatever group they are: it is right at once, while the server counts
+/// later.
 static double GetOwnDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto own = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
     return own ? TroopsParametersHelper::GetOwnPower(user, *own).Defence : 0;
@@ -206,11 +222,13 @@ static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::
     double sum = 0;
     if (memberId == user.Id()) {
         for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
-            if (tower->GameData && tower->GameData->TowerData) sum += GetOwnDefence(user, tower->GameData->WorldData->Units);
+            if (tower->GameData && tower->GameData->TowerData)
+                sum += GetOwnDefence(user, tower->GameData->WorldData->Units);
         return sum;
     }
     for (const auto& [tower, byUser] : user.Alliance().Towers().TowerUserTroopsStats())
-        if (const auto stats = byUser ? byUser.GetValueOrDefault(memberId) : nullptr) sum += SumOf(stats->DefensivePowerByGroup, group).Power;
+        if (const auto stats = byUser ? byUser.GetValueOrDefault(memberId) : nullptr)
+            sum += SumOf(stats->DefensivePowerByGroup, group).Power;
     return sum;
 }
 

@@ -33,7 +33,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AllianceEmblemPartContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemPartContext",
+VANTREL_TYPE(AllianceEmblemPartContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Forms.Embassy.AllianceEmblemPartContext",
     FIELD(PartId), FIELD(ColorIndex), FIELD(IsSelected), METHOD(OnClickSelect))
 VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.CreateAllianceContext",
     FIELD(RequiredLevel), FIELD(Cost), FIELD(IsEnoughLevel), FIELD(AllianceName), FIELD(AllianceAbb), FIELD(Emblem),
@@ -97,7 +98,8 @@ void CreateAllianceContext::ShowEmblem() {
 }
 
 void CreateAllianceContext::OnCreateAllianceClick() {
-    if (!ProfanityManager::CheckAllianceName(AllianceName)) return AllianceDialogs::Tell("popups-createAlliance-wrongWords");
+    if (!ProfanityManager::CheckAllianceName(AllianceName))
+        return AllianceDialogs::Tell("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
         return AllianceDialogs::Tell("popups-createAlliance-wrongSymbolsInAbbreviation");
     Buy(Resources::FromGoldMoney(static_cast<double>(Cost)),
@@ -106,7 +108,8 @@ void CreateAllianceContext::OnCreateAllianceClick() {
 }
 
 EmbassyContext::EmbassyContext() {
-    Tabs->InitWithTabs({BuildingInfo, AllianceInfo, CreateAlliance, Alliances, Requests, ConstructionRequests, JointAttacks});
+    Tabs->InitWithTabs(
+        {BuildingInfo, AllianceInfo, CreateAlliance, Alliances, Requests, ConstructionRequests, JointAttacks});
     Tabs->SetCallback(Alliances, {Alliances.operator->(), &AlliancesTabContext::Reload});
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
@@ -118,7 +121,8 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
     BuildingInfo->Set(UserRef(user, building), building->GraphicsInfo->SlotId);
     EmbassyLocked.Set(building->Buyable().IsLocked() && building->Level() != building->MaxLevel());
     const auto next = building->SaleableInfo();
-    if (EmbassyLocked && next) EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
+    if (EmbassyLocked && next)
+        EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
 }
 
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {

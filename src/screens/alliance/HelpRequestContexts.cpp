@@ -51,8 +51,9 @@ VANTREL_TYPE(AllianceHelpRequestItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestItemBaseContext",
     FIELD(AvatarContext), FIELD(Name), FIELD(Time), FIELD(Description), FIELD(RankName), FIELD(IsCompleted),
     FIELD(SendedCount), FIELD(IsOwnRequest), FIELD(RequiredResources), FIELD(TargetAvatar), FIELD(TargetName),
-    FIELD(CanDeleteAttackRequest), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName), FIELD(MaxResponsesAmount),
-    FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest), METHOD(SendReckon), METHOD(SendMissile))
+    FIELD(CanDeleteAttackRequest), FIELD(CanScout), FIELD(IsMissileEnabled), FIELD(ObjectName),
+    FIELD(MaxResponsesAmount), FIELD(SatisfiedResponsesPercentage), METHOD(OnClick), METHOD(CloseRequest),
+    METHOD(SendReckon), METHOD(SendMissile))
 VANTREL_TYPE(AllianceHelpRequestTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestTabContext",
     FIELD(AllianceHelpRequests), FIELD(CanCreateNewRequest), FIELD(IsEmpty), METHOD(OpenPopup))
@@ -64,8 +65,8 @@ VANTREL_TYPE(DevelopmentHelpRequestTabContext, AllianceHelpRequestTabContext,
     FIELD(IsCityUpgradeAvailable), METHOD(HelpAll), METHOD(ClickUpgradeAlliaceCity))
 VANTREL_TYPE(AllianceHelpRequestsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceHelpRequestsContext",
-    FIELD(Reinforcement), FIELD(Resources), FIELD(Attack), FIELD(ReinforcementRequestsCount), FIELD(ResourcesRequestsCount),
-    FIELD(AttackRequestsCount), FIELD(Tabs))
+    FIELD(Reinforcement), FIELD(Resources), FIELD(Attack), FIELD(ReinforcementRequestsCount),
+    FIELD(ResourcesRequestsCount), FIELD(AttackRequestsCount), FIELD(Tabs))
 
 using TypeId = AllianceHelpRequestTypeId;
 
@@ -95,8 +96,10 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
                                              : nullptr;
     if (!object) return "";
     const auto name = LocalizedText::TextOf(object->Name);
-    if (type == TypeId::InventoryItemUpgrade) return localizer->Localize("embassyForm-clanHelp-inventoryItemUpgrade-format", name);
-    if (type == TypeId::InventoryItemPowder) return localizer->Localize("embassyForm-clanHelp-invenotyItemDestruction-format", name);
+    if (type == TypeId::InventoryItemUpgrade)
+        return localizer->Localize("embassyForm-clanHelp-inventoryItemUpgrade-format", name);
+    if (type == TypeId::InventoryItemPowder)
+        return localizer->Localize("embassyForm-clanHelp-invenotyItemDestruction-format", name);
     return localizer->Localize("embassyForm-clanHelp-construction-buildObjectName", name, info.ObjLevel + 1);
 }
 
@@ -106,7 +109,8 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     const bool isOwn = params.OwnState.has_value();
     IsOwnRequest.Set(isOwn);
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
-    RankName.Set(params.RankId >= 0 ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId}) : String(""));
+    RankName.Set(params.RankId >= 0 ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId})
+                                    : String(""));
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
     const auto asker = AppModel::UserNotes()[request.UserId];
@@ -149,7 +153,9 @@ void AllianceHelpRequestItemContext::ShowTarget(const UserReadGuard& user) {
 void AllianceHelpRequestItemContext::ShowTime() {
     const auto& end = _params.Request->ValidUntil;
     const TimeSpan left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
-    Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.ShowEmptyValues = true}) : "");
+    Time.Set(left > TimeSpan()
+                 ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.ShowEmptyValues = true})
+                 : "");
 }
 
 void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
@@ -166,9 +172,10 @@ void AllianceHelpRequestItemContext::OnClick() {
     switch (request.TypeId) {
     case TypeId::Reinforcement:
         if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) {
-            const auto sending = New<TroopsSendingState>(
-                TroopsFilterSettings::ThisUserOnSectorOrLocation(request.UserId, std::nullopt, TroopsOrderId::Reinforcement),
-                TroopsFilterCategories::ThisUserAll);
+            const auto sending =
+                New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(request.UserId, std::nullopt,
+                                                                                         TroopsOrderId::Reinforcement),
+                                        TroopsFilterCategories::ThisUserAll);
             sending->Filter.KindIdfilter = TroopsKindId::Defensive;
             AppViewModel::Forms()->Open(FormType::TroopsSendingForm, sending);
         }
@@ -191,7 +198,8 @@ void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
     case AllianceHelpRequestState::Approved:
-        return Ask(Localizer::Instance()->Localize("clanHelp-requestItem-cancelAlert"), New<RemoveRequestAllianceHelpCmd>(id));
+        return Ask(Localizer::Instance()->Localize("clanHelp-requestItem-cancelAlert"),
+                   New<RemoveRequestAllianceHelpCmd>(id));
     case AllianceHelpRequestState::Completed: return void(Do(New<CloseRequestAllianceHelpCmd>(id)));
     default: return;
     }
@@ -199,7 +207,8 @@ void AllianceHelpRequestItemContext::CloseRequest() {
 
 void AllianceHelpRequestItemContext::Respond() {
     const auto& request = *_params.Request;
-    const auto warning = AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
+    const auto warning =
+        AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
     if (*warning) return AllianceDialogs::Tell(warning);
     Do(New<RespondAllianceHelpCmd>(request.UserId, request.Id));
 }
@@ -257,7 +266,9 @@ void AllianceHelpRequestTabContext::OpenPopup() {
     AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[0], std::nullopt);
 }
 
-void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }
+void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+}
 
 void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     CanCreateNewRequest.Set(
@@ -289,7 +300,8 @@ AllianceHelpRequestTabContext::Items AllianceHelpRequestTabContext::GetRequests(
     const auto& alliance = user.Alliance();
     auto items = Items::New();
     if (!alliance.HasAlliance()) return items;
-    const Action<> relist{const_cast<AllianceHelpRequestTabContext*>(this), &AllianceHelpRequestTabContext::MarkAsDirty};
+    const Action<> relist{const_cast<AllianceHelpRequestTabContext*>(this),
+                          &AllianceHelpRequestTabContext::MarkAsDirty};
     const auto members = alliance.Membership().Members();
     const auto rankOf = [&](int64_t userId) {
         const auto member = members.FirstOrDefault([&](const auto& each) { return each->UserId == userId; });
@@ -316,10 +328,10 @@ AttackTabContext::AttackTabContext()
 }
 
 void AttackTabContext::Initialize(const UserReadGuard&) {
-    FilterDropDownContext->Set(List<String>{"forms-embassy-attackRequestFilter-all", "forms-embassy-attackRequestFilter-sectors",
-                                            "forms-embassy-attackRequestFilter-towers",
-                                            "forms-embassy-attackRequestFilter-allianceCities"},
-                               0, true);
+    FilterDropDownContext->Set(
+        List<String>{"forms-embassy-attackRequestFilter-all", "forms-embassy-attackRequestFilter-sectors",
+                     "forms-embassy-attackRequestFilter-towers", "forms-embassy-attackRequestFilter-allianceCities"},
+        0, true);
 }
 
 void AttackTabContext::SwitchEdit() {
@@ -336,7 +348,8 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
     for (auto& item : items) item.IsEdit = IsEdit;
     // Cities first, then towers.
     items.Sort([](const auto& a, const auto& b) {
-        return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) < std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
+        return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
+               std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
     });
     LoadTargets(items);
     return items;
@@ -374,7 +387,8 @@ void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
 
 void DevelopmentHelpRequestTabContext::HelpAll() {
     if (!AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId::Buildings, {}))
-        Do(New<RespondAllAllianceHelpCmd>(_types), {this, &DevelopmentHelpRequestTabContext::MarkAsDirtyAndResubscribe});
+        Do(New<RespondAllAllianceHelpCmd>(_types),
+           {this, &DevelopmentHelpRequestTabContext::MarkAsDirtyAndResubscribe});
 }
 
 void DevelopmentHelpRequestTabContext::ClickUpgradeAlliaceCity() {
@@ -390,7 +404,9 @@ int32_t AllianceHelpRequestsContext::GetRequestsCount(const UserReadGuard& user)
     return Reinforcement->GetRequestsCount(user) + Resources->GetRequestsCount(user) + Attack->GetRequestsCount(user);
 }
 
-void AllianceHelpRequestsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }
+void AllianceHelpRequestsContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+}
 
 void AllianceHelpRequestsContext::Refresh(const UserReadGuard& user) {
     ReinforcementRequestsCount.Set(Reinforcement->GetRequestsCount(user));

@@ -31,10 +31,10 @@ namespace vantrel {
 
 VANTREL_TYPE(JointAttackListItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.JointAttackListItemContext",
-    FIELD(AttackInitiator), FIELD(TargetNote), FIELD(AllianceEmblem), FIELD(AllianceEmblemVisibility), FIELD(EnemyIsNPC),
-    FIELD(CanRemoveAttack), FIELD(IsGeneralsAvailable), FIELD(RankId), FIELD(Time), FIELD(SlotsQuantity),
-    FIELD(SquadFullness), FIELD(BonusValue), FIELD(TotalOffense), FIELD(TotalDefense), FIELD(Rocks), FIELD(Papers),
-    FIELD(Scissors), METHOD(RemoveAttack), METHOD(OpenDetails))
+    FIELD(AttackInitiator), FIELD(TargetNote), FIELD(AllianceEmblem), FIELD(AllianceEmblemVisibility),
+    FIELD(EnemyIsNPC), FIELD(CanRemoveAttack), FIELD(IsGeneralsAvailable), FIELD(RankId), FIELD(Time),
+    FIELD(SlotsQuantity), FIELD(SquadFullness), FIELD(BonusValue), FIELD(TotalOffense), FIELD(TotalDefense),
+    FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(OpenDetails))
 VANTREL_TYPE(AllianceJointAttacksTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceJointAttacksTabContext",
     FIELD(Items), FIELD(CanInitiateCooperativeAttack), FIELD(IsEmpty), METHOD(FindTarget))
@@ -77,13 +77,15 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     Scissors.Set(troops.Scissors);
     IsGeneralsAvailable.Set(AppModel::Settings().Features()->Generals->Enabled);
 
-    const double fullness = attack->MaxConsuption > 0 ? std::ceil(troops.Consumption / attack->MaxConsuption * 100) : 100;
+    const double fullness =
+        attack->MaxConsuption > 0 ? std::ceil(troops.Consumption / attack->MaxConsuption * 100) : 100;
     SquadFullness.SetLocalizedValue(fullness <= 50  ? "controls-jointAttackItem-squadFullnessFormat-low"
                                     : fullness < 90 ? "controls-jointAttackItem-squadFullnessFormat-medium"
                                                     : "controls-jointAttackItem-squadFullnessFormat-hight",
                                     fullness);
     const bool isBuffed = !attack->BuffExpirationTime || *attack->BuffExpirationTime > user.Normalization().Time();
-    BonusValue.Set(isBuffed ? CooperativeAttacksHelper::GetBonusText(attack->BuffUsed, "forms-embassy-jointAttack-offenseBonus", true)
+    BonusValue.Set(isBuffed ? CooperativeAttacksHelper::GetBonusText(attack->BuffUsed,
+                                                                     "forms-embassy-jointAttack-offenseBonus", true)
                             : "");
     const auto owner = target ? target->OccupantAllianceId : std::nullopt;
     EnemyIsNPC.Set(!owner);
@@ -105,12 +107,14 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void JointAttackListItemContext::RemoveAttack() {
-    AllianceDialogs::Ask("forms-jointAttackDetails-cancelAttackNowConfirmation", [self = Ref(this), reference = _attack] {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto attack = reference.Get(user);
-        if (attack && !CooperativeAttacksHelper::CheckIfAttackDisappeared(user, attack->InitiatorUserId, attack->AttackId))
-            self->Do(New<CancelCooperativeAttackCmd>(attack->InitiatorUserId, attack->AttackId));
-    });
+    AllianceDialogs::Ask(
+        "forms-jointAttackDetails-cancelAttackNowConfirmation", [self = Ref(this), reference = _attack] {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto attack = reference.Get(user);
+            if (attack &&
+                !CooperativeAttacksHelper::CheckIfAttackDisappeared(user, attack->InitiatorUserId, attack->AttackId))
+                self->Do(New<CancelCooperativeAttackCmd>(attack->InitiatorUserId, attack->AttackId));
+        });
 }
 
 void JointAttackListItemContext::OpenDetails() {

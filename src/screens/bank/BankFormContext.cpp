@@ -29,8 +29,8 @@ namespace vantrel {
 
 VANTREL_TYPE(BankTabInfoContext, RefreshableContext, nullptr, FIELD(IsActive), FIELD(ShowHot), FIELD(BageText))
 VANTREL_TYPE(BankFormContext, FormContextBase, nullptr,
-    FIELD(TabIndex), FIELD(ResetCamera), FIELD(OffersInfo), FIELD(BuffsInfo), FIELD(PackagesInfo), FIELD(TopazesInfo), FIELD(BlueLight),
-    FIELD(Offers), FIELD(BankItems), FIELD(Subscriptions))
+    FIELD(TabIndex), FIELD(ResetCamera), FIELD(OffersInfo), FIELD(BuffsInfo), FIELD(PackagesInfo), FIELD(TopazesInfo),
+    FIELD(BlueLight), FIELD(Offers), FIELD(BankItems), FIELD(Subscriptions))
 
 void BankTabInfoContext::Set(bool isActive, const List<Ref<UserPromotionOffer>>& offers) {
     IsActive.Set(isActive);
@@ -66,7 +66,8 @@ void BankFormContext::Subscribe(const UserReadGuard& user) {
 void BankFormContext::Refresh(const UserReadGuard& user) {
     // Who is sent here for a subscription sees them first.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
-    TabNavigation->SetDefault(static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
+    TabNavigation->SetDefault(
+        static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
     if (const auto& target = NotEmptyState()->TargetOffer.Get(user)) {
         _targetOfferId = target->OfferId;
         TabNavigation->SetCurrentIndex(UserPromotionOfferExtensions::GetTabIndex(*target));
@@ -106,8 +107,10 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
         products = sold;
     }
     Offers->Set(user, MakeOffers(user, shown));
-    const auto currency = TabIndex == static_cast<int32_t>(BankTabType::Topazes) ? VirtualCurrencyType::Topazes : VirtualCurrencyType::GoldMoney;
-    BankItems->Fill<BankItem>(products, false, [&](auto& item, const auto& product) { item.Set(user, product, currency); });
+    const auto currency = TabIndex == static_cast<int32_t>(BankTabType::Topazes) ? VirtualCurrencyType::Topazes
+                                                                                 : VirtualCurrencyType::GoldMoney;
+    BankItems->Fill<BankItem>(products, false,
+                              [&](auto& item, const auto& product) { item.Set(user, product, currency); });
     if (!isThere && firstActive) TabIndex.Set(*firstActive);
 }
 

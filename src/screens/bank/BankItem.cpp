@@ -48,7 +48,8 @@ List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCu
 static String GetOfferValue(const IapProduct& product, bool isTopaz) {
     const int64_t bonus = isTopaz ? product.TopazesBonus.value_or(0) : product.GoldMoneyBonus;
     if (bonus > 0) return Localizer::Instance()->Localize("forms-bank-free", bonus);
-    return !isTopaz && product.Economy > 0 ? Localizer::Instance()->Localize("forms-bank-economy", product.Economy) : String("");
+    return !isTopaz && product.Economy > 0 ? Localizer::Instance()->Localize("forms-bank-economy", product.Economy)
+                                           : String("");
 }
 
 void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency) {

@@ -30,7 +30,8 @@ VANTREL_TYPE(PromotionButtonContext, SimpleContext, nullptr,
     FIELD(TabIndex), FIELD(HasSpecial), FIELD(NewCount), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(MainSceneOffersContext, RefreshableContext, nullptr,
     FIELD(PromotionButtons), FIELD(FreePacksCount), FIELD(IsVipAvailable), FIELD(IsVipActive), FIELD(VipLevel),
-    FIELD(VipTime), FIELD(HasVipQuest), FIELD(VipQuestName), FIELD(VipQuestTime), METHOD(OnFreePackClick), METHOD(OnVipClick), METHOD(OnVipQuestClick))
+    FIELD(VipTime), FIELD(HasVipQuest), FIELD(VipQuestName), FIELD(VipQuestTime), METHOD(OnFreePackClick),
+    METHOD(OnVipClick), METHOD(OnVipQuestClick))
 
 using Offers = List<Ref<UserPromotionOffer>>;
 

@@ -42,11 +42,12 @@ namespace vantrel {
 VANTREL_TYPE(PromotionPackContext, RefreshableContext, nullptr,
     FIELD(Title), FIELD(Description), FIELD(BannerName), FIELD(ColorIndex), FIELD(IndicatorIndex),
     FIELD(TriggerEventTypeId), FIELD(Timer), FIELD(SpecialItems), FIELD(Items), FIELD(CanShowDetail),
-    FIELD(TotalAttack), FIELD(TotalDefence), FIELD(FortificationLevel), FIELD(ItemsDefence), FIELD(ItemsDefenceBonus), FIELD(CurrencyType), FIELD(Amount),
-    FIELD(TotalItemsWorth), FIELD(Total), FIELD(TotalBonusPercents), FIELD(Price), FIELD(OldPrice),
-    FIELD(DiscountPercents), FIELD(ClientDiscountPercents), FIELD(BlueLightPoints), FIELD(PurchasesLeftCount),
-    METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
-VANTREL_TYPE(TriggerPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.TriggerPopupContext",
+    FIELD(TotalAttack), FIELD(TotalDefence), FIELD(FortificationLevel), FIELD(ItemsDefence), FIELD(ItemsDefenceBonus),
+    FIELD(CurrencyType), FIELD(Amount), FIELD(TotalItemsWorth), FIELD(Total), FIELD(TotalBonusPercents), FIELD(Price),
+    FIELD(OldPrice), FIELD(DiscountPercents), FIELD(ClientDiscountPercents), FIELD(BlueLightPoints),
+    FIELD(PurchasesLeftCount), METHOD(OnGetPack), METHOD(OnShowMore), METHOD(OnMarkAsRead))
+VANTREL_TYPE(TriggerPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.TriggerPopupContext",
     FIELD(OfferInfo), METHOD(OnMarkAsRead), METHOD(OnOfferBuy))
 VANTREL_TYPE(PromotionPackFormContext, FormContextBase, nullptr, FIELD(Pack))
 
@@ -156,15 +157,17 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
     ItemsDefence.Set("");
     ItemsDefenceBonus.Set("");
     if (!IsForFortifications(offer) || !offer.Prize) return;
-    const auto fortifications = TrophyDataFactory::Get(user, offer.Prize->SecondaryPrize)
-                                    .Where([](const auto& trophy) { return trophy->TrophyType == TrophyTypes::Fortification; });
+    const auto fortifications = TrophyDataFactory::Get(user, offer.Prize->SecondaryPrize).Where([](const auto& trophy) {
+        return trophy->TrophyType == TrophyTypes::Fortification;
+    });
     if (fortifications.IsNullOrEmpty()) return;
     double power = 0, percents = 0;
     for (const auto& each : fortifications) {
         const auto level = StaticData::GetObjectType(each->TypeId)->BuildingInfo->GetLevelInfo(each->Level);
         if (!level) continue;
         power += GetRobotPower(user, *level) * each->Count;
-        percents += DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) * each->Count;
+        percents +=
+            DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) * each->Count;
     }
     FortificationLevel.SetFormat("{0}", fortifications[0]->Level);
     ItemsDefence.SetFormat("{0}", power);
@@ -211,8 +214,8 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
             : String(""));
 }
 
-/// Once he has it, the player finds it among his items. The store doesn't tell when he changes his mind, so this ends with the
-/// next purchase of anything.
+/// Once he has it, the player finds it among his items. The store doesn't tell when he changes his mind, so this ends
+/// with the next purchase of anything.
 static void OpenSkinsWhenBought(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer) {
     struct Awaiting : Object {
         EventSubscriber Purchase;
@@ -221,12 +224,15 @@ static void OpenSkinsWhenBought(const UserReadGuard& user, const UserRef<UserPro
     if (const auto before = last.Lock()) before->Purchase.Unsubscribe();
     const auto awaiting = New<Awaiting>();
     last = awaiting;
-    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesValidated, [awaiting, offer, count = offer.Get(user)->BoughtCount](const UserReadGuard& user) {
-        const Ref held(awaiting);
-        held->Purchase.Unsubscribe();
-        const auto& now = offer.Get(user);
-        if (!now || now->BoughtCount > count) AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
-    });
+    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesValidated,
+                                 [awaiting, offer, count = offer.Get(user)->BoughtCount](const UserReadGuard& user) {
+                                     const Ref held(awaiting);
+                                     held->Purchase.Unsubscribe();
+                                     const auto& now = offer.Get(user);
+                                     if (!now || now->BoughtCount > count)
+                                         AppViewModel::Forms()->Open(FormType::MyItemsForm,
+                                                                     New<BlackMarketState>(Categories::Skins));
+                                 });
     awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [awaiting](const UserReadGuard&) {
         const Ref held(awaiting);
         held->Purchase.Unsubscribe();

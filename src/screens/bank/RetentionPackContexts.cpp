@@ -29,9 +29,9 @@ VANTREL_TYPE(RetentionPackDayContext, RefreshableContext, nullptr,
     FIELD(Day), FIELD(StateIndex), FIELD(IsCurrentDay), FIELD(RewardAvailabilityTimer), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(RetentionPackContext, FormContextBase, nullptr,
     FIELD(Days), FIELD(CurrentDayIndex), FIELD(ShowPreviousDay), FIELD(ShowNextDay), FIELD(IsFree), FIELD(IsBought),
-    FIELD(CanClaim), FIELD(Header), FIELD(TotalItemsWorth),
-    FIELD(DiscountPercents), FIELD(Price), FIELD(OldPrice), FIELD(Timer), METHOD(OnNextDayClick), METHOD(OnPrevDayClick),
-    METHOD(OnClaimReward), METHOD(OnGetPack), METHOD(OnGetFreePack))
+    FIELD(CanClaim), FIELD(Header), FIELD(TotalItemsWorth), FIELD(DiscountPercents), FIELD(Price), FIELD(OldPrice),
+    FIELD(Timer), METHOD(OnNextDayClick), METHOD(OnPrevDayClick), METHOD(OnClaimReward), METHOD(OnGetPack),
+    METHOD(OnGetFreePack))
 VANTREL_TYPE(FreeRetentionPackContext, FormContextBase, nullptr, FIELD(Offer))
 
 String RetentionPacks::GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day) {
@@ -51,7 +51,8 @@ static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& o
 
 /// Then there is nothing left to do in the bank, except to look at the other days after the first one.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
-    if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) > 1) AppViewModel::Forms()->Close();
+    if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) > 1)
+        AppViewModel::Forms()->Close();
 }
 
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
@@ -182,9 +183,11 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
-    TotalItemsWorth.Set(worth > 0 ? Localizer::Instance()->Localize(
-                                        isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires", worth)
-                                  : String(""));
+    TotalItemsWorth.Set(worth > 0
+                            ? Localizer::Instance()->Localize(isTopaz ? "controls-aggressivePack-totalValueInTopaz"
+                                                                      : "controls-aggressivePack-totalValueInSapphires",
+                                                              worth)
+                            : String(""));
     IsFree.Set(!offer.PriceId);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));

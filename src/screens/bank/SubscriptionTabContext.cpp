@@ -162,7 +162,8 @@ void SubscriptionTabContext::SetPeriods() {
                              .OrderBy(&SubscriptionDto::Amount);
     // For as long as the player chose for another type.
     const auto isChosen = [this](const auto& each) {
-        return _selected && (each->Type == _selected->Type ? each->Id == _selected->Id : each->PeriodInMonths == _selected->PeriodInMonths);
+        return _selected && (each->Type == _selected->Type ? each->Id == _selected->Id
+                                                           : each->PeriodInMonths == _selected->PeriodInMonths);
     };
     const auto chosen = periods.FirstOrDefault(isChosen);
     _selected = chosen ? chosen : periods.FirstOrDefault();

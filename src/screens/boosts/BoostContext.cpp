@@ -26,12 +26,14 @@ namespace vantrel {
 VANTREL_TYPE(BoostItemContext, SimpleContext, "Assets.Mobile.ViewModel.Boosts.BoostItemContext",
     FIELD(Name), FIELD(Picture), FIELD(AccelerationValue), FIELD(AmountInStock), METHOD(OnUseItem))
 VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.BoostContext",
-    FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(Boosts), METHOD(OnBoostWithScrews),
-    METHOD(OnBuyBoosts))
+    FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(Boosts),
+    METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
 
 static double SecondsOf(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return item.GeneralReviveBoostData->TimeSeconds;
-    return item.BoostData ? item.BoostData->TimeSeconds : item.BoostTowerUpgradeData->IsCoefficient ? 0 : item.BoostTowerUpgradeData->BoostValue;
+    return item.BoostData                              ? item.BoostData->TimeSeconds
+           : item.BoostTowerUpgradeData->IsCoefficient ? 0
+                                                       : item.BoostTowerUpgradeData->BoostValue;
 }
 /// The part that it takes off the time.
 static double PartOf(const BlackMarketItem& item) {
@@ -44,7 +46,8 @@ static String NameOf(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return "forms-blackMarket-items-generalRevivalHeader";
     if (item.BoostData && PartOf(item) > 0) return "forms-blackMarket-item-sendingTroopsBoostName";
     if (item.BoostData && item.BoostData->ApplicableForTroops) return "forms-blackMarket-items-troopsHiringBoostHeader";
-    if (item.BoostData && item.BoostData->ApplicableForLayer == SceneLayer::Future) return "forms-blackMarket-items-constructionFutureBoostHeader";
+    if (item.BoostData && item.BoostData->ApplicableForLayer == SceneLayer::Future)
+        return "forms-blackMarket-items-constructionFutureBoostHeader";
     return "forms-blackMarket-items-constructionBoostHeader";
 }
 
@@ -56,7 +59,8 @@ void BoostItemContext::Set(const Params& params) {
     const auto* kind = TrophyKind::Of(item);
     Picture.Set(kind ? kind->PictureOf(item.Id) : "Time");
     AccelerationValue.Set(part > 0 ? Format("{0}%", static_cast<int32_t>(part * 100))
-                                   : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)), DateFormatModes::Full,
+                                   : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)),
+                                                                     DateFormatModes::Full,
                                                                      {.LongNames = true, .IgnoreWeeks = true}));
     AmountInStock.SetLocalizedValue("forms-blackMarket-items-inStock", params.Count);
 }
@@ -88,7 +92,8 @@ void BoostContext::Refresh(const UserReadGuard& user) {
         if (count < 1 || !CurrentState->Takes(user, *item)) continue;
         // Bought or won, they do the same.
         const auto same = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
-            return SecondsOf(*each.Item) == SecondsOf(*item) && PartOf(*each.Item) == PartOf(*item) && NameOf(*each.Item) == NameOf(*item);
+            return SecondsOf(*each.Item) == SecondsOf(*item) && PartOf(*each.Item) == PartOf(*item) &&
+                   NameOf(*each.Item) == NameOf(*item);
         });
         if (same != items.end())
             same->Count += count;
@@ -115,7 +120,8 @@ void BoostContext::UseItem(int32_t itemId) {
 void BoostContext::OnBoostWithScrews() {
     if (BoostWithScrewsCost <= 0) return;
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().CanSubstractScrews(BoostWithScrewsCost))
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-externalBuilding-notEnoughScrewsAlert"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-externalBuilding-notEnoughScrewsAlert"));
     Do(CurrentState->BoostWithScrews());
 }
 

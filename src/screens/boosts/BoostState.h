@@ -29,12 +29,13 @@ enum class FormType : int32_t;
 enum class SceneLayer : int32_t;
 enum class TowerFortificationTypeId : int32_t;
 
-VANTREL_ENUM(BoostActionType, int32_t, None = 0, Building = 1, Technology = 2, TroopsOrder = 3, TroopsQueue = 4, Skill = 5,
-             InventoryItem = 6, DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, EmitterUpgrading = 10,
-             FortificationUpgrading = 11, ExternalBuilding = 12, TroopsTierUpgrade = 13, GeneralRevival = 14)
+VANTREL_ENUM(BoostActionType, int32_t,
+    None = 0, Building = 1, Technology = 2, TroopsOrder = 3, TroopsQueue = 4, Skill = 5, InventoryItem = 6,
+    DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, EmitterUpgrading = 10, FortificationUpgrading = 11,
+    ExternalBuilding = 12, TroopsTierUpgrade = 13, GeneralRevival = 14)
 
-/// Something that takes time and can be had sooner, for gold or with items. `JobContext` shows it on any screen. Each kind
-/// has a form of its own, which is opened with it:
+/// Something that takes time and can be had sooner, for gold or with items. `JobContext` shows it on any screen. Each
+/// kind has a form of its own, which is opened with it:
 ///
 ///     const auto march = BoostState::For(unit);
 ///     AppViewModel::Forms()->Open(march->Form(), march);

@@ -157,7 +157,8 @@ int64_t IdOf(const Unit& unit) { return unit.UnitId; }
 template <class T>
 class BoostOf : public BoostState {
 public:
-    explicit BoostOf(const UserRef<T>& target) : _target(target), _id(IdOf(*target.Get(AppModel::ReadUserOrUseCurrent()))) {}
+    explicit BoostOf(const UserRef<T>& target)
+        : _target(target), _id(IdOf(*target.Get(AppModel::ReadUserOrUseCurrent()))) {}
 
 protected:
     int64_t Id() const override { return _id; }
@@ -187,7 +188,8 @@ public:
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& object = *_target.Get(user);
         if (!object.IsBuilding()) return true;
-        return !object.Type()->BuildingInfo->BoostIsNotAllowed && (!object.BuildingInfo->Broken || object.RepairBoostAllowed());
+        return !object.Type()->BuildingInfo->BoostIsNotAllowed &&
+               (!object.BuildingInfo->Broken || object.RepairBoostAllowed());
     }
     SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const override {
         const auto& looks = _target.Get(user)->Type()->GraphicsInfo;
@@ -196,7 +198,9 @@ public:
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantObjectBoostPrice(_target.Get(user), false);
     }
-    String GetName(const UserReadGuard& user) const override { return LocalizedText::TextOf(_target.Get(user)->Type()->Name); }
+    String GetName(const UserReadGuard& user) const override {
+        return LocalizedText::TextOf(_target.Get(user)->Type()->Name);
+    }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         const auto type = Type();
         Ref<BuyBoostCmd> cmd;
@@ -209,7 +213,8 @@ public:
         const auto& object = _target.Get(user);
         const auto& help = user.Alliance().Help();
         if (object->IsBuilding()) return !object->BuildingInfo->Broken && help.IsBuildingHelpAvailable(object);
-        return object->IsTechnology() ? help.IsTechHelpAvailable(object) : help.IsInventaryHelpAvailable(object, GetHelp(*object));
+        return object->IsTechnology() ? help.IsTechHelpAvailable(object)
+                                      : help.IsInventaryHelpAvailable(object, GetHelp(*object));
     }
     Ref<JobCmd> AskForHelp() const override {
         const auto& object = *_target.Get(AppModel::ReadUserOrUseCurrent());
@@ -240,7 +245,9 @@ public:
         const auto& construction = _target.Get(user)->ConstructionInfo;
         return construction && construction->IsInProgress();
     }
-    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantSkillBoostPrice(*_target.Get(user)); }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantSkillBoostPrice(*_target.Get(user));
+    }
     String GetName(const UserReadGuard& user) const override {
         const auto type = _target.Get(user)->SkillType();
         return type ? LocalizedText::TextOf(type->Name) : String("");
@@ -293,14 +300,20 @@ public:
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Quests().QuestStateChanged, _target.Get(user));
     }
-    bool IsRunning(const UserReadGuard& user) const override { return _target.Get(user)->StateId == QuestStateId::InProgress; }
-    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantDailyQuestPrice(*_target.Get(user)); }
+    bool IsRunning(const UserReadGuard& user) const override {
+        return _target.Get(user)->StateId == QuestStateId::InProgress;
+    }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantDailyQuestPrice(*_target.Get(user));
+    }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         return By(New<BuyDailyBoostCmd>(_target, BoostItems{itemId}));
     }
 
 protected:
-    Times GetTimes(const UserReadGuard& user) const override { return {_target.Get(user)->TimeStarted, _target.Get(user)->TimeDeadline}; }
+    Times GetTimes(const UserReadGuard& user) const override {
+        return {_target.Get(user)->TimeStarted, _target.Get(user)->TimeDeadline};
+    }
 };
 
 class TroopsTierBoost : public BoostState {
@@ -338,7 +351,8 @@ private:
 class TowerBoost : public BoostOf<Location> {
 public:
     using Fortification = std::optional<TowerFortificationTypeId>;
-    TowerBoost(const UserRef<Location>& tower, Fortification fortification) : BoostOf(tower), _fortification(fortification) {}
+    TowerBoost(const UserRef<Location>& tower, Fortification fortification)
+        : BoostOf(tower), _fortification(fortification) {}
     BoostActionType Type() const override {
         return _fortification ? BoostActionType::FortificationUpgrading : BoostActionType::EmitterUpgrading;
     }
@@ -348,14 +362,18 @@ public:
     }
     bool IsRunning(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
-        return _fortification ? user.Locations().IsForticationInProgress(tower, *_fortification) : user.Locations().IsTowerInProgress(tower);
+        return _fortification ? user.Locations().IsForticationInProgress(tower, *_fortification)
+                              : user.Locations().IsTowerInProgress(tower);
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
-        return _fortification ? user.Shop().GetTowerFortificationBoostPrice(*LocationWrapper::GetFortification(tower, *_fortification))
+        return _fortification ? user.Shop().GetTowerFortificationBoostPrice(
+                                    *LocationWrapper::GetFortification(tower, *_fortification))
                               : user.Shop().GetTowerBoostUpgradePrice(tower);
     }
-    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override { return item.BoostTowerUpgradeData != nullptr; }
+    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override {
+        return item.BoostTowerUpgradeData != nullptr;
+    }
     Categories Shop(const UserReadGuard&) const override { return Categories::EmitterBoosts; }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         int64_t id;
@@ -371,10 +389,13 @@ public:
     }
 
 protected:
-    int64_t Id() const override { return BoostOf::Id() * 100 + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{})); }
+    int64_t Id() const override {
+        return BoostOf::Id() * 100 + static_cast<int64_t>(_fortification.value_or(TowerFortificationTypeId{}));
+    }
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& tower = *_target.Get(user);
-        if (!_fortification) return {tower.GameData->TowerData->UpgradeStartTime, tower.GameData->TowerData->UpgradeFinishTime};
+        if (!_fortification)
+            return {tower.GameData->TowerData->UpgradeStartTime, tower.GameData->TowerData->UpgradeFinishTime};
         const auto part = LocationWrapper::GetFortification(tower, *_fortification);
         return part ? Times{part->StartUpgradeTime, part->FinishUpgradeTime} : Times();
     }
@@ -408,7 +429,9 @@ public:
     double GetScrewsPrice(const UserReadGuard& user) const override {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         const auto finish = GetTimes(user).Finish;
-        return building && building->IsBroken && finish ? user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*finish) : 0;
+        return building && building->IsBroken && finish
+                   ? user.Shop().GetInstantExternalBuildingBoostScrewsPrice(*finish)
+                   : 0;
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         return By(New<BuyExternalBuildingBoostCmd>(_buildingId, false, BoostItems{itemId}));
@@ -438,12 +461,16 @@ public:
         const auto until = GetTimes(user).Finish;
         return until && *until > user.Normalization().Time();
     }
-    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetGeneralRevivePrice(_generalId); }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetGeneralRevivePrice(_generalId);
+    }
     String GetName(const UserReadGuard& user) const override {
         const auto general = user.Generals().Get(_generalId);
         return general ? GeneralsHelper::GetGeneralName(general->TypeId) : String("");
     }
-    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override { return item.GeneralReviveBoostData != nullptr; }
+    bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override {
+        return item.GeneralReviveBoostData != nullptr;
+    }
     Categories Shop(const UserReadGuard&) const override { return Categories::Generals; }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         if (itemId) return By(New<BoostGeneralRevivalCmd>(_generalId, BlackMarketItemId{*itemId}, 1));
@@ -475,9 +502,12 @@ public:
         subscriber.Enable(user.Troops().OnTroopsChanged);
     }
     bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const override {
-        return HasOwnItems() ? item.ItemTypeId() == BlackMarketItemTypeId::TroopsHiringBoostItems : Base::Takes(user, item);
+        return HasOwnItems() ? item.ItemTypeId() == BlackMarketItemTypeId::TroopsHiringBoostItems
+                             : Base::Takes(user, item);
     }
-    Categories Shop(const UserReadGuard& user) const override { return HasOwnItems() ? Categories::TroopsHiringBoosts : Base::Shop(user); }
+    Categories Shop(const UserReadGuard& user) const override {
+        return HasOwnItems() ? Categories::TroopsHiringBoosts : Base::Shop(user);
+    }
 };
 
 class TroopsOrderBoost : public TrainingBoost<BoostOf<TroopsOrder>> {
@@ -487,7 +517,9 @@ public:
     bool IsRunning(const UserReadGuard& user) const override {
         return user.Troops().Factory().GetOrdersInProgress().Contains(_target.Get(user));
     }
-    Ref<Resources> GetPrice(const UserReadGuard& user) const override { return user.Shop().GetInstantTroopsOrderPrice(_target.Get(user)); }
+    Ref<Resources> GetPrice(const UserReadGuard& user) const override {
+        return user.Shop().GetInstantTroopsOrderPrice(_target.Get(user));
+    }
     String GetName(const UserReadGuard& user) const override {
         return LocalizedText::TextOf(StaticData::GetObjectType(_target.Get(user)->TypeId)->Name);
     }
@@ -503,7 +535,8 @@ protected:
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& factory = user.Troops().Factory();
         const auto left = factory.GetOrderTotalTimeLeft(_target.Get(user), false);
-        return {factory.GetOrderTotalStartTime(_target.Get(user)), left ? std::optional(user.Normalization().Time() + *left) : std::nullopt};
+        return {factory.GetOrderTotalStartTime(_target.Get(user)),
+                left ? std::optional(user.Normalization().Time() + *left) : std::nullopt};
     }
 };
 
@@ -512,7 +545,9 @@ class TroopsQueueBoost : public TrainingBoost<BoostState> {
 public:
     explicit TroopsQueueBoost(int32_t groupId) : _groupId(groupId) {}
     BoostActionType Type() const override { return BoostActionType::TroopsQueue; }
-    bool IsRunning(const UserReadGuard& user) const override { return user.Troops().Factory().GetOrders(_groupId).Count() > 0; }
+    bool IsRunning(const UserReadGuard& user) const override {
+        return user.Troops().Factory().GetOrders(_groupId).Count() > 0;
+    }
     std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
         return BoostsHelper::GetTotalQeueueTime(user, user.Troops().Factory().GetOrders(_groupId),
                                                 AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled);
@@ -592,7 +627,9 @@ protected:
     }
 
 private:
-    Ref<const AllianceCityTechnology> Find(const UserReadGuard& user) const { return user.Alliance().City().Technology()[_typeId]; }
+    Ref<const AllianceCityTechnology> Find(const UserReadGuard& user) const {
+        return user.Alliance().City().Technology()[_typeId];
+    }
 
     const int32_t _typeId;
 };
@@ -612,7 +649,9 @@ public:
         const auto& unit = *_target.Get(user);
         return (_isForward ? unit.StateMovingForward : unit.StateMovingBack) && unit.Progress().value_or(0) != 100;
     }
-    std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override { return _target.Get(user)->LeftTime(); }
+    std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
+        return _target.Get(user)->LeftTime();
+    }
     std::optional<double> GetProgress(const UserReadGuard& user) const override {
         const auto progress = _target.Get(user)->Progress();
         return progress ? std::optional(*progress / 100.0) : std::nullopt;
@@ -621,17 +660,21 @@ public:
         return _isForward ? nullptr : user.Shop().GetInstantUnitReturnPrice(*_target.Get(user));
     }
     bool Takes(const UserReadGuard&, const BlackMarketItem& item) const override {
-        if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData || item.BoostData->ApplicableForLayer == SceneLayer::Future)
+        if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData ||
+            item.BoostData->ApplicableForLayer == SceneLayer::Future)
             return false;
         return _isForward ? item.BoostData->SpeedUpCoeficient > 0 : item.BoostData->TimeSeconds > 0;
     }
-    Categories Shop(const UserReadGuard& user) const override { return _isForward ? Categories::UnitTravelBoost : BoostOf::Shop(user); }
+    Categories Shop(const UserReadGuard& user) const override {
+        return _isForward ? Categories::UnitTravelBoost : BoostOf::Shop(user);
+    }
     /// Nothing is begun with a march that will have arrived before the server hears of it.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& unit = *_target.Get(user);
         const auto& way = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
         const bool hasTarget = unit.TargetUserId != 0 && unit.TargetUserId != user.Id();
-        return unit.OwnerUserId == user.Id() && hasTarget && way && !way->Canceling && !(_isForward && unit.TradingPayload) &&
+        return unit.OwnerUserId == user.Id() && hasTarget && way && !way->Canceling &&
+               !(_isForward && unit.TradingPayload) &&
                way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3);
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {

@@ -6,8 +6,8 @@ namespace vantrel {
 
 class BoostState;
 
-/// What a tap does to something that takes time, whatever command that needs. Nothing is sent, and nothing paid, when it
-/// is over by then: the player may have been asked first.
+/// What a tap does to something that takes time, whatever command that needs. Nothing is sent, and nothing paid, when
+/// it is over by then: the player may have been asked first.
 class JobCmd : public CmdCallbacks<JobCmd, BaseWrapperCmd> {
 public:
     template <class TCmd>

@@ -18,9 +18,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(JobContext, RefreshableContext, nullptr, FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost),
-             FIELD(BoostText), FIELD(BoostCost), FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(FreeIn),
-             METHOD(OnBoostClick))
+VANTREL_TYPE(JobContext, RefreshableContext, nullptr,
+    FIELD(IsRunning), FIELD(TimeLeft), FIELD(Progress), FIELD(CanBoost), FIELD(BoostText), FIELD(BoostCost),
+    FIELD(BoostCurrency), FIELD(IsFree), FIELD(AsksForHelp), FIELD(FreeIn), METHOD(OnBoostClick))
 
 void JobCmd::Execute() {
     Begin();
@@ -49,7 +49,8 @@ void JobContext::Subscribe(const UserReadGuard& user) {
 void JobContext::Refresh(const UserReadGuard& user) {
     IsRunning.Set(_job && _job->IsRunning(user));
     const auto left = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
-    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short) : String(""));
+    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short)
+                                                  : String(""));
     Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(0)) : 0);
     ShowBoost(user);
 }
@@ -73,8 +74,11 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     BoostCurrency.Set(costs ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
     IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
     AsksForHelp.Set(CanBoost && _way == BoostTypes::HelpRequest);
-    const auto untilFree = _price && !IsFree && _job->BecomesFree() ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user)) : TimeSpan();
-    FreeIn.Set(untilFree > TimeSpan() ? FormatHelper::GetDateTimeString(untilFree, DateFormatModes::Short) : String(""));
+    const auto untilFree = _price && !IsFree && _job->BecomesFree()
+                               ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
+                               : TimeSpan();
+    FreeIn.Set(untilFree > TimeSpan() ? FormatHelper::GetDateTimeString(untilFree, DateFormatModes::Short)
+                                      : String(""));
 }
 
 void JobContext::OnBoostClick() {

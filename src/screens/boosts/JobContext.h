@@ -8,11 +8,12 @@ namespace vantrel {
 enum class BoostTypes : int32_t;
 
 /// The part of a screen for something that takes time: how far it is, and the button to have it sooner. What a tap does
-/// changes while it goes on. It is free in the last minutes; before that the alliance may help, once; then there are the
-/// player's items, and gold.
+/// changes while it goes on. It is free in the last minutes; before that the alliance may help, once; then there are
+/// the player's items, and gold.
 ///
 ///     Child<JobContext> Job;
-///     Job->Set(user, technology->InProgress() ? BoostState::For(UserRef(user, technology)) : nullptr);  // in `Refresh`
+///     Job->Set(user, technology->InProgress() ? BoostState::For(UserRef(user, technology)) : nullptr);  // in
+///     `Refresh`
 ///
 /// `Boosts/JobButton` shows the button, with its price.
 class JobContext : public RefreshableContext {

@@ -20,20 +20,21 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ConvertationItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.ConvertationItemContext",
-    FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem), FIELD(ConvertationInProgressFlag),
-    FIELD(ConvertationProgress), FIELD(ConvertationTime), METHOD(OnDonateClick))
+VANTREL_TYPE(ConvertationItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.ConvertationItemContext",
+    FIELD(RequiredResources), FIELD(BiochipsDonateCounter), FIELD(DonateTime), FIELD(DisableItem),
+    FIELD(ConvertationInProgressFlag), FIELD(ConvertationProgress), FIELD(ConvertationTime), METHOD(OnDonateClick))
 VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bioreactor.BioreactorContext",
-    FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained), FIELD(ReactionIsUnavailable),
-    FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
+    FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
+    FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
 
 /// The player is always asked: it takes much, and mostly no gold.
 static void Convert(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
-    MiniBankHelper::ValidatePurchase(
-        {.Price = Resources::Scale(*type.InResources, count),
-         .OnOkCallback = start,
-         .DescriptionText = Localizer::Instance()->Localize("form-bioreactor-confirmation", type.OutResources->Biochips * count),
-         .AlwaysAsks = true});
+    MiniBankHelper::ValidatePurchase({.Price = Resources::Scale(*type.InResources, count),
+                                      .OnOkCallback = start,
+                                      .DescriptionText = Localizer::Instance()->Localize(
+                                          "form-bioreactor-confirmation", type.OutResources->Biochips * count),
+                                      .AlwaysAsks = true});
 }
 
 void ConvertationItemContext::Set(const Ref<const ResourcesConversionJobType>& type) {
@@ -49,7 +50,9 @@ void ConvertationItemContext::Subscribe(const UserReadGuard& user) {
 
 void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
-    const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true}); };
+    const auto tell = [](TimeSpan time) {
+        return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
+    };
     DonateTime.Set(tell(user.ResourcesConversion().GetJobDuration(*_type)));
     const auto job = user.ResourcesConversion().CurrentJob();
     DisableItem.Set(job != nullptr);
@@ -59,7 +62,8 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     const auto left = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
     const auto total = *job->ConversionFinishTime - *job->ConversionStartTime;
     ConvertationTime.Set(tell(left));
-    ConvertationProgress.Set(total > TimeSpan() ? static_cast<float>(1 - left.TotalSeconds() / total.TotalSeconds()) : 1);
+    ConvertationProgress.Set(total > TimeSpan() ? static_cast<float>(1 - left.TotalSeconds() / total.TotalSeconds())
+                                                : 1);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -88,8 +92,12 @@ void BioreactorContext::Refresh(const UserReadGuard& user) {
     ShowImmediate(user);
     const auto job = user.ResourcesConversion().CurrentJob();
     Items->Set(data->ConversionJobTypes
-                   .Where([](const auto& type) { return type->DurationHours.value_or(0) > 0 && type->OutResources->Biochips > 0; })
-                   .OrderBy([&](const auto& type) { return job && type->Id == job->TypeId ? 0 : type->OutResources->Biochips; }));
+                   .Where([](const auto& type) {
+                       return type->DurationHours.value_or(0) > 0 && type->OutResources->Biochips > 0;
+                   })
+                   .OrderBy([&](const auto& type) {
+                       return job && type->Id == job->TypeId ? 0 : type->OutResources->Biochips;
+                   }));
 }
 
 void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
@@ -105,15 +113,17 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const double fits = std::max(room / type->OutResources->Biochips, 0.0);
     double enough = fits;
     for (const auto resource : {&Resources::Titanite, &Resources::Uranium})
-        if (const double needed = (*type->InResources).*resource; needed > 0) enough = std::min(enough, owned.*resource / needed);
+        if (const double needed = (*type->InResources).*resource; needed > 0)
+            enough = std::min(enough, owned.*resource / needed);
 
     // More gold can be had at the bank.
     ReactionIsUnavailable.Set(enough < 1 || owned.GoldMoney < type->InResources->GoldMoney);
     if (fits < 1)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-OverflowText");
     else if (ReactionIsUnavailable)
-        Message.SetLocalizedValue("form-bioreactor-immediateConvertation-notEnoughResources", type->InResources->Titanite,
-                                  type->InResources->Uranium, type->InResources->GoldMoney);
+        Message.SetLocalizedValue("form-bioreactor-immediateConvertation-notEnoughResources",
+                                  type->InResources->Titanite, type->InResources->Uranium,
+                                  type->InResources->GoldMoney);
     else
         Message.Set("");
     Quantity->Set(static_cast<int32_t>(std::floor(std::min(enough, 1e6)) * type->OutResources->Biochips));

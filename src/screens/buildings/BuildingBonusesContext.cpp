@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingBonusContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.SingleBuildingBonusContext",
+VANTREL_TYPE(BuildingBonusContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.SingleBuildingBonusContext",
     FIELD(IsResource), FIELD(ResourceType), FIELD(Name), FIELD(Current), FIELD(Next))
 VANTREL_TYPE(BuildingBonusesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingBonusesContext",
     FIELD(Bonuses), FIELD(CurrentTitle), FIELD(NextTitle))
@@ -67,8 +68,9 @@ void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     auto before = List<BuildingBonus>::New();
     for (int32_t level = 1; level <= building->MaxLevel(); ++level) {
         const auto all = GetBuildingBonuses(user, *building->Type(), level);
-        levels.Add({level, level == building->Level(),
-                    all.Where([&](const BuildingBonus& bonus) { return !bonus.IsExtra() || !before.Contains(bonus); })});
+        levels.Add({level, level == building->Level(), all.Where([&](const BuildingBonus& bonus) {
+                        return !bonus.IsExtra() || !before.Contains(bonus);
+                    })});
         before = all;
     }
     Levels->Set(levels);

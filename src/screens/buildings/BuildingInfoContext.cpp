@@ -49,28 +49,35 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingSaleInfoContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingSaleInfoContext",
-    FIELD(ConstructionTimeTitle), FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree), FIELD(Price), FIELD(InstantPrice))
+VANTREL_TYPE(BuildingSaleInfoContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingSaleInfoContext",
+    FIELD(ConstructionTimeTitle), FIELD(ConstructionSeconds), FIELD(Experience), FIELD(IsFree), FIELD(Price),
+    FIELD(InstantPrice))
 VANTREL_TYPE(StatueAchievementProgressContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.StatueAchievementProgressContext",
     FIELD(ProgressText), FIELD(ProgressValue), FIELD(ProgressVisibility))
-VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
+VANTREL_TYPE(BuildingInfoTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoTabContext",
     FIELD(Picture), FIELD(Description), FIELD(ExtraText), FIELD(CurrentLevel), FIELD(ConstructionInfoTypeId),
-    FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility), FIELD(IsBuilt), FIELD(IsMaximumLevel), FIELD(StatueProgress),
-    FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList), FIELD(SaleInfo), FIELD(UpgradeObject),
-    FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation), FIELD(ResourcesStorageInfo), FIELD(BattleParameters),
-    FIELD(BattleParametersVisibility), FIELD(ImproveButtonVisibility), FIELD(AdditionalInfoText), FIELD(ShowServerInfo), FIELD(ServerInfo),
+    FIELD(ShowInstantConstructionInfoControl), FIELD(ConstructionInfoVisibility), FIELD(IsBuilt), FIELD(IsMaximumLevel),
+    FIELD(StatueProgress), FIELD(RequiredObjectsTitle), FIELD(RequiredObjects), FIELD(DependentObjList),
+    FIELD(SaleInfo), FIELD(UpgradeObject), FIELD(Bonuses), FIELD(ExtraBonusText), FIELD(IsCanShowInformation),
+    FIELD(ResourcesStorageInfo), FIELD(BattleParameters), FIELD(BattleParametersVisibility),
+    FIELD(ImproveButtonVisibility), FIELD(AdditionalInfoText), FIELD(ShowServerInfo), FIELD(ServerInfo),
     METHOD(OnMoreInformationClick), METHOD(OnImprove))
-VANTREL_TYPE(BuildingInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
+VANTREL_TYPE(BuildingInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
 
-void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref, const Ref<SceneObject>& robot) {
+void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref,
+                                  const Ref<SceneObject>& robot) {
     const auto& building = *ref;
     const auto sale = building.SaleableInfo();
     if (!sale) return;
     const auto type = building.Type();
     // Mines are there from their first level on.
-    ConstructionTimeTitle.SetLocalizedValue(building.Level() > (ConstructionWrapperReadOnly::CheckLocalStorage(building) ? 1 : 0)
+    ConstructionTimeTitle.SetLocalizedValue(building.Level() >
+                                                    (ConstructionWrapperReadOnly::CheckLocalStorage(building) ? 1 : 0)
                                                 ? "forms-buildingInfo-saleInfo-upgradeTime"
                                                 : "forms-buildingInfo-saleInfo-construcrionTime");
     if (const TimeSpan time(user.ConstructionData()->GetConstructionTicks(*type, building.Level(), 0, false));
@@ -85,18 +92,23 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     const auto more = AdditionalResources::Of(sale.Get());
     const auto& buyable = building.Buyable();
     if (robot)
-        Price->Set(user, price, {.PostValue = Format(" ({0} - {1})", full->GoldMoney, full->GoldMoney - price->GoldMoney),
-                                 .Missing = price - user.Resources().Raw()}, more);
+        Price->Set(user, price,
+                   {.PostValue = Format(" ({0} - {1})", full->GoldMoney, full->GoldMoney - price->GoldMoney),
+                    .Missing = price - user.Resources().Raw()},
+                   more);
     else
         Price->Set(user, price, {.Missing = buyable.MissingResources}, more, buyable.MissingConstructionBlocks < 1);
     if (BuildingInfoHelper::IsInstantUpgradeAvailable(building))
         InstantPrice->Set(user, user.Shop().GetInstantPrice(*type, building.NextLevel()),
-                          {.Missing = buyable.MissingResourceForInstantBuying}, more, buyable.MissingConstructionBlocks < 1);
+                          {.Missing = buyable.MissingResourceForInstantBuying}, more,
+                          buyable.MissingConstructionBlocks < 1);
 }
 
 template <class T>
 static T FindAchievement(const List<T>& required) {
-    return required ? required.FirstOrDefault([](const T& each) { return each->RequiredType == RequiredType::Achievement; }) : nullptr;
+    return required
+               ? required.FirstOrDefault([](const T& each) { return each->RequiredType == RequiredType::Achievement; })
+               : nullptr;
 }
 
 /// What the achievement was about that the next level requires; absent without one.
@@ -135,8 +147,8 @@ void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     ProgressText.SetFormat("{0}/{1}", reached, required);
 }
 
-void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId, BuildingInfoMode mode,
-                                 const UserRef<SceneObject>& robot) {
+void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
+                                 BuildingInfoMode mode, const UserRef<SceneObject>& robot) {
     _building = building;
     _slotId = slotId;
     _robot = robot;
@@ -168,8 +180,8 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
 static bool IsFinishedForFree(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto next = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
-    return sale && static_cast<double>(sale->ConstructionSeconds) <= StaticData::Current()->FreeBoostMinutes * 60 && next && next->Resources &&
-           !next->Resources->IsEmpty();
+    return sale && static_cast<double>(sale->ConstructionSeconds) <= StaticData::Current()->FreeBoostMinutes * 60 &&
+           next && next->Resources && !next->Resources->IsEmpty();
 }
 
 /// In the hospital's stands how much cheaper its help is.
@@ -194,7 +206,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         _levelAtFirst = building->Level();
         _wasInProgress = building->InProgress();
     }
-    if (AutoClose && !_wasInProgress && building->InProgress() && IsFinishedForFree(*building)) return AppViewModel::Forms()->Close();
+    if (AutoClose && !_wasInProgress && building->InProgress() && IsFinishedForFree(*building))
+        return AppViewModel::Forms()->Close();
     if (AutoClose && !building->InProgress() && building->Level() != *_levelAtFirst) {
         AppViewModel::Forms()->Close();
         if (FormManagerExtensions::HasCustomForm(building->TypeId)) FormManagerExtensions::OpenBuilding(_building);
@@ -219,7 +232,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     }
     StatueProgress->Set(user, *building, !building->IsBuilt());
     ConstructionInfoVisibility.Set(!isBroken && !isInProgress);
-    ShowInstantConstructionInfoControl.Set(_robot.IsNull() && !isBroken && BuildingInfoHelper::IsInstantUpgradeAvailable(*building));
+    ShowInstantConstructionInfoControl.Set(_robot.IsNull() && !isBroken &&
+                                           BuildingInfoHelper::IsInstantUpgradeAvailable(*building));
     IsBuilt.Set(building->IsBuilt());
     IsMaximumLevel.Set(building->Level() == building->MaxLevel());
 
@@ -231,7 +245,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     ResourcesStorageInfo->Set(_building);
     const bool isLogistics = type->Id == BuildingTypeId::BuildingIdLogisticsCenter;
     if (isLogistics && IsBuilt && !IsMaximumLevel)
-        AdditionalInfoText.SetLocalizedValue("forms-buildingInfo-additionalInfoSpecialResourceAvailableQuantity", user.Invitation().ConstructionBlocks());
+        AdditionalInfoText.SetLocalizedValue("forms-buildingInfo-additionalInfoSpecialResourceAvailableQuantity",
+                                             user.Invitation().ConstructionBlocks());
     else
         AdditionalInfoText.Set("");
     const auto worlds = isLogistics ? AppModel::Auth().GetClusters() : nullptr;
@@ -242,7 +257,9 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
 void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneObject& building) {
     Bonuses->Set(user, building);
     const auto& type = *building.Type();
-    const auto hasExtra = [&](int32_t level) { return GetBuildingBonuses(user, type, level).Any(&BuildingBonus::IsExtra); };
+    const auto hasExtra = [&](int32_t level) {
+        return GetBuildingBonuses(user, type, level).Any(&BuildingBonus::IsExtra);
+    };
     int32_t level = building.Level() + 1;
     while (level <= building.MaxLevel() && !hasExtra(level)) ++level;
     if (level <= building.MaxLevel())
@@ -250,23 +267,31 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
     else
         ExtraBonusText.Set("");
     const auto features = AppModel::Settings().Features();
-    IsCanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 &&
-                             (type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive()) &&
-                             (features->ExternalSlots->BuildingsEnabled() || type.Id != BuildingTypeId::BuildingIdCommandCenter));
+    IsCanShowInformation.Set(
+        features->ShowBuildingLevelDetails && building.MaxLevel() > 1 &&
+        (type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive()) &&
+        (features->ExternalSlots->BuildingsEnabled() || type.Id != BuildingTypeId::BuildingIdCommandCenter));
 }
 
 void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
     const auto level = BuildingInfoHelper::GetBuildingLevelInfo(building);
-    const auto robot = level && level->DefenceBonusPoints && level->TroopsTypeId ? StaticData::GetObjectType(*level->TroopsTypeId) : nullptr;
+    const auto robot = level && level->DefenceBonusPoints && level->TroopsTypeId
+                           ? StaticData::GetObjectType(*level->TroopsTypeId)
+                           : nullptr;
     BattleParametersVisibility.Set(robot != nullptr);
-    if (robot) BattleParameters->Set(user, UnitInfoState(robot, UnitSource::Default, TroopsOwnerType::Own), level->DefenceBonusPoints);
+    if (robot)
+        BattleParameters->Set(user, UnitInfoState(robot, UnitSource::Default, TroopsOwnerType::Own),
+                              level->DefenceBonusPoints);
 
-    const auto isRobot = [](const SceneObjectType& type) { return type.BuildingInfo->DefensiveKind == DefensiveKind::Robot; };
+    const auto isRobot = [](const SceneObjectType& type) {
+        return type.BuildingInfo->DefensiveKind == DefensiveKind::Robot;
+    };
     const auto& type = *building.Type();
     const auto* defensive = user.Buying().AvailableBuildings().Find(BuildingGroupId::Defensive);
     const bool isReady = building.IsBuilt() && !building.InProgress() && !building.BuildingInfo->Broken;
     ImproveButtonVisibility.Set(isReady && isRobot(type) && defensive && defensive->Any([&](const auto& other) {
-        return isRobot(*other) && BuildingInfoHelper::GetDefencePoints(*other) > BuildingInfoHelper::GetDefencePoints(type);
+        return isRobot(*other) &&
+               BuildingInfoHelper::GetDefencePoints(*other) > BuildingInfoHelper::GetDefencePoints(type);
     }));
 }
 
@@ -314,7 +339,8 @@ void BuildingInfoContext::TellVisit() const {
     if (!CurrentState || !AppModel::Settings().Features()->PromotionOffers->Enabled) return;
     const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());
     const auto info = building ? building->Type()->BuildingInfo : nullptr;
-    if (info && !info->IsFutureBuilding() && (info->DefensiveKind == DefensiveKind::Gate || info->DefensiveKind == DefensiveKind::Tower))
+    if (info && !info->IsFutureBuilding() &&
+        (info->DefensiveKind == DefensiveKind::Gate || info->DefensiveKind == DefensiveKind::Tower))
         AppModel::Promotions().Triggers->NoPurchaseDefensiveBuildingVisit();
 }
 

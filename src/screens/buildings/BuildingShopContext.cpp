@@ -37,10 +37,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingShopItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopItemContext",
+VANTREL_TYPE(BuildingShopItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopItemContext",
     FIELD(BuildingTypeId), FIELD(Name), FIELD(Description), FIELD(IsLocked), FIELD(IsRecommended), FIELD(CountText),
     FIELD(DefensePercentValue), FIELD(SaleInfo), FIELD(Required), FIELD(StatueProgress), METHOD(OnOpenCallback))
-VANTREL_TYPE(BuildingShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
+VANTREL_TYPE(BuildingShopContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingShop.BuildingShopContext",
     FIELD(Buildings), FIELD(Workers), FIELD(Outside), FIELD(IsShowOutsideBuildings), FIELD(PositionScroll))
 
 using Type = Ref<const SceneObjectType>;
@@ -51,7 +53,8 @@ static String DefenceTextOf(const UserReadGuard& user, const SceneObjectType& ty
     const auto points = BuildingInfoHelper::GetDefencePoints(type);
     if (!points) return "";
     const auto texts = Localizer::Instance();
-    const auto percent = texts->Localize("forms-global-variableWithPercentageAndPlus", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
+    const auto percent = texts->Localize("forms-global-variableWithPercentageAndPlus",
+                                         DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
     const auto power = RoundHalfToEven(GetRobotPower(user, *type.BuildingInfo->GetLevelInfo(1)));
     return power > 0 ? Format("{0}   {1}", percent, texts->Localize("forms-buildingShop-robotPower", power)) : percent;
 }
@@ -81,8 +84,10 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
 }
 
 void BuildingShopItemContext::OnOpenCallback() {
-    const auto slot = _data.SlotId ? _data.SlotId : AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(BuildingTypeId);
-    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
+    const auto slot =
+        _data.SlotId ? _data.SlotId : AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(BuildingTypeId);
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
+                                New<BuildingInfoState>(_data.Type, slot, _data.CurrentRobotRef));
 }
 
 void BuildingShopContext::Initialize(const UserReadGuard&) {
@@ -100,7 +105,8 @@ std::optional<SlotKindId> BuildingShopContext::CurrentSlotKind() const {
 
 bool BuildingShopContext::IsDefensive() const {
     const auto kind = CurrentSlotKind();
-    return kind == SlotKindId::Turrets || kind == SlotKindId::Robots || kind == SlotKindId::Decor || kind == SlotKindId::FutureWall;
+    return kind == SlotKindId::Turrets || kind == SlotKindId::Robots || kind == SlotKindId::Decor ||
+           kind == SlotKindId::FutureWall;
 }
 
 bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
@@ -111,14 +117,16 @@ bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
 BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
     auto found = Types::New();
     const bool isDefensive = IsDefensive();
-    const auto groups = isDefensive ? List{BuildingGroupId::Defensive, BuildingGroupId::DecorForLand, BuildingGroupId::DecorForSector}
-                                    : List{BuildingGroupId::Administrative, BuildingGroupId::Resource, BuildingGroupId::Vantrel};
+    const auto groups =
+        isDefensive ? List{BuildingGroupId::Defensive, BuildingGroupId::DecorForLand, BuildingGroupId::DecorForSector}
+                    : List{BuildingGroupId::Administrative, BuildingGroupId::Resource, BuildingGroupId::Vantrel};
     for (const auto group : groups) {
         const auto* types = user.Buying().AvailableBuildings().Find(group);
         if (!types) continue;
         for (const auto& type : *types) {
             // Ores are there from the beginning.
-            const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre && type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
+            const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
+                               type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
             if (isDefensive || (!isOre && CheckLayer(*type))) found.Add(type);
         }
     }
@@ -127,36 +135,42 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
     if (!isDefensive || CurrentState->CurrentRobotRef.IsNull()) return found;
     // Only better ones take its place.
     const auto current = BuildingInfoHelper::GetDefencePoints(*CurrentState->CurrentRobotRef.Get(user)->Type());
-    return found.Where([&](const Type& type) { return current && BuildingInfoHelper::GetDefencePoints(*type) > current; });
+    return found.Where(
+        [&](const Type& type) { return current && BuildingInfoHelper::GetDefencePoints(*type) > current; });
 }
 
 void BuildingShopContext::Refresh(const UserReadGuard& user) {
-    IsShowOutsideBuildings.Set(TabNavigation && TabNavigation->CurrentIndex() == static_cast<int32_t>(Tab::OutsideBuildings));
+    IsShowOutsideBuildings.Set(TabNavigation &&
+                               TabNavigation->CurrentIndex() == static_cast<int32_t>(Tab::OutsideBuildings));
     if (IsShowOutsideBuildings) return void(TitleText.SetLocalizedValue("forms-buildingShop-outsideBuildings"));
     const bool isDefensive = IsDefensive();
-    TitleText.SetLocalizedValue(isDefensive && CurrentSlotKind() != SlotKindId::Decor ? "forms-buildingShop-towerDefence"
-                                                                                      : "forms-buildingShop-title");
-    Workers->Set(isDefensive ? List<int32_t>::New() : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
+    TitleText.SetLocalizedValue(isDefensive && CurrentSlotKind() != SlotKindId::Decor
+                                    ? "forms-buildingShop-towerDefence"
+                                    : "forms-buildingShop-title");
+    Workers->Set(isDefensive ? List<int32_t>::New()
+                             : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
     ShowBuildings(user, GetAvailableBuildings(user));
 }
 
 void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& types) {
     auto items = types.Select([&](const Type& type) {
         const auto sold = user.Buying().GetBuyingObject(type);
-        return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(), type->Id == _recommended,
-                                             CurrentState->CurrentRobotRef};
+        return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(),
+                                             type->Id == _recommended, CurrentState->CurrentRobotRef};
     });
     const auto placeOf = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
-        const auto weight = IsDefensive() ? BuildingInfoHelper::GetDefencePoints(*item.Type)
-                                          : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
-        return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended, weight.value_or(last),
-                          item.Type->Id);
+        const auto weight = IsDefensive()
+                                ? BuildingInfoHelper::GetDefencePoints(*item.Type)
+                                : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
+        return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended,
+                          weight.value_or(last), item.Type->Id);
     };
     items.Sort([&](const auto& a, const auto& b) { return placeOf(a) < placeOf(b); });
     Buildings->Set(user, items);
     if (const auto wanted = CurrentState->ScrollBuildingId)
-        if (const int32_t at = items.FindIndex([&](const auto& item) { return item.Type->Id == *wanted; }); at >= 0) PositionScroll.Set(at);
+        if (const int32_t at = items.FindIndex([&](const auto& item) { return item.Type->Id == *wanted; }); at >= 0)
+            PositionScroll.Set(at);
 }
 
 void BuildingShopContext::OnBackClick() {
@@ -170,7 +184,8 @@ void BuildingShopContext::Close() {
 
 /// Who looks at turrets may get an offer about them.
 void BuildingShopContext::TellVisit() const {
-    if (CurrentState && AppModel::Settings().Features()->PromotionOffers->Enabled && CurrentSlotKind() == SlotKindId::Turrets)
+    if (CurrentState && AppModel::Settings().Features()->PromotionOffers->Enabled &&
+        CurrentSlotKind() == SlotKindId::Turrets)
         AppModel::Promotions().Triggers->NoPurchaseDefensiveBuildingVisit();
 }
 

@@ -13,8 +13,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingStorageContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.ResourcePerfomanceContext",
-    FIELD(Visibility), FIELD(ProducedResources), FIELD(LeftTimeToFillStorage), FIELD(StoragePercent), METHOD(OnCollectResources))
+VANTREL_TYPE(BuildingStorageContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.ResourcePerfomanceContext",
+    FIELD(Visibility), FIELD(ProducedResources), FIELD(LeftTimeToFillStorage), FIELD(StoragePercent),
+    METHOD(OnCollectResources))
 
 void BuildingStorageContext::Set(const UserRef<SceneObject>& building) {
     _building = building;
@@ -32,7 +34,8 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
     ProducedResources.SetFormat("{0} / {1}", static_cast<int64_t>(stored), limit);
     StoragePercent.Set(limit > 0 ? static_cast<float>(stored / limit) : 0);
     const auto left = building->GetLocalStorageFullTime();
-    LeftTimeToFillStorage.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    LeftTimeToFillStorage.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short)
+                                                : String(""));
 }
 
 void BuildingStorageContext::OnCollectResources() {

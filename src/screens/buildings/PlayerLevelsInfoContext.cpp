@@ -9,9 +9,11 @@ namespace vantrel {
 VANTREL_TYPE(PlayerLevelInfoDetailsItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoDetailsItemContext", FIELD(Name),
     FIELD(Description), FIELD(Picture))
-VANTREL_TYPE(PlayerLevelInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoItemContext",
+VANTREL_TYPE(PlayerLevelInfoItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelInfoItemContext",
     FIELD(Level), FIELD(IsEarned), FIELD(Items))
-VANTREL_TYPE(PlayerLevelsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelsInfoContext",
+VANTREL_TYPE(PlayerLevelsInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelsInfoContext",
     FIELD(Items), FIELD(Level))
 
 void PlayerLevelInfoItemContext::Set(const UserReadGuard& user, const List<OpenedFeature>& features) {
@@ -20,14 +22,17 @@ void PlayerLevelInfoItemContext::Set(const UserReadGuard& user, const List<Opene
     Items->Set(features);
 }
 
-void PlayerLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnLevelChanged); }
+void PlayerLevelsInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+}
 
 void PlayerLevelsInfoContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-playerLevelsinfo-title");
     Level.Set(user.Experience().Level());
     auto levels = List<List<OpenedFeature>>::New();
     for (const auto& feature : OpenedFeature::GetAll()) {
-        if (levels.Count() == 0 || levels[levels.Count() - 1][0].ByUserLevel != feature.ByUserLevel) levels.Add(List<OpenedFeature>::New());
+        if (levels.Count() == 0 || levels[levels.Count() - 1][0].ByUserLevel != feature.ByUserLevel)
+            levels.Add(List<OpenedFeature>::New());
         levels[levels.Count() - 1].Add(feature);
     }
     Items->Set(user, levels.Select([](const auto& level) { return level.OrderBy(&OpenedFeature::Kind); }));

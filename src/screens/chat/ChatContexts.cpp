@@ -49,17 +49,18 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext", FIELD(Date),
-             FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(Avatar), FIELD(AllianceShortName), FIELD(Color), FIELD(IsVip),
-             FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(OnSeen), METHOD(CopyToClipboard))
+VANTREL_TYPE(ChatFormItemContext, SimpleContext, "Assets.Mobile.ViewModel.Chat.ChatFormItemContext",
+    FIELD(Date), FIELD(Time), FIELD(AuthorName), FIELD(Message), FIELD(Avatar), FIELD(AllianceShortName), FIELD(Color),
+    FIELD(IsVip), FIELD(IsFirstInDay), FIELD(IsBanned), METHOD(OnClick), METHOD(OnSeen), METHOD(CopyToClipboard))
 VANTREL_TYPE(ChatTabContext, SimpleContext, nullptr, FIELD(Title), FIELD(UnreadCount), FIELD(IsSelected),
              METHOD(OnClick))
-VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext", FIELD(Tabs), FIELD(Room), FIELD(Messages),
-             FIELD(EmptyText), FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned), FIELD(BanTime), FIELD(ShowRegional),
-             FIELD(RegionalLanguage), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat), METHOD(OnNextRoom), METHOD(OnPreviousRoom),
-             METHOD(SendMessageCallback), METHOD(OnAllianceSettings), METHOD(OnAddChat), METHOD(OnLanguagePopup))
-VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext", FIELD(Text),
-             FIELD(Messages), METHOD(OnClick))
+VANTREL_TYPE(ChatContext, FormContextBase, "Assets.Mobile.ViewModel.Chat.ChatContext",
+    FIELD(Tabs), FIELD(Room), FIELD(Messages), FIELD(EmptyText), FIELD(Message), FIELD(MessageLimit), FIELD(IsBanned),
+    FIELD(BanTime), FIELD(ShowRegional), FIELD(RegionalLanguage), FIELD(ShowAllianceChatSettings), FIELD(ShowAddChat),
+    METHOD(OnNextRoom), METHOD(OnPreviousRoom), METHOD(SendMessageCallback), METHOD(OnAllianceSettings),
+    METHOD(OnAddChat), METHOD(OnLanguagePopup))
+VANTREL_TYPE(BottomChatItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.BottomChatItemContext",
+    FIELD(Text), FIELD(Messages), METHOD(OnClick))
 VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.BottomChatContext",
              FIELD(ChatTabItems), FIELD(PageIndex), FIELD(VipSupportQuestInProgress),
              FIELD(UnreadMessagesCount))
@@ -137,7 +138,8 @@ static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     const auto members = [&] { return user.Alliance().Membership().Members(); };
     if (tab == ChatTab::Alliance)
         return Format("{0} ({1})", Localizer::Instance()->Localize("forms-chat-alliance-main"), members().Count());
-    if (const auto room = tab > ChatTab::Alliance ? ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
+    if (const auto room =
+            tab > ChatTab::Alliance ? ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
         return Format("{0} ({1})", room->Name, members().Count([&](const auto& member) {
             return room->AllowedRanks.Contains(static_cast<int32_t>(member->RankId));
         }));
@@ -158,7 +160,8 @@ void ChatContext::OnEnabled() {
 }
 
 void ChatContext::OnDisabled() {
-    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
+    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context())
+        scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
 }
 
 ChatTab ChatContext::Tab() { return Chosen()->Tab(); }
@@ -180,7 +183,8 @@ void ChatContext::AskForBans(const UserReadGuard& user) const {
             continue;
         }
         // The player may go on to any of them.
-        for (const auto language : LanguageHelper::GetEnabledLanguages()) add(AppModel::Chat().GetRegionalRoomId(language));
+        for (const auto language : LanguageHelper::GetEnabledLanguages())
+            add(AppModel::Chat().GetRegionalRoomId(language));
     }
     New<ChatGetBanInfoCmd>(rooms)->Execute();
 }
@@ -212,7 +216,8 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
     ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common &&
                     AppModel::Settings().Features()->ChatRoomsEnabled &&
-                    (!ChatRooms::GetSettings(user, AllianceChatRoomId::Main) || !ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted)));
+                    (!ChatRooms::GetSettings(user, AllianceChatRoomId::Main) ||
+                     !ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted)));
     RefreshOnNormalized(user);
 }
 
@@ -254,8 +259,9 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
 static bool OfferVipQuest() {
     using Id = VipSupportQuestPrototypeId;
     static constexpr int32_t ByImportance[] = {
-        Id::Anniversary,        Id::SecondAnniversary,   Id::ThirdAnniversary,    Id::Birthday,           Id::Inactivity7Rewards,
-        Id::Inactivity14Rewards, Id::Inactivity30Rewards, Id::Inactivity60Rewards, Id::Inactivity90Rewards};
+        Id::Anniversary,        Id::SecondAnniversary,   Id::ThirdAnniversary,    Id::Birthday,
+        Id::Inactivity7Rewards, Id::Inactivity14Rewards, Id::Inactivity30Rewards, Id::Inactivity60Rewards,
+        Id::Inactivity90Rewards};
     const auto user = AppModel::ReadUserOrUseCurrent();
     for (const int32_t id : ByImportance)
         if (const auto quest = user.Quests().GetStateByPrototype(id)) {
@@ -310,7 +316,9 @@ void ChatContext::SendMessageCallback() {
             Localizer::Instance()->Localize("controls-messageBox-youCantChatNow"));
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
-    Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), tab = Tab(), sent = Message.Value()] { self->OnSent(tab, sent); }));
+    Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), tab = Tab(), sent = Message.Value()] {
+        self->OnSent(tab, sent);
+    }));
 }
 
 void ChatContext::OnSent(ChatTab tab, const String& text) {
@@ -321,7 +329,8 @@ void ChatContext::OnSent(ChatTab tab, const String& text) {
 
 void ChatContext::OnLanguagePopup() {
     const auto language = ChatRooms::GetRegionalLanguage(AppModel::ReadUserOrUseCurrent());
-    AppViewModel::Popups()->Open(PopupType::ChatLanguagePopup, New<ChooseLanguageState>(language, Action<Language>(this, &ChatContext::OnLanguage)));
+    AppViewModel::Popups()->Open(PopupType::ChatLanguagePopup,
+                                 New<ChooseLanguageState>(language, Action<Language>(this, &ChatContext::OnLanguage)));
 }
 
 void ChatContext::OnLanguage(Language language) {
@@ -378,7 +387,8 @@ void BottomChatItemContext::OnClick() {
 
 void BottomChatContext::OnEnabled() { Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged); }
 void BottomChatContext::OnDisabled() {
-    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
+    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context())
+        scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
 }
 
 void BottomChatContext::Subscribe(const UserReadGuard& user) {

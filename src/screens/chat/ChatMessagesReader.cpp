@@ -9,7 +9,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(ReadableChatMessageBinding, CommandBinding, "Assets.Mobile.Views.Base.Controls.ReadableChatMessageBinding")
-VANTREL_TYPE(UUIChatMessagesReader, Component, "Assets.Mobile.Views.EngineUI.Controls.UUIChatMessagesReader", FIELD(TimeDelta))
+VANTREL_TYPE(UUIChatMessagesReader, Component, "Assets.Mobile.Views.EngineUI.Controls.UUIChatMessagesReader",
+    FIELD(TimeDelta))
 
 void UUIChatMessagesReader::EachFrame() {
     _time += TimeCore::DeltaTime();

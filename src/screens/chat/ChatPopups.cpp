@@ -127,8 +127,8 @@ void AllianceChatSettingsContext::Set() {
 
 bool AllianceChatSettingsContext::IsNameExists() const {
     const auto& name = ChatName.Value();
-    for (const char* key :
-         {"forms-chat-alliance-main", "forms-chatForm-globalTabName", "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
+    for (const char* key : {"forms-chat-alliance-main", "forms-chatForm-globalTabName",
+                            "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
         if (Localizer::Instance()->Localize(key) == name) return true;
     const auto rooms = AppModel::ReadUserOrUseCurrent().Alliance().Chat().Rooms();
     return rooms && rooms.Any([&](const auto& room) {
@@ -146,7 +146,8 @@ void AllianceChatSettingsContext::OnSaveClick() {
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if ((*Ranks)[i]->IsOn) ranks.Add(static_cast<int32_t>((*Ranks)[i]->Rank()));
     ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));
-    Do(New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks), {this, &AllianceChatSettingsContext::ClosePopup});
+    Do(New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks),
+       {this, &AllianceChatSettingsContext::ClosePopup});
 }
 
 void AllianceChatSettingsContext::OnDeleteClick() {

@@ -102,7 +102,8 @@ ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const auto available = Available(user);
     auto newest = ChatTab::Global;
     DateTime newestTime;
-    for (const auto tab : {ChatTab::Alliance, ChatTab::AllianceMain, ChatTab::AllianceTrusted, ChatTab::Regional, ChatTab::Global}) {
+    for (const auto tab :
+         {ChatTab::Alliance, ChatTab::AllianceMain, ChatTab::AllianceTrusted, ChatTab::Regional, ChatTab::Global}) {
         const auto room = available.Contains(tab) ? Get(user, tab) : nullptr;
         if (!room || room->Messages.Count() == 0) continue;
         const auto time = room->Messages[room->Messages.Count() - 1]->Time;

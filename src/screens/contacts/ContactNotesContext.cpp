@@ -37,12 +37,11 @@ using enum UserContactInteractionTypeId;
 using Group = UserContactGroupId;
 
 VANTREL_TYPE(NotesItemContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesItemContexBase",
-             FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName),
-             FIELD(IsAllianceAlly), FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction),
-             FIELD(Resources), FIELD(LimitRichedText), FIELD(IsSelected), FIELD(WonBattlesCount),
-             FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount), FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp),
-             METHOD(OnRequestAttack), METHOD(OnClick),
-             METHOD(OnActions), METHOD(OnPinClicked))
+    FIELD(AvatarContext), FIELD(Name), FIELD(Distance), FIELD(Comment), FIELD(AllianceName), FIELD(IsAllianceAlly),
+    FIELD(DynamicText), FIELD(DynamicTextColorIndex), FIELD(LastInteraction), FIELD(Resources), FIELD(LimitRichedText),
+    FIELD(IsSelected), FIELD(WonBattlesCount), FIELD(LostBattlesCount), FIELD(OwnLoosesCount), FIELD(EnemyLoosesCount),
+    FIELD(Panel), FIELD(CanRequestAttack), FIELD(IsForHelp), METHOD(OnRequestAttack), METHOD(OnClick),
+    METHOD(OnActions), METHOD(OnPinClicked))
 VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NotesSubTabContextBase",
              FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(FocusItemIndex),
              METHOD(InvertSortingOrder))
@@ -340,7 +339,8 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     }));
     IsEmpty.Set(entries.Count() == 0);
     Select(_selected);
-    if (std::exchange(_isFocusWanted, false)) FocusItemIndex.Set(entries.FindIndex([this](const ContactEntry& entry) { return entry.Id == _selected; }));
+    if (std::exchange(_isFocusWanted, false))
+        FocusItemIndex.Set(entries.FindIndex([this](const ContactEntry& entry) { return entry.Id == _selected; }));
 }
 
 }

@@ -17,11 +17,11 @@
 namespace vantrel {
 
 VANTREL_TYPE(ContactItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactItemContext",
-             FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(IsForHelp), METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex),
-             METHOD(OnRequestAttack))
+    FIELD(User), FIELD(Comment), FIELD(IsFriend), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(IsForHelp),
+    METHOD(OnActions), METHOD(OpenNotePopup), METHOD(OpenDialogWithIndex), METHOD(OnRequestAttack))
 VANTREL_TYPE(ContactsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.CommandCenter.ContactsContext",
-             FIELD(ContactsList), FIELD(IsEmpty), FIELD(DropDownMenu), FIELD(FavoritesFilterOn), FIELD(FavoriteUsersCount), FIELD(SearchText),
-             METHOD(OnCheckBoxClick), METHOD(SearchFriends))
+    FIELD(ContactsList), FIELD(IsEmpty), FIELD(DropDownMenu), FIELD(FavoritesFilterOn), FIELD(FavoriteUsersCount),
+    FIELD(SearchText), METHOD(OnCheckBoxClick), METHOD(SearchFriends))
 VANTREL_TYPE(MailFriendsContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailFriendsContext", FIELD(Contacts))
 
 void ContactItemContext::Set(const UserReadGuard& user, int64_t userId) {
@@ -93,7 +93,8 @@ bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const 
     const auto& refused = user.Messages().BlackList();
     const auto note = AppModel::UserNotes()[userId];
     const auto text = SearchText.Value().Trim().ToLower();
-    return note && !(refused && refused.Contains(userId)) && (text == "" || note->SectorName.ToLower().Contains(text.View()));
+    return note && !(refused && refused.Contains(userId)) &&
+           (text == "" || note->SectorName.ToLower().Contains(text.View()));
 }
 
 void ContactsContext::Refresh(const UserReadGuard& user) {
@@ -122,7 +123,8 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
         entry.Mark ? row.Set(user, entry.Mark) : row.Set(user, entry.UserId);
         row.IsForHelp.Set(_isForHelp);
     });
-    FavoriteUsersCount.SetFormat("{0} / {1}", known.FavouriteUsers() ? known.FavouriteUsers().Count() : 0, known.FavoriteUsersCurrentLimit());
+    FavoriteUsersCount.SetFormat("{0} / {1}", known.FavouriteUsers() ? known.FavouriteUsers().Count() : 0,
+                                 known.FavoriteUsersCurrentLimit());
     IsEmpty.Set(entries.empty());
 }
 

@@ -33,7 +33,8 @@ void ContactsNoteContext::Set() {
 }
 
 void ContactsNoteContext::Mark(FavoriteUserTypeId type) {
-    AppModel::EditUser().KnownUsers().MarkFavoriteUser(CurrentState()->UserNote->UserId(), type, Comment.Value().Trim());
+    AppModel::EditUser().KnownUsers().MarkFavoriteUser(CurrentState()->UserNote->UserId(), type,
+                                                       Comment.Value().Trim());
 }
 
 void ContactsNoteContext::OnSubmit() {

@@ -37,11 +37,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
-             FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount),
-             FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount), FIELD(RobberyAvailabilityTimer),
-             FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack), METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence),
-             METHOD(OnMissileStrike), METHOD(OnReinforcement), METHOD(OnSendResources),
-             METHOD(OnOpenDialog), METHOD(OnOpenEmbassyForm))
+    FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount), FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount),
+    FIELD(RobberyAvailabilityTimer), FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack),
+    METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnMissileStrike), METHOD(OnReinforcement),
+    METHOD(OnSendResources), METHOD(OnOpenDialog), METHOD(OnOpenEmbassyForm))
 
 using Order = TroopsOrderId;
 
@@ -75,20 +74,24 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
         }
     if (fastest == 0) return Localizer::Instance()->Localize("form-pvpContacts-infoPanel-timeTravel-underfined");
     const auto timeAt = [&](double speed) {
-        return FormatHelper::GetDateTimeString(user.Units().GetTimeSpan(*user.MapPos(), *target, speed, false, false, false),
-                                               DateFormatModes::Short);
+        return FormatHelper::GetDateTimeString(
+            user.Units().GetTimeSpan(*user.MapPos(), *target, speed, false, false, false), DateFormatModes::Short);
     };
     return slowest == fastest ? timeAt(fastest)
                               : Localizer::Instance()->Localize("form-pvpContacts-infoPanel-timeTravel-format",
                                                                 timeAt(slowest), timeAt(fastest));
 }
 
-static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn, UserContactGroupId group) {
+static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
+                                 UserContactGroupId group) {
     const bool isForWar = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;
     if (!place) return isOwn && isForWar ? "form-pvpContacts-infoPanel-warning-ally" : nullptr;
-    if (isOwn) return place->IsCity() ? "form-pvpContacts-infoPanel-warning-ownCity" : "form-pvpContacts-infoPanel-warning-ownTower";
+    if (isOwn)
+        return place->IsCity() ? "form-pvpContacts-infoPanel-warning-ownCity"
+                               : "form-pvpContacts-infoPanel-warning-ownTower";
     if (!user.Alliance().HasAlliance()) return "form-pvpContacts-infoPanel-warning-noAlliance";
-    return place->IsCity() && !user.Alliance().City().HasAllianceCity() ? "form-pvpContacts-infoPanel-warning-noCity" : nullptr;
+    return place->IsCity() && !user.Alliance().City().HasAllianceCity() ? "form-pvpContacts-infoPanel-warning-noCity"
+                                                                        : nullptr;
 }
 
 void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
@@ -103,7 +106,8 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     CurrentBattlesCount.Set(user.Units().RobberyCounter());
     MaxBattlesCount.Set(rules.UserRobberyLimit);
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
-    const double robbed = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Sum(&DailyResourceFlow::Resources) : 0;
+    const double robbed =
+        flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Sum(&DailyResourceFlow::Resources) : 0;
     RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbed, 0.0), 1000));
     const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warning ? Localizer::Instance()->Localize(warning) : String(""));
@@ -122,9 +126,10 @@ void NoteInfoPanelContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 Ref<TroopsSendingState> NoteInfoPanelContext::GetState(Order order) const {
-    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(_id, std::nullopt, order),
-                                               order == Order::MissileStrike ? TroopsFilterCategories::ThisUserMissilesInSector
-                                                                             : TroopsFilterCategories::ThisUserAll);
+    const auto state =
+        New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(_id, std::nullopt, order),
+                                order == Order::MissileStrike ? TroopsFilterCategories::ThisUserMissilesInSector
+                                                              : TroopsFilterCategories::ThisUserAll);
     state->FromUserContacts = true;
     return state;
 }
@@ -140,7 +145,8 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
     using Checks = TroopsSendingHelper::Checks;
     const auto place = PlaceOf(_id);
     if (!place) return;
-    auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner, Checks::IsAllianceDissolve}
+    auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner,
+                                                 Checks::IsAllianceDissolve}
                                   : List<Checks>{Checks::UserInAlliance, Checks::IsTrial};
     if (place->IsCity() && order == Order::Attack) checks.Add(Checks::IsNotBurnLevel);
     TroopsSendingHelper::ChecksInfo info{

@@ -9,7 +9,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(NotesTabContext, SimpleContext, "Assets.Mobile.ViewModel.PvpContacts.NotesTabContext", FIELD(Tabs))
-VANTREL_TYPE(PvpContactsContext, FormContextBase, "Assets.Mobile.ViewModel.PvpContacts.PvpContactsContext", FIELD(DynamicLocationsCount), FIELD(Tabs))
+VANTREL_TYPE(PvpContactsContext, FormContextBase, "Assets.Mobile.ViewModel.PvpContacts.PvpContactsContext",
+    FIELD(DynamicLocationsCount), FIELD(Tabs))
 
 void NotesTabContext::Set(const Ref<PvpContactsState>& state) {
     _state = state;
@@ -41,7 +42,8 @@ void PvpContactsContext::OnTabChosen() {
 }
 
 void PvpContactsContext::Refresh(const UserReadGuard&) {
-    DynamicLocationsCount.Set(AppModel::LocationNotes().GetAvailableMines().Count([](const auto& note) { return note && note->IsDynamicMine(); }));
+    DynamicLocationsCount.Set(AppModel::LocationNotes().GetAvailableMines().Count(
+        [](const auto& note) { return note && note->IsDynamicMine(); }));
 }
 
 void PvpContactsContext::OnEnabled() {

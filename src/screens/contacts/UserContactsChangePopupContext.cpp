@@ -30,9 +30,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(UserContactsChangePopupContext, PopupContextRefreshableBase,
-             "Assets.Mobile.ViewModel.Base.Popups.UserContactsChangePopup.UserContactsChangePopupContext",
-             FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(MaxCommentSize), FIELD(AvailableNotes),
-             FIELD(IsAlreadyInContacts), METHOD(SaveClick), METHOD(RemoveClick), METHOD(ClosePopup))
+    "Assets.Mobile.ViewModel.Base.Popups.UserContactsChangePopup.UserContactsChangePopupContext",
+    FIELD(AvatarContext), FIELD(Name), FIELD(Groups), FIELD(Comment), FIELD(MaxCommentSize), FIELD(AvailableNotes),
+    FIELD(IsAlreadyInContacts), METHOD(SaveClick), METHOD(RemoveClick), METHOD(ClosePopup))
 
 UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
     return CurrentState->ContactId.IsLocation() ? UserContactGroupId::Attack : UserContactGroupId::Robbery;
@@ -65,7 +65,8 @@ void UserContactsChangePopupContext::Refresh(const UserReadGuard& user) {
 
 void UserContactsChangePopupContext::ShowName(const String& name, std::optional<int64_t> allianceId) {
     const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
-    Name.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}] {1}", alliance->ShortName, name) : name);
+    Name.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}] {1}", alliance->ShortName, name)
+                                                                     : name);
     if (allianceId && !alliance)
         MissingNotes::AwaitAlliance(*allianceId, [self = Weak(this)] {
             if (const auto popup = self.Lock()) popup->MarkAsDirty();
@@ -93,7 +94,8 @@ static void TellLimit(int32_t limit) {
     box->SecondButtonText = texts->Localize("alert-userContacts-notesEnded-button-toNotes");
     box->IsCancellable = true;
     box->OnDialogResult = [](DialogResult answer) {
-        if (answer == DialogResult::No) AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
+        if (answer == DialogResult::No)
+            AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
     };
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }

@@ -19,7 +19,9 @@ VANTREL_TYPE(AllianceEmblemContext, SimpleContext, "Assets.Mobile.ViewModel.Form
     FIELD(LogoId), FIELD(BackgroundId), FIELD(BackgroundMaskId), FIELD(ColorIndex), FIELD(AllianceEmblemTypeId),
     METHOD(OnOpenAllianceInfo))
 
-String AllianceEmblemData::EmblemString() const { return Format("bg:{0},img:{1},col:{2}", BackgroundId, LogoId, ColorId); }
+String AllianceEmblemData::EmblemString() const {
+    return Format("bg:{0},img:{1},col:{2}", BackgroundId, LogoId, ColorId);
+}
 
 void AllianceEmblemData::Parse(const String& emblem) {
     if (String::IsNullOrEmpty(emblem)) throw ArgumentException("Invalid emblem data");

@@ -28,7 +28,9 @@ VANTREL_TYPE(AllianceNoteContext, SimpleContext, "Assets.Mobile.ViewModel.Base.C
     FIELD(JoinAllianceButtonLocked), FIELD(ShowSuccessfulRequest), FIELD(Emblem), METHOD(OnSendRequest),
     METHOD(OnEnterImmediately))
 
-void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) { Set(user, AppModel::AllianceNotes()[allianceId]); }
+void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) {
+    Set(user, AppModel::AllianceNotes()[allianceId]);
+}
 
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     if (!note || !_note || note->Id != _note->Id) ShowAnother();
@@ -49,7 +51,8 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     const bool hasPlaces = academy && academy->CurrentCapacity != 0;
     const auto shown = hasPlaces && academy->AcademyEnabled ? least : needed;
     RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
-                                    Localizer::Instance()->Localize("controls-allianceInfoControl-requiredLevel"), shown);
+                                    Localizer::Instance()->Localize("controls-allianceInfoControl-requiredLevel"),
+                                    shown);
     RequiredLevelNumber.Set(shown);
     _isLevelEnough = level >= least;
 
@@ -87,7 +90,8 @@ void AllianceNoteContext::OnEnterImmediately() {
     if (IsBusy || !_note) return;
     if (!_isLevelEnough) return Tell("Alliance_IncorrectLevelToJoinAcademy");
     OnJoinCmdInited.Raise();
-    const auto join = New<AllianceJoinAcademyCmd>(_note)->IfError([self = Ref(this)] { self->OnJoinCmdAborted.Raise(); });
+    const auto join =
+        New<AllianceJoinAcademyCmd>(_note)->IfError([self = Ref(this)] { self->OnJoinCmdAborted.Raise(); });
     Do(join, [this] { ShowJoinAllianceButton.Set(false); });
 }
 

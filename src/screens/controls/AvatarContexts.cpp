@@ -53,12 +53,14 @@ VANTREL_TYPE(MonsterAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.
     FIELD(Level), FIELD(AvatarIndex), FIELD(HpLevel), FIELD(CurrentHealthStatus), METHOD(OnAvatarClick))
 VANTREL_TYPE(TowerAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TowerAvatarContext",
     FIELD(Level), FIELD(AvatarIndex), FIELD(ContactGroupId), METHOD(OnAvatarClick))
-VANTREL_TYPE(AllianceCityAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceCityAvatarContext",
+VANTREL_TYPE(AllianceCityAvatarContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.AllianceCityAvatarContext",
     FIELD(Level), FIELD(AvatarIndex), METHOD(OnAvatarClick))
 VANTREL_TYPE(TechnologyAvatarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TechnologyAvatarContext",
     FIELD(Level), FIELD(TechId))
 VANTREL_TYPE(ExternalBuildingAvatarContext, SimpleContext,
-    "Assets.Mobile.ViewModel.Base.Controls.ExternalBuildingAvatarContext", FIELD(TypeId), FIELD(Level), METHOD(OnAvatarClick))
+    "Assets.Mobile.ViewModel.Base.Controls.ExternalBuildingAvatarContext",
+    FIELD(TypeId), FIELD(Level), METHOD(OnAvatarClick))
 VANTREL_TYPE(AvatarExtendedContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AvatarExtendedContext",
     FIELD(AvatarType), FIELD(ContactGroupId), FIELD(UserAvatarContext), FIELD(RaidLocationAvatarContext),
     FIELD(MonsterLocationAvatarContext), FIELD(MineLocationAvatarContext), FIELD(TowerAvatarContext),
@@ -83,7 +85,8 @@ static void OfferToGo(const char* question, MapPosStruct pos) {
 
 /// To another player's base, if he has one that can be seen.
 static void OfferToGo(const char* question, const Ref<const UserNote>& note) {
-    if (!AppModel::IsActive() || !note || !note->MapPos || note->IsInactiveFree() || note->Id == AppModel::UserId()) return;
+    if (!AppModel::IsActive() || !note || !note->MapPos || note->IsInactiveFree() || note->Id == AppModel::UserId())
+        return;
     if (note->IsInactiveV2()) return Tell("controls-avatarTemplate-userInactive");
     OfferToGo(question, [note](MainSceneManager& scene) {
         AppViewModel::CloseAllPopups();
@@ -97,7 +100,8 @@ static int32_t ContactGroupOf(const UserReadGuard& user, int64_t id, bool isLoca
 
 // Players.
 
-void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note, const Ref<const AllianceNote>& given) {
+void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note,
+                        const Ref<const AllianceNote>& given) {
     if (!note) return;
     _note = note;
     Avatar.Set(AvatarHelper::GetAvatarString(*note));
@@ -199,7 +203,8 @@ void LocationAvatarContext::OnAvatarClick() {
         if (note->IsDynamicMine() && note->IsExpiredDynamicMine())
             return Tell("controls-dynamicMineLocationAvatarTemplate-expiredLocation");
         OfferToGo(note->IsDynamicMine() ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
-                                        : "controls-mineLocationAvatarTemplate-goToMapAlert", MapPosStruct(note->MapPos));
+                                        : "controls-mineLocationAvatarTemplate-goToMapAlert",
+                  MapPosStruct(note->MapPos));
     }
 }
 
@@ -337,11 +342,14 @@ void CharacterContext::Set(int32_t characterId, bool isPortraitView) {
 void AllianceActivityContext::Set(const AllianceActivityDayHistory& day) {
     Show(day.ActivityPercent, StaticData::Current()->AllianceActivity->GetBonusInfo(day).Get());
 }
-void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) { Show(bonus.RequiredActivityPercent, &bonus); }
+void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) {
+    Show(bonus.RequiredActivityPercent, &bonus);
+}
 
 void AllianceActivityContext::Show(int32_t percent, const AllianceActivityBonusInfo* bonus) {
     ActivityPercent.Set(percent);
-    if (percent < AppModel::Settings().Features()->AllianceActivity->ActivationShutdownPercent) return void(ActivityTypeIndex.Set(0));
+    if (percent < AppModel::Settings().Features()->AllianceActivity->ActivationShutdownPercent)
+        return void(ActivityTypeIndex.Set(0));
     if (!bonus) return void(ActivityTypeIndex.Set(1));
     ActivityTypeIndex.Set(2 + StaticData::Current()->AllianceActivity->BonusInfos.Count([&](const auto& other) {
         return other->RequiredAllianceSize == bonus->RequiredAllianceSize &&

@@ -15,8 +15,8 @@ class UserNote;
 class UserReadGuard;
 enum class MonsterTypeId : int32_t;
 
-/// A player's portrait with his level and the emblem of his alliance. As with the other pictures here, a tap offers to go
-/// to the place on the map.
+/// A player's portrait with his level and the emblem of his alliance. As with the other pictures here, a tap offers to
+/// go to the place on the map.
 class AvatarContext : public SimpleContext {
     VANTREL_OBJECT(AvatarContext)
 public:
@@ -29,7 +29,8 @@ public:
     bool GoToSectorEnabled = true;
 
     /// `user` is null while nobody is signed in. The alliance's note is looked up, and fetched if need be.
-    void Set(const UserReadGuard* user, const Ref<const UserNote>& note, const Ref<const AllianceNote>& alliance = nullptr);
+    void Set(const UserReadGuard* user, const Ref<const UserNote>& note,
+             const Ref<const AllianceNote>& alliance = nullptr);
     void Set(const UserReadGuard& user, const Ref<const UserNote>& note) { Set(&user, note); }
     void SetAllianceAvatar(const Ref<const AllianceNote>& alliance);
     // The game's characters, and somebody nobody knows.

@@ -35,7 +35,8 @@ void DiscountInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 
 void DiscountInfoContext::Refresh(const UserReadGuard& user) {
     if (!_discount) return;
-    DiscountValue.SetFormat("-{0}", Localizer::Instance()->Localize("forms-global-variableWithPercentage", _discount->Value));
+    DiscountValue.SetFormat("-{0}",
+                            Localizer::Instance()->Localize("forms-global-variableWithPercentage", _discount->Value));
     const auto& texts = _discount->Event->GlobalEventStaticDiscountData;
     Title.SetLocalizedValue("controls-discountInfoContext-discountFormat",
                             texts ? LocalizedText::TextOf(texts->ActiveEventText) : String(""), DiscountValue.Value());
@@ -63,7 +64,8 @@ void DiscountBaseContext::Set(const List<StaticDiscountTypeId>& types) {
 void DiscountBaseContext::Refresh(const UserReadGuard& user) {
     auto found = List<DiscountInfo>::New();
     const auto discounts = user.GlobalEvents().StaticDiscounts;
-    const bool sellsTroops = user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
+    const bool sellsTroops =
+        user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
     if (_types)
         for (const auto type : _types)
             if (type != StaticDiscountTypeId::BlackMarketTroops || sellsTroops)
@@ -72,7 +74,8 @@ void DiscountBaseContext::Refresh(const UserReadGuard& user) {
     FillInfo(user, found);
 }
 
-void DiscountSimpleContext::Set(const List<StaticDiscountTypeId>& types, std::optional<StaticDiscountTypeId> selectedType) {
+void DiscountSimpleContext::Set(const List<StaticDiscountTypeId>& types,
+                                std::optional<StaticDiscountTypeId> selectedType) {
     _selectedType = selectedType;
     DiscountBaseContext::Set(types);
 }
@@ -89,7 +92,8 @@ void DiscountSimpleContext::FillInfo(const UserReadGuard& user, const List<Disco
 
 void DiscountTabContext::FillInfo(const UserReadGuard& user, const List<DiscountInfo>& discounts) {
     Discounts->Set(discounts.Select([this](const DiscountInfo& info) {
-        return DiscountInfoContext::State{info.Discount, {this, &DiscountTabContext::MarkAsDirty}, !SeveralDiscountsActive};
+        return DiscountInfoContext::State{
+            info.Discount, {this, &DiscountTabContext::MarkAsDirty}, !SeveralDiscountsActive};
     }));
     HasDiscount.Set(Discounts->Count() > 0);
 }

@@ -18,12 +18,14 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalEventSelectorItemContextBase, RefreshableContext, nullptr, VANTREL_GLOBAL_EVENT_MEMBERS)
-VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase, "Assets.Mobile.ViewModel.Base.Controls.GiftItemContext",
+VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase,
+    "Assets.Mobile.ViewModel.Base.Controls.GiftItemContext",
     FIELD(GiftIconName), METHOD(OnGetReward))
 VANTREL_TYPE(BlueLightItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Controls.BlueLightItemContext",
     FIELD(ShowBankButton), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
-VANTREL_TYPE(GlobalEventControlContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.GlobalEventControlContext",
+VANTREL_TYPE(GlobalEventControlContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.GlobalEventControlContext",
     FIELD(CompletedGlobalEventsCount), FIELD(Amount), FIELD(Context), METHOD(Click))
 
 void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const BaseData& data) {

@@ -12,8 +12,9 @@ namespace vantrel {
 class QuestState;
 
 /// Kinds of entries in the list of events.
-VANTREL_ENUM(EventType, int32_t, StaticDiscount = 0, Tournament = 1, AllianceMissionType = 2, PersonalEvent = 3, Bluelight = 4,
-             Gift = 5, QuestTeaser = 6, GeneralsEvent = 7, PromotionGift = 8, RobberyGeneralsEvent = 9)
+VANTREL_ENUM(EventType, int32_t,
+    StaticDiscount = 0, Tournament = 1, AllianceMissionType = 2, PersonalEvent = 3, Bluelight = 4, Gift = 5,
+    QuestTeaser = 6, GeneralsEvent = 7, PromotionGift = 8, RobberyGeneralsEvent = 9)
 VANTREL_ENUM(GlobalEventState, int32_t, Teaser = 0, Active = 1, Finished = 2)
 
 /// An entry in the list of events, with the time left. Its kinds fill in what it is about.
@@ -50,8 +51,8 @@ private:
     Action<> _callback;
 };
 
-#define VANTREL_GLOBAL_EVENT_MEMBERS                                                                                       \
-    FIELD(Name), FIELD(Duration), FIELD(ShortDuration), FIELD(DeadlineTimeText), FIELD(EventTypeId),                       \
+#define VANTREL_GLOBAL_EVENT_MEMBERS                                                                 \
+    FIELD(Name), FIELD(Duration), FIELD(ShortDuration), FIELD(DeadlineTimeText), FIELD(EventTypeId), \
         FIELD(EventStateId), METHOD(Click)
 
 /// A quest that is a gift.

@@ -19,7 +19,8 @@ void HeaderResourcesView::WhenCreated() {
     context->UseProductionLocalization = UseProductionLocalization;
     const auto& all = *context->Resources;
     if (ShrinkBaseResources)
-        for (auto* amount : {&*all.Uranium, &*all.Titanite, &*all.Money, &*all.GoldMoney, &*all.Topazes, &*all.FuturePlasma})
+        for (auto* amount :
+             {&*all.Uranium, &*all.Titanite, &*all.Money, &*all.GoldMoney, &*all.Topazes, &*all.FuturePlasma})
             Shorten(*amount, ResourcesThreshold);
     if (AdditionalResourcesContraction)
         for (auto* amount : {&*all.ProtoCrystals, &*all.Biochips, &*all.SkillPoints, &*all.UpgradeBuilding,
@@ -31,7 +32,8 @@ void HeaderResourcesView::Shorten(ResourceContext& amount, float threshold) cons
     amount.NumbersProcessing = [range = Range, threshold](int32_t count) {
         const auto size = static_cast<float>(count);
         if (size <= range || size < threshold) return vantrel::ToString(count);
-        return Format(AppModel::GetCurrentCulture(), "{0:#.#}{1}", size / range, Localizer::Instance()->Localize("command-shortening-thousand"));
+        return Format(AppModel::GetCurrentCulture(), "{0:#.#}{1}", size / range,
+                      Localizer::Instance()->Localize("command-shortening-thousand"));
     };
 }
 

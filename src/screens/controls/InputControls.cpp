@@ -15,7 +15,8 @@ VANTREL_TYPE(RateStarContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Contr
     FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(StarsHolderContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.StarsHolderContext",
     FIELD(RateStars), FIELD(IsCorrectRating))
-VANTREL_TYPE(TextSearchControllContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TextSearchControllContext",
+VANTREL_TYPE(TextSearchControllContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.TextSearchControllContext",
     FIELD(SearchText), METHOD(ClickSearch))
 
 void DropDownItemContext::Set(const Params& params) {
@@ -45,7 +46,8 @@ void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocal
     if (!texts) return;
     auto items = List<Item>::New();
     for (const auto& text : texts)
-        items.Add({isLocalized && !String::IsNullOrEmpty(text) ? Localizer::Instance()->Localize(text) : text, items.Count()});
+        items.Add({isLocalized && !String::IsNullOrEmpty(text) ? Localizer::Instance()->Localize(text) : text,
+                   items.Count()});
     Set(items, index, keepsIndex);
 }
 

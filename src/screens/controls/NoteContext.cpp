@@ -38,7 +38,8 @@ void NoteContext::Show(int32_t type, const String& name, const Ref<const MapPos>
 void NoteContext::Set(const UserReadGuard& user, const Ref<const vantrel::UserNote>& note) {
     if (!note) return Reset();
     _noteId = note->Id;
-    Show(static_cast<int32_t>(Type::UserNote), note->SectorName, note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr);
+    Show(static_cast<int32_t>(Type::UserNote), note->SectorName,
+         note->IsActiveOrMovingOnMap() ? note->MapPos : nullptr);
     CountryCode.Set(note->CountryCode);
     AvatarContext->Set(user, note);
 }
@@ -54,14 +55,15 @@ void NoteContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& raid) 
     if (!raid) return Reset();
     _noteId = raid->Id;
     const auto type = raid->Type();
-    Show(static_cast<int32_t>(Type::RaidLocationNote), type ? LocalizedText::TextOf(type->Name) : String(""), raid->MapPos);
+    Show(static_cast<int32_t>(Type::RaidLocationNote), type ? LocalizedText::TextOf(type->Name) : String(""),
+         raid->MapPos);
     AvatarContext->SetRaidLocation(user, raid->Id);
 }
 
 void NoteContext::SetExternalBuilding(ExternalBuildingTypeId type, int32_t level, int64_t ownerId) {
     const auto building = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
-    Show(static_cast<int32_t>(Type::BattleResultExternalSlotNote), building ? LocalizedText::TextOf(building->Name) : String(""),
-         nullptr);
+    Show(static_cast<int32_t>(Type::BattleResultExternalSlotNote),
+         building ? LocalizedText::TextOf(building->Name) : String(""), nullptr);
     AvatarContext->Set(static_cast<int32_t>(type), level, ownerId);
 }
 

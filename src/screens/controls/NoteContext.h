@@ -11,7 +11,8 @@ enum class ExternalBuildingTypeId : int32_t;
 class NoteContext : public SimpleContext {
     VANTREL_OBJECT(NoteContext)
 public:
-    VANTREL_NESTED_ENUM(Type, int32_t, UserNote = 0, LocationNote = 1, RaidLocationNote = 2, BattleResultExternalSlotNote = 3)
+    VANTREL_NESTED_ENUM(Type, int32_t,
+        UserNote = 0, LocationNote = 1, RaidLocationNote = 2, BattleResultExternalSlotNote = 3)
 
     /// The place is "" where nobody knows it.
     StringProperty Name, MapPosX, MapPosY, CountryCode;

@@ -13,7 +13,8 @@ namespace vantrel {
 
 static constinit Logger Log("PopupQueue");
 
-static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQueueLayerId::ModalPopups, PopupQueueLayerId::Alerts};
+static constexpr PopupQueueLayerId Layers[] = {PopupQueueLayerId::Popups, PopupQueueLayerId::ModalPopups,
+                                               PopupQueueLayerId::Alerts};
 
 PopupQueue::PopupQueue() {
     _subscriber.Subscribe<GlobalEventAppModelStop>("PopupQueue", [this](const auto&) { Clear(); });
@@ -28,7 +29,8 @@ Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
 }
 
 void PopupQueue::Add(Entry entry) {
-    const auto place = std::find_if(_waiting.begin(), _waiting.end(), [&](const Entry& other) { return other.layer >= entry.layer; });
+    const auto place =
+        std::find_if(_waiting.begin(), _waiting.end(), [&](const Entry& other) { return other.layer >= entry.layer; });
     _waiting.insert(place, std::move(entry));
 }
 
@@ -43,7 +45,8 @@ void PopupQueue::Enqueue(PopupType type, PopupQueueLayerId layer, const Ref<Obje
 }
 
 void PopupQueue::OpenNextSoon() {
-    if (!std::exchange(_isOpeningSoon, true)) AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");
+    if (!std::exchange(_isOpeningSoon, true))
+        AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");
 }
 
 void PopupQueue::OpenNext() {

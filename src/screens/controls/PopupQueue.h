@@ -16,9 +16,9 @@ class IPopupState;
 
 VANTREL_ENUM(PopupQueueLayerId, int32_t, Popups = 0, ModalPopups = 1, Alerts = 2)
 
-/// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open, those of higher
-/// layers first. One of a higher layer puts back one that the queue has opened below it. All are dropped with the
-/// player's session.
+/// Popups that come by themselves and mustn't lie on one another: each waits until nothing else is open, those of
+/// higher layers first. One of a higher layer puts back one that the queue has opened below it. All are dropped with
+/// the player's session.
 class PopupQueue : public Object {
 public:
     PopupQueue();
@@ -58,7 +58,8 @@ public:
         Func<bool()> CheckIsShowAlert;
         const char* AlertMessage;  // a key
     };
-    AlertSequence(Action<> finalAction, std::vector<AlertCheck> alerts, DialogResult buttons = DialogResult::Yes | DialogResult::No)
+    AlertSequence(Action<> finalAction, std::vector<AlertCheck> alerts,
+                  DialogResult buttons = DialogResult::Yes | DialogResult::No)
         : _finalAction(std::move(finalAction)), _alerts(std::move(alerts)), _buttons(buttons) {}
 
     void StartProcess() { Process(0); }

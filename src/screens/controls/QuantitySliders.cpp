@@ -17,14 +17,15 @@ VANTREL_TYPE(SliderControlBaseContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.SliderControlBaseContext", FIELD(InputSelectorValue),
     FIELD(MaxQuantity), FIELD(MinQuantity), FIELD(MinQuantityLabel), FIELD(SliderSelectorValue),
     METHOD(IncreaseSelectedQuantity), METHOD(DecreaseSelectedQuantity))
-VANTREL_TYPE(BlackMarketSliderContext, SliderControlBaseContext, "Assets.Mobile.ViewModel.Base.Controls.BlackMarketSliderContext")
+VANTREL_TYPE(BlackMarketSliderContext, SliderControlBaseContext,
+    "Assets.Mobile.ViewModel.Base.Controls.BlackMarketSliderContext")
 VANTREL_TYPE(TroopsSliderContext, SliderControlBaseContext, "Assets.Mobile.ViewModel.Base.Controls.TroopsSliderContext",
     FIELD(SpareCount), FIELD(FringeValue))
 VANTREL_TYPE(ResettableTroopsSliderContext, TroopsSliderContext,
     "Assets.Mobile.ViewModel.Base.Controls.ResettableTroopsSliderContext")
 VANTREL_TYPE(SliderSimpleContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.SliderSimpleContext",
-    FIELD(MinQuantity), FIELD(MaxQuantity), FIELD(InputSelectorValue), FIELD(SliderSelectorValue), METHOD(IncreaseValue),
-    METHOD(DecreaseValue))
+    FIELD(MinQuantity), FIELD(MaxQuantity), FIELD(InputSelectorValue), FIELD(SliderSelectorValue),
+    METHOD(IncreaseValue), METHOD(DecreaseValue))
 
 static int32_t Whole(double slider) { return static_cast<int32_t>(RoundHalfToEven(slider)); }
 
@@ -82,7 +83,8 @@ void SliderControlBaseContext::OnSlider() {
     OnSelectedValueChanged.Raise(Value());
 }
 
-void BlackMarketSliderContext::Set(const UserReadGuard& user, const Ref<const Resources>& price, vantrel::SliderSelectableType type) {
+void BlackMarketSliderContext::Set(const UserReadGuard& user, const Ref<const Resources>& price,
+                                   vantrel::SliderSelectableType type) {
     _price = price;
     Set(user, type);
 }
@@ -90,9 +92,10 @@ void BlackMarketSliderContext::Set(const UserReadGuard& user, const Ref<const Re
 void BlackMarketSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_price) return;
     const auto& has = *user.Resources().Raw();
-    const auto available = SliderSelectableType == vantrel::SliderSelectableType::ConstructionBlock
-                               ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, *_price)
-                               : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, *_price);
+    const auto available =
+        SliderSelectableType == vantrel::SliderSelectableType::ConstructionBlock
+            ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, *_price)
+            : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, *_price);
     MinQuantity.Set(available > 1 ? 1 : 0);
     MinQuantityLabel.Set(MinQuantity);
     MaxQuantity.Set(available);
@@ -104,7 +107,8 @@ void TroopsSliderContext::Set(int32_t maxQuantity) {
     MarkAsDirtyAndResubscribe();
 }
 
-void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> typeId, std::optional<double> maxAntigen) {
+void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> typeId,
+                              std::optional<double> maxAntigen) {
     _typeId = typeId;
     _maxAntigen = maxAntigen;
     SetAvailableQuantity(user);
@@ -114,7 +118,8 @@ void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
     const auto each = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
     // What is chosen already has its share of the budget.
-    const auto budget = *_maxAntigen + (Value() > 0 ? std::abs(user.Troops().TroopsToAntigenWithBonuses(*_typeId, Value())) : 0);
+    const auto budget =
+        *_maxAntigen + (Value() > 0 ? std::abs(user.Troops().TroopsToAntigenWithBonuses(*_typeId, Value())) : 0);
     FringeValue.Set(each < 0 ? std::min(std::abs(static_cast<int32_t>(budget / each)), MaxValue()) : 0);
 }
 

@@ -34,7 +34,8 @@ public:
     SliderControlBaseContext();
     ~SliderControlBaseContext() override;
 
-    QuantityProperty InputSelectorValue{[this](int32_t typed) { return std::clamp(typed, _least, std::max(MaxValue(), _least)); }};
+    QuantityProperty InputSelectorValue{
+        [this](int32_t typed) { return std::clamp(typed, _least, std::max(MaxValue(), _least)); }};
     IntProperty MaxQuantity;
     IntProperty MinQuantity;
     IntProperty MinQuantityLabel;

@@ -39,7 +39,8 @@ void RelatedObjItemContext::ShowText(Groups group, const String& name, const Str
 }
 
 void RelatedObjItemContext::Set(int32_t level) {
-    ShowText(Groups::PlayerLevel, "", Localizer::Instance()->Localize("controls-requiredPlayerLevel-requiredLevel", level));
+    ShowText(Groups::PlayerLevel, "",
+             Localizer::Instance()->Localize("controls-requiredPlayerLevel-requiredLevel", level));
 }
 
 void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
@@ -72,7 +73,8 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     _own.Reset();
     Job->Set(user, nullptr);
     if (required->RequiredType == RequiredType::Achievement)
-        return ShowText(Groups::Achievement, Localizer::Instance()->Localize("forms-buildingInfo-requiredAchievement"), "");
+        return ShowText(Groups::Achievement, Localizer::Instance()->Localize("forms-buildingInfo-requiredAchievement"),
+                        "");
     const auto type = StaticData::GetObjectType(required->TypeId);
     if (required->RequiredType != RequiredType::SceneObject || !type) return ShowText(Groups::Achievement, "", "");
     ShowType(type);
@@ -88,11 +90,15 @@ bool RelatedObjItemContext::OpenOwnScreen() const {
     if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id, 0)) return false;
     switch (_type->Id) {
         case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
-        case BuildingTypeId::BuildingIdCommandCenter: Open(FormType::CommandCenter, New<CommandCenterState>()); return true;
+        case BuildingTypeId::BuildingIdCommandCenter:
+            Open(FormType::CommandCenter, New<CommandCenterState>());
+            return true;
         case BuildingTypeId::BuildingIdResearchCenter:
             Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::Info, true));
             return true;
-        case BuildingTypeId::BuildingIdIndustrialRadar: AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); return true;
+        case BuildingTypeId::BuildingIdIndustrialRadar:
+            AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab();
+            return true;
         case BuildingTypeId::BuildingIdBunker: Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); return true;
         default: return false;
     }
@@ -101,7 +107,8 @@ bool RelatedObjItemContext::OpenOwnScreen() const {
 void RelatedObjItemContext::OnOpenRelated() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);
-    if (!OpenOwnScreen()) Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
+    if (!OpenOwnScreen())
+        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
 }
 
 void RelatedObjItemContext::OnOpenRequired() {

@@ -37,7 +37,8 @@ VANTREL_TYPE(ResourcesContext, Context, "Assets.Mobile.ViewModel.Controls.Resour
     FIELD(Money), FIELD(Uranium), FIELD(Titanite), FIELD(GoldMoney), FIELD(ProtoCrystals), FIELD(SkillPoints),
     FIELD(Biochips), FIELD(ConstructionBlocks), FIELD(ConstructionItems), FIELD(Topazes), FIELD(FuturePlasma),
     FIELD(UpgradeBuilding), FIELD(UpgradeTechnology1), FIELD(UpgradeTechnology2), FIELD(Visibility))
-VANTREL_TYPE(HeaderResourcesContext, RefreshableContext, "Assets.Mobile.ViewModel.Controls.Resources.HeaderResourcesContext",
+VANTREL_TYPE(HeaderResourcesContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Controls.Resources.HeaderResourcesContext",
     FIELD(Resources), FIELD(ScrewsCount), FIELD(LevelUpPointsCount), FIELD(SteelFilled), FIELD(GoldFilled),
     FIELD(MeatFilled), FIELD(FuturePlasmaFilled), FIELD(IsExtended), FIELD(BattleExpEnabled), FIELD(TopazesEnabled),
     FIELD(FuturePlasmaEnabled), FIELD(UraniumProduction), FIELD(TitaniteProduction), FIELD(MoneyProduction),
@@ -69,7 +70,8 @@ AdditionalResources AdditionalResources::Of(const SaleableLevelInfo* level) {
     result.ConstructionBlocks = level->ConstructionBlockPrice;
     if (level->RequiredObjects)
         for (const auto& required : level->RequiredObjects)
-            if (required->RequiredType == RequiredType::BlackMarketPackItem) result.SetPacks(required->TypeId, required->Count);
+            if (required->RequiredType == RequiredType::BlackMarketPackItem)
+                result.SetPacks(required->TypeId, required->Count);
     return result;
 }
 
@@ -111,7 +113,8 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     show(*FuturePlasma, ResourceTypeId::FuturePlasma);
     // No price has any.
     SkillPoints->SetValue(options.Missing ? 0 : options.SkillPoints, options.PostValue, !options.Missing, false);
-    for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(), UpgradeTechnology2.operator->()})
+    for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(),
+                      UpgradeTechnology2.operator->()})
         row->SetValue(0, "", false, false);
     Visibility.Set(Rows().Any([](const auto& row) { return row->Visibility.Value(); }));
 }
@@ -121,7 +124,8 @@ void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::R
     Set(resources, options);
     ConstructionBlocks->SetValue(additional.ConstructionBlocks, options.PostValue, enoughBlocks, false);
     const auto show = [&](ResourceContext& row, BlackMarketPackType type, int32_t count) {
-        row.SetValue(count, options.PostValue, user.BlackMarket().HasPackItems(static_cast<int32_t>(type), count), false);
+        row.SetValue(count, options.PostValue, user.BlackMarket().HasPackItems(static_cast<int32_t>(type), count),
+                     false);
     };
     show(*UpgradeBuilding, BlackMarketPackType::UpgradeBuilding, additional.UpgradeBuilding);
     show(*UpgradeTechnology1, BlackMarketPackType::UpgradeTechnology1, additional.UpgradeTechnology1);

@@ -9,8 +9,8 @@ namespace vantrel {
 VANTREL_TYPE(CountdownTimerContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.CountdownTimerContext",
     FIELD(IsEnabled), FIELD(Time))
 
-void CountdownTimerContext::Set(std::optional<DateTime> targetTime, DateFormatModes mode, const FormatHelper::TimeOptions& options,
-                                Action<> onExpire) {
+void CountdownTimerContext::Set(std::optional<DateTime> targetTime, DateFormatModes mode,
+                                const FormatHelper::TimeOptions& options, Action<> onExpire) {
     _target = targetTime;
     _mode = mode;
     _options = options;

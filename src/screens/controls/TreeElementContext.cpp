@@ -6,9 +6,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr, FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom),
-             FIELD(Square), FIELD(Long), FIELD(TextColorIndex), FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level),
-             FIELD(Time))
+VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr,
+    FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom), FIELD(Square), FIELD(Long), FIELD(TextColorIndex),
+    FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level), FIELD(Time))
 
 void TreeElementContext::RefreshRoutes() {
     if (!DataElement) return;
@@ -22,7 +22,8 @@ void TreeElementContext::RefreshRoutes() {
 }
 
 void TreeElementContext::SetTime(TimeSpan time) {
-    Time.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues, {.Colons = true, .ShowEmptyValues = true}));
+    Time.Set(
+        FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues, {.Colons = true, .ShowEmptyValues = true}));
 }
 
 void TreeElementContext::SetTextColor(int32_t currentLevel, int32_t maxLevel) {

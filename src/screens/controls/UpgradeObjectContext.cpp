@@ -47,8 +47,8 @@ void UpgradeObjectContext::SetSceneObjectForUpgrade(const UserRef<SceneObject>& 
     MarkAsDirtyAndResubscribe();
 }
 
-void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
-                                                     const UserRef<SceneObject>& robot) {
+void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObjectType>& type,
+                                                     std::optional<int32_t> slotId, const UserRef<SceneObject>& robot) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     _building.Set(user, user.Buying().GetBuyingObject(type));
     _typeToBuild = type;
@@ -88,14 +88,16 @@ void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
 
 void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& building = *_building.Get(user);
-    CancelVisibility.Set(Job->IsRunning && !building.BuildingInfo->Broken && !building.Type()->BuildingInfo->CancelIsNotAllowed &&
+    CancelVisibility.Set(Job->IsRunning && !building.BuildingInfo->Broken &&
+                         !building.Type()->BuildingInfo->CancelIsNotAllowed &&
                          ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
 }
 
 void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     const auto& type = *building.Type()->BuildingInfo;
     const bool isBroken = building.BuildingInfo->Broken;
-    const bool isRobot = type.DefensiveKind == DefensiveKind::Robot && building.TypeId != BuildingTypeId::BuildingIdExtractorRig;
+    const bool isRobot =
+        type.DefensiveKind == DefensiveKind::Robot && building.TypeId != BuildingTypeId::BuildingIdExtractorRig;
     // The first level of one that mines into a store of its own still counts as building it.
     const int32_t firstUpgrade = ConstructionWrapperReadOnly::CheckLocalStorage(building) ? 2 : 1;
     if (isBroken) {
@@ -113,7 +115,8 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);
 }
 
-Ref<Resources> UpgradeObjectContext::GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type, const SceneObject& robot) {
+Ref<Resources> UpgradeObjectContext::GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type,
+                                                         const SceneObject& robot) {
     return user.Shop().GetPrice(type, 1, true) - user.Shop().GetPrice(*robot.Type(), robot.Level(), true);
 }
 
@@ -162,9 +165,11 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     }
     if (!_robot.IsNull()) return Buy(price, New<UpgradeRobotCmd>(_robot, _typeToBuild->Id));
     if (!HasPlace()) return;
-    const auto layer = _typeToBuild && _typeToBuild->BuildingInfo->IsFutureBuilding() ? SceneLayer::Future : SceneLayer::Default;
-    const auto cmd = IsConstructing() ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, false, layer))
-                                      : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
+    const auto layer =
+        _typeToBuild && _typeToBuild->BuildingInfo->IsFutureBuilding() ? SceneLayer::Future : SceneLayer::Default;
+    const auto cmd = IsConstructing()
+                         ? Ref<BuyCmd>(New<BuyBuildingCmd>(_typeToBuild, *_slotId, isInstant, false, layer))
+                         : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = Agreed(cmd);
     if (!CheckConstruction(_building, price, isInstant, isInstant ? nullptr : buy)) return;
     if (isInstant || !IsAskedByTutorial())

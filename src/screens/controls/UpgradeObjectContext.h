@@ -22,7 +22,8 @@ public:
     void SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                                    const UserRef<SceneObject>& robot = {});
     /// What a better robot costs: the difference.
-    static Ref<Resources> GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type, const SceneObject& robot);
+    static Ref<Resources> GetReplacementPrice(const UserReadGuard& user, const SceneObjectType& type,
+                                              const SceneObject& robot);
 
     void OnActionClick();
     void OnInstantClick();

@@ -38,14 +38,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UserContactsButtonContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.UserContactsButtonContext",
+VANTREL_TYPE(UserContactsButtonContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.UserContactsButtonContext",
     FIELD(ContactGroupId), METHOD(OnClick))
 VANTREL_TYPE(UserNoteContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.UserNoteContext",
     FIELD(SectorName), FIELD(MapPosX), FIELD(MapPosY), FIELD(MapPos), FIELD(AllianceName), FIELD(ExtendedAllianceName),
     FIELD(Status), FIELD(UserStatusIndex), FIELD(AvatarAbr), FIELD(CurrentExperience), FIELD(ExperienceForNextLevel),
-    FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(IsFavoriteUser), FIELD(FavUserTypeId), FIELD(UserMapStateId),
-    FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick), METHOD(OnAvatarClick))
-VANTREL_TYPE(UserLevelControlContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.UserLevelControlContext",
+    FIELD(IsContactsAvaliable), FIELD(IsCurrentUser), FIELD(IsFavoriteUser), FIELD(FavUserTypeId),
+    FIELD(UserMapStateId), FIELD(Level), FIELD(AvatarContext), FIELD(UserContactsContext), METHOD(OnNoteAddClick),
+    METHOD(OnAvatarClick))
+VANTREL_TYPE(UserLevelControlContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Controls.UserLevelControlContext",
     FIELD(IsLevelUpAvailable), FIELD(LevelProgress), FIELD(Experience), METHOD(OnBuyLevelUp), METHOD(OnOpenLevelsInfo))
 
 void UserContactsButtonContext::Set(const UserReadGuard& user, int64_t id, bool isLocation) {
@@ -147,8 +150,8 @@ void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
     if (!alliance) return void(AllianceName.Set(""));
     AllianceName.Set(alliance->Name);
     AvatarAbr.Set(alliance->ShortName);
-    ExtendedAllianceName.SetFormat("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"),
-                                   alliance->Name);
+    ExtendedAllianceName.SetFormat(
+        "{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"), alliance->Name);
 }
 
 // Notes of another world's alliances aren't for the cache of this one.
@@ -184,7 +187,9 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     }
     auto status = UserNoteManager::GetUserNoteStatus(user, note);
     if (status == UserNoteStatus::ThisUser) status = UserNoteStatus::UnknownUser;
-    UserStatusIndex.Set(status == UserNoteStatus::Ally || status == UserNoteStatus::Helper ? 1 : status == UserNoteStatus::Enemy ? 2 : 0);
+    UserStatusIndex.Set(status == UserNoteStatus::Ally || status == UserNoteStatus::Helper ? 1
+                        : status == UserNoteStatus::Enemy                                  ? 2
+                                                                                           : 0);
     Status.SetLocalizedValue(Format("common-UserNoteStatus-{0}", vantrel::ToString(status)));
 }
 
@@ -213,7 +218,8 @@ void UserLevelControlContext::Refresh(const UserReadGuard& user) {
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
     const auto level = user.Experience().Level();
     if (level >= 1 && level < points.Count()) {
-        const int64_t has = user.Experience().Experience() - points[level - 1], needs = points[level] - points[level - 1];
+        const int64_t has = user.Experience().Experience() - points[level - 1],
+                      needs = points[level] - points[level - 1];
         Experience.SetFormat("{0}/{1}", has, needs);
         LevelProgress.Set(static_cast<float>(has) / static_cast<float>(needs));
     } else if (level == points.Count()) {

@@ -117,8 +117,14 @@ void DevelopmentPopupContext::OnEnabled() {
         open("Alliances", PopupType::IntroductionClanPopup),
         open("The map", PopupType::GlobalMapIntroductionPopup),
         open("Future city: what it takes", PopupType::FutureCityRequirementsPopup),
-        {"Future city: welcome", [this](const String&) { Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(New<UserPrize>())); }},
-        {"Join the academy", [this](const String&) { Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(New<AllianceNote>(), nullptr)); }},
+        {"Future city: welcome",
+         [this](const String&) {
+             Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(New<UserPrize>()));
+         }},
+        {"Join the academy",
+         [this](const String&) {
+             Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(New<AllianceNote>(), nullptr));
+         }},
         run("Tournament between alliances",
             [this] {
                 Close(true);
@@ -136,11 +142,12 @@ void DevelopmentPopupContext::OnEnabled() {
         run("Pause and fail the next request", [] { AppModel::Debug().SetPauseAndErrorForNextCommand(); }),
         run("Pause all requests, or no more", [] { AppModel::Debug().ToggleAllCommandsPause(); }),
         run("Update the receipt", [] { AppModel::Payments().UpdateReceipt(); }),
-        run("Send an event", [] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", "TestGoogleAnalytics", "test", 0); }),
+        run("Send an event",
+            [] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", "TestGoogleAnalytics", "test", 0); }),
         run("Native dialog",
             [] {
-                AppViewModel::Dialogs()->OpenNativeMessageBox("DevTest", "Debug call for native dialogs", DialogResult::Ok,
-                                                              nullptr);
+                AppViewModel::Dialogs()->OpenNativeMessageBox("DevTest", "Debug call for native dialogs",
+                                                              DialogResult::Ok, nullptr);
             }),
         run("Throw", [] { throw IndexOutOfRangeException("Thrown for a test"); }),
         run("Forget all that the device has stored", [] { AppModel::Settings().Local.DeleteAll(); }),
@@ -176,17 +183,21 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     auto buttons = List<DevelopmentButtonContext::State>::New();
     const auto add = [&](NotificationTypeId type, Func<Ref<LocalNotification>(DateTime)> make) {
         buttons.Add({vantrel::ToString(type), [make](const String&) {
-                         const auto soon = AppModel::ReadUserOrUseCurrent().Normalization().Time() + TimeSpan::FromSeconds(15);
+                         const auto soon =
+                             AppModel::ReadUserOrUseCurrent().Normalization().Time() + TimeSpan::FromSeconds(15);
                          AppModelOf<ILocalNotificationManager>::Impl()->Schedule(make(soon));
                      }});
     };
-    for (const auto type : {BuildingFinished, ResearchFinished, SkillFinished, TroopsFinished, DailyQuestFinished,
-                            ResourcesConversionFinished, RobberyAvailable, DailyQuestsRefresh, AvailableChestAward,
-                            GiftsAvailable, ResourceConsumptionBoostExpired, ResourceBoostExpired, InventoryItemPowdered,
-                            InventoryItemUpgraded, DragonExpired, AbilityFinished, TroopsTierFinished})
+    for (const auto type :
+         {BuildingFinished, ResearchFinished, SkillFinished, TroopsFinished, DailyQuestFinished,
+          ResourcesConversionFinished, RobberyAvailable, DailyQuestsRefresh, AvailableChestAward, GiftsAvailable,
+          ResourceConsumptionBoostExpired, ResourceBoostExpired, InventoryItemPowdered, InventoryItemUpgraded,
+          DragonExpired, AbilityFinished, TroopsTierFinished})
         add(type, [type](DateTime soon) { return New<LocalNotification>(type, soon); });
     // They are told two hours before.
-    add(UserEffectExpired, [](DateTime soon) { return LocalNotification::EffectExpired(EffectTypeId::BunkerTroopsCapacity, soon + TimeSpan::FromHours(2)); });
+    add(UserEffectExpired, [](DateTime soon) {
+        return LocalNotification::EffectExpired(EffectTypeId::BunkerTroopsCapacity, soon + TimeSpan::FromHours(2));
+    });
     add(UnitArrived, [](DateTime soon) { return LocalNotification::UnitArrived(*New<Unit>(), soon); });
     Buttons->Set(buttons);
 }

@@ -129,35 +129,46 @@ template <class T, MessageTypeId Type, TroopsOrderId... Orders>
 Made OfReport(const UserReadGuard& user) {
     const auto reports = user.Messages().Repository().Messages().Where([](const auto& each) {
         if (!each->Body || each->Body->TypeId != Type) return false;
-        return sizeof...(Orders) == 0 || (each->Body->BattleResult && ((each->Body->BattleResult->AttackerTroopsOrder == Orders) || ...));
+        return sizeof...(Orders) == 0 ||
+               (each->Body->BattleResult && ((each->Body->BattleResult->AttackerTroopsOrder == Orders) || ...));
     });
     if (reports.Count() == 0) return nullptr;
     return New<T>(UserRef<Message>(user, reports.FindMax([](const auto& each) { return each->Body->Time; })));
 }
 
 constexpr TestNotification Tests[] = {
-    {"Alliance achievement", [](const UserReadGuard&) -> Made {
+    {"Alliance achievement",
+     [](const UserReadGuard&) -> Made {
          return New<AllianceAchievementBonusReceivedNotification>(AllianceAchievementTypeId{9});
      }},
-    {"Alliance help", [](const UserReadGuard&) -> Made {
+    {"Alliance help",
+     [](const UserReadGuard&) -> Made {
          return New<AllianceHelpRequestNotification>(AllianceHelpRequestTypeId::Buildings, true);
      }},
     {"Alliance city moved", &Plain<AllianceCityTeleportedNotification>},
     {"Alliance invitation sent", &Plain<AllianceInvitationSentNotification>},
-    {"Alliance request accepted", &OfReport<AllianceRequestAcceptedNotification, MessageTypeId::AllianceRequestAccepted>},
+    {"Alliance request accepted",
+     &OfReport<AllianceRequestAcceptedNotification, MessageTypeId::AllianceRequestAccepted>},
     {"Alliance mission started", &Plain<AllianceMissionStartedNotification>},
-    {"Battle report", &OfReport<BattleMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Attack, TroopsOrderId::Robbery, TroopsOrderId::Occupation>},
-    {"Black-market drawing", [](const UserReadGuard&) -> Made { return New<BlackMarketDrawingBoughtNotification>(1086, 10); }},
+    {"Battle report", &OfReport<BattleMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Attack,
+                                TroopsOrderId::Robbery, TroopsOrderId::Occupation>},
+    {"Black-market drawing",
+     [](const UserReadGuard&) -> Made { return New<BlackMarketDrawingBoughtNotification>(1086, 10); }},
     {"Black-market item", &OfItem<BlackMarketItemActivatedNotification, 205>},
-    {"Black-market troops", [](const UserReadGuard&) -> Made { return New<BlackMarketTroopsBoughtNotification>(1, 10); }},
+    {"Black-market troops",
+     [](const UserReadGuard&) -> Made { return New<BlackMarketTroopsBoughtNotification>(1, 10); }},
     {"Blue light", [](const UserReadGuard&) -> Made { return New<BluelightAddedNotification>(200, 10); }},
-    {"Building finished", [](const UserReadGuard& user) -> Made {
+    {"Building finished",
+     [](const UserReadGuard& user) -> Made {
          const auto buildings = user.Sector().Buildings();
          return buildings.Count() > 0 ? Made(New<BuildingFinishedNotification>(UserRef(user, buildings[0]))) : nullptr;
      }},
-    {"Daily quest", [](const UserReadGuard& user) -> Made {
+    {"Daily quest",
+     [](const UserReadGuard& user) -> Made {
          const auto quest = user.Quests().OpenedStates().FirstOrDefault();
-         return quest ? Made(New<DailyQuestCompletedNotification>(UserRef<QuestState>(user, quest), DailyQuestKind::Daily)) : nullptr;
+         return quest ? Made(New<DailyQuestCompletedNotification>(UserRef<QuestState>(user, quest),
+                                                                  DailyQuestKind::Daily))
+                      : nullptr;
      }},
     {"Daily items reset", &OfItem<ResetDailyItemActivatedNotification, 10002>},
     {"Effect", &OfItem<EffectItemActivatedNotification, 11507>},
@@ -168,7 +179,8 @@ constexpr TestNotification Tests[] = {
     {"External building repaired", &OfExternalBuilding<ExternalBuildingRepairedNotification>},
     {"External building stored", &OfExternalBuilding<ExternalBuildingInStorageNotification>},
     {"External building's prize", &OfPrize<ExternalBuildingPrizeCollectedNotification>},
-    {"Friend reached his level", [](const UserReadGuard&) -> Made {
+    {"Friend reached his level",
+     [](const UserReadGuard&) -> Made {
          return New<ViralityRewardReceivedNotification>(AchievementTypeId::FriendsReached15);
      }},
     {"Gem activated", &Plain<GemActivatedNotification>},
@@ -181,13 +193,16 @@ constexpr TestNotification Tests[] = {
     {"Generals' energy", &Plain<GeneralEnergyRestoredNotification>},
     {"Hero's item improved", &OfInventoryItem<InventoryUpgradedNotification>},
     {"Hero's item taken apart", &OfInventoryItem<InventoryDestroyedNotification>},
-    {"Intelligence", &OfReport<IntelligenceMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Intelligence>},
+    {"Intelligence",
+     &OfReport<IntelligenceMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Intelligence>},
     {"Missile", &OfReport<MissileStrikeNotification, MessageTypeId::BattleResult, TroopsOrderId::MissileStrike>},
-    {"Monster", &OfReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult, TroopsOrderId::GeneralMonsterAttack>},
+    {"Monster",
+     &OfReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult, TroopsOrderId::GeneralMonsterAttack>},
     {"Name changed", &Plain<NickChangedNotification>},
     {"Periodic quest", &OfQuest<PeriodicQuestCompletedNotification>},
     {"Portrait changed", &Plain<AvatarChangedNotification>},
-    {"Quest award", [](const UserReadGuard& user) -> Made {
+    {"Quest award",
+     [](const UserReadGuard& user) -> Made {
          const auto quest = user.Quests().OpenedStates().FirstOrDefault();
          return quest ? Made(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr)) : nullptr;
      }},
@@ -196,23 +211,27 @@ constexpr TestNotification Tests[] = {
     {"Reinforcement arrived", &OfReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcmentArrived>},
     {"Resources arrived", &OfReport<ResourcesArrivedNotification, MessageTypeId::ResourcesArrived>},
     {"Resource item", &OfItem<ResourceItemActivatedNotification, 205>},
-    {"Retention pack", [](const UserReadGuard& user) -> Made {
+    {"Retention pack",
+     [](const UserReadGuard& user) -> Made {
          const auto offer = user.Promotions().GetRetentionPromotions().FirstOrDefault();
-         return offer ? Made(New<RetentionPackRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer))) : nullptr;
+         return offer ? Made(New<RetentionPackRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer)))
+                      : nullptr;
      }},
     {"Session chest", &OfPrize<SessionChestReceivedNotification>},
-    {"Skill", [](const UserReadGuard& user) -> Made {
+    {"Skill",
+     [](const UserReadGuard& user) -> Made {
          const auto skill = user.Skills().Get().FirstOrDefault();
          return skill ? Made(New<SkillResearchedNotification>(UserRef<Skill>(user, skill))) : nullptr;
      }},
     {"Static bonus", &OfItem<StaticBonusActivatedNotification, 2600>},
-    {"Static bonus received", [](const UserReadGuard&) -> Made {
-         return New<StaticBonusItemReceivedNotification>(BlackMarketItemId{2600});
-     }},
+    {"Static bonus received",
+     [](const UserReadGuard&) -> Made { return New<StaticBonusItemReceivedNotification>(BlackMarketItemId{2600}); }},
     {"Subscription gift", &OfPrize<SubscriptionGiftReceivedNotification>},
-    {"Technology", [](const UserReadGuard& user) -> Made {
+    {"Technology",
+     [](const UserReadGuard& user) -> Made {
          const auto technology = user.Technologies().Get().FirstOrDefault();
-         return technology ? Made(New<TechnologyResearchedNotification>(UserRef<SceneObject>(user, technology))) : nullptr;
+         return technology ? Made(New<TechnologyResearchedNotification>(UserRef<SceneObject>(user, technology)))
+                           : nullptr;
      }},
     {"Teleportation", &OfReport<SectorTeleportationNotification, MessageTypeId::TeleportationSucceeded>},
     {"Tournament", &OfTournament<TournamentCompletedNotification>},
@@ -222,14 +241,14 @@ constexpr TestNotification Tests[] = {
     {"Training of all", &Plain<EntireTrainingOrderCompletedNotification>},
     {"Troops' tier", [](const UserReadGuard&) -> Made { return New<TroopsTierUpgradeFinishedNotification>(14); }},
     {"Troops resurrected", &Plain<TroopsResurrectedNotification>},
-    {"Unit added", [](const UserReadGuard& user) -> Made {
+    {"Unit added",
+     [](const UserReadGuard& user) -> Made {
          const auto unit = user.Units().Get().FirstOrDefault();
          return unit ? Made(New<UnitAddedNotification>(unit)) : nullptr;
      }},
     {"Unit returned", &Plain<UnitReturnedBackNotification>},
     {"Wisdom", [](const UserReadGuard&) -> Made { return New<WisdomSkillActivatedNotification>(1); }},
 };
-
 }
 
 std::span<const TestNotification> TestNotification::All() { return Tests; }

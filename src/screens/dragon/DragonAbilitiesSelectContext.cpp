@@ -17,9 +17,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonAbilitiesSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesSelectContext",
-    FIELD(SelectedAbilitiesCount), FIELD(MaxAbilitiesCount), FIELD(SimpleAbilities),
-    FIELD(VipAbilities), FIELD(ShowSimpleAbilities), FIELD(ShowVipAbilities), METHOD(OnSaveChanges), METHOD(OnShowSimpleAbilities),
+VANTREL_TYPE(DragonAbilitiesSelectContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesSelectContext",
+    FIELD(SelectedAbilitiesCount), FIELD(MaxAbilitiesCount), FIELD(SimpleAbilities), FIELD(VipAbilities),
+    FIELD(ShowSimpleAbilities), FIELD(ShowVipAbilities), METHOD(OnSaveChanges), METHOD(OnShowSimpleAbilities),
     METHOD(OnShowVipAbilities))
 
 static bool IsChosen(const Ref<Context>& item) { return item.Cast<DragonBonusSelectionListItemContext>()->IsSelected; }
@@ -40,7 +41,9 @@ void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
         abilities.Sort(&DragonHelpers::DragonAbilitiesComparer);
         const auto chosen = user.Dragon().SelectedAbilities();
         const auto show = [&](ContextList<Item>& list, bool areVip, const Action<const Ref<Item>&>& onSelect) {
-            const auto shown = abilities.Where([&](const auto& ability) { return (ability->AbilityType()->GroupId == AbilityGroupId::Vip) == areVip; });
+            const auto shown = abilities.Where([&](const auto& ability) {
+                return (ability->AbilityType()->GroupId == AbilityGroupId::Vip) == areVip;
+            });
             list.template Fill<Item>(shown, false, [&](Item& item, const Ref<Ability>& ability) {
                 item.Set(user, {.TypeId = ability->TypeId});
                 item.IsSelected.Set(chosen && chosen.Contains(ability->TypeId));
@@ -89,7 +92,8 @@ void DragonAbilitiesSelectContext::OnSaveChanges() {
     for (const auto& list : {SimpleAbilities->GetContexts(), VipAbilities->GetContexts()})
         for (const auto& item : list.Where(&IsChosen)) ids.Add(item.Cast<Item>()->AbilityId);
     if (ids.Count() == 0)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-dragonAbilitiesSelection-noSelectedAbilities"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popup-dragonAbilitiesSelection-noSelectedAbilities"));
     Do(New<SaveAbilitiesCmd>(ids), [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 

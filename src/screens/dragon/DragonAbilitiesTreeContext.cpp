@@ -18,10 +18,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonAbilitiesTreeItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeItemContext",
+VANTREL_TYPE(DragonAbilitiesTreeItemContext, TreeElementContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeItemContext",
     FIELD(EffectTypeId), FIELD(IsVip), FIELD(IsLocked), FIELD(IsWizardTarget), METHOD(OnOpenCallback))
-VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeRowContext", FIELD(Elements))
-VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeContext",
+VANTREL_TYPE(DragonAbilitiesTreeRowContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeRowContext",
+    FIELD(Elements))
+VANTREL_TYPE(DragonAbilitiesTreeContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilitiesTreeContext",
     FIELD(DragonPoints), FIELD(AbilitiesTreeRows), FIELD(ScrollIndex), FIELD(IsSecondTreeResearched), METHOD(OnUp))
 
 void DragonAbilitiesTreeItemContext::Set(const Ref<const TreeElement>& element) {
@@ -60,7 +64,8 @@ void DragonAbilitiesTreeItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void DragonAbilitiesTreeItemContext::OnOpenCallback() {
-    if (_type) AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_type->Id, true));
+    if (_type)
+        AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(_type->Id, true));
 }
 
 void DragonAbilitiesTreeContext::Initialize(const UserReadGuard&) {

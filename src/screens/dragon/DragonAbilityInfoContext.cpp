@@ -35,13 +35,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonAbilityRequiredItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityRequiredItemContext",
+VANTREL_TYPE(DragonAbilityRequiredItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityRequiredItemContext",
     FIELD(EffectTypeId), FIELD(Level), FIELD(Name), METHOD(OnOpenRequired))
-VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityInfoContext",
+VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonAbilityInfoContext",
     FIELD(EffectTypeId), FIELD(Level), FIELD(MaxLevel), FIELD(Description), FIELD(IsDeveloped), FIELD(CurrentBonus),
-    FIELD(NextBonus), FIELD(RequiredObjects), FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(ResourcesPrice),
-    FIELD(ResourcesInstantPrice), FIELD(DragonResourcesPrice), FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds),
-    FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick))
+    FIELD(NextBonus), FIELD(RequiredObjects), FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl),
+    FIELD(ResourcesPrice), FIELD(ResourcesInstantPrice), FIELD(DragonResourcesPrice),
+    FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds), FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick),
+    METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick))
 
 static Ref<const AbilityType> AbilityTypeOf(int32_t typeId) { return DragonWrapperReadOnly::GetType(typeId); }
 static void OpenAbility(int32_t typeId) {
@@ -65,7 +68,8 @@ void DragonAbilityInfoContext::Subscribe(const UserReadGuard& user) {
 }
 
 void DragonAbilityInfoContext::Leave() {
-    CurrentState && CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious() : AppViewModel::Forms()->Close();
+    CurrentState && CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious()
+                                                            : AppViewModel::Forms()->Close();
 }
 
 void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
@@ -94,7 +98,8 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
 
 void DragonAbilityInfoContext::ShowBonuses(const UserReadGuard& user, const AbilityType& type) {
     const auto at = [&](int32_t level) {
-        return DragonBonusListItemContext::State{.TypeId = level >= 1 && level <= MaxLevel ? type.Id : 0, .Level = level};
+        return DragonBonusListItemContext::State{.TypeId = level >= 1 && level <= MaxLevel ? type.Id : 0,
+                                                 .Level = level};
     };
     CurrentBonus->Set(user, at(Level));
     NextBonus->Set(user, Level > 0 ? at(Level + 1) : at(0));
@@ -122,20 +127,26 @@ static int32_t MissingPoints(const UserReadGuard& user, const AbilityImprovement
     return std::max(ToInt32(std::ceil(price.DragonPoints - user.Dragon().Data().DragonPoints)), 0);
 }
 
-static void Show(const UserReadGuard& user, const Ref<const AbilityImprovementPrice>& price, ResourcesContext& resources, DragonResourcesContext& gems) {
-    resources.Set(price ? price->Resources : nullptr, {.Missing = price ? MiniBankHelper::GetMissingResources(user, price->Resources) : nullptr});
+static void Show(const UserReadGuard& user, const Ref<const AbilityImprovementPrice>& price,
+                 ResourcesContext& resources, DragonResourcesContext& gems) {
+    resources.Set(price ? price->Resources : nullptr,
+                  {.Missing = price ? MiniBankHelper::GetMissingResources(user, price->Resources) : nullptr});
     if (price)
-        gems.Set(price->DragonResources, {.Points = price->DragonPoints, .Missing = MissingGems(user, *price), .MissingPoints = static_cast<double>(MissingPoints(user, *price))});
+        gems.Set(price->DragonResources, {.Points = price->DragonPoints,
+                                          .Missing = MissingGems(user, *price),
+                                          .MissingPoints = static_cast<double>(MissingPoints(user, *price))});
     else
         gems.Set(nullptr);
 }
 
 void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const AbilityType& type) {
     const auto next = type.GetLevelInfo(Level + 1);
-    ConstructionSeconds.Set(FormatHelper::GetDateTimeString(user.Dragon().GetAbilityImprovementTime(*next), DateFormatModes::Short));
+    ConstructionSeconds.Set(
+        FormatHelper::GetDateTimeString(user.Dragon().GetAbilityImprovementTime(*next), DateFormatModes::Short));
     Show(user, next->ImprovementPrice, *ResourcesPrice, *DragonResourcesPrice);
     if (ShowInstantUpgradeControl)
-        Show(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice, *DragonResourcesInstantPrice);
+        Show(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice,
+             *DragonResourcesInstantPrice);
 }
 
 void DragonAbilityInfoContext::OnBuyClick() {
@@ -146,11 +157,15 @@ void DragonAbilityInfoContext::OnBuyClick() {
         const auto type = AbilityTypeOf(typeId);
         const auto price = type ? dragon.GetUpgradePrice(*type) : nullptr;
         if (!price) return;
-        if (MiniBankHelper::TryOpenMissingResourcesPopup(price->Resources, MissingGems(user, *price), MissingPoints(user, *price))) return;
-        const auto running = dragon.Data().Abilities ? dragon.Data().Abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
+        if (MiniBankHelper::TryOpenMissingResourcesPopup(price->Resources, MissingGems(user, *price),
+                                                         MissingPoints(user, *price)))
+            return;
+        const auto running =
+            dragon.Data().Abilities ? dragon.Data().Abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
         if (running)
-            return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
-                                                New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, running))));
+            return AppViewModel::Popups()->Open(
+                PopupType::ConstructionAvailabilityPopup,
+                New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, running))));
     }
     Do(New<ImproveAbilityCmd>(typeId, false));
 }
@@ -162,7 +177,9 @@ void DragonAbilityInfoContext::OnBuyInstantlyClick() {
         const auto type = AbilityTypeOf(CurrentState->TypeId);
         price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;
         // Gems and points aren't sold.
-        if (!price || MiniBankHelper::TryOpenMissingResourcesPopup(nullptr, MissingGems(user, *price), MissingPoints(user, *price))) return;
+        if (!price || MiniBankHelper::TryOpenMissingResourcesPopup(nullptr, MissingGems(user, *price),
+                                                                   MissingPoints(user, *price)))
+            return;
     }
     Buy(price->Resources, New<ImproveAbilityCmd>(CurrentState->TypeId, true));
 }

@@ -21,13 +21,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DragonInfoAnimationContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoAnimationContext",
-    FIELD(AnimationState), FIELD(AnimationTrigger), FIELD(UnitModelId), FIELD(MissTrigger),
-    FIELD(CriticalTrigger), FIELD(Damage), FIELD(Points))
+VANTREL_TYPE(DragonInfoAnimationContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoAnimationContext",
+    FIELD(AnimationState), FIELD(AnimationTrigger), FIELD(UnitModelId), FIELD(MissTrigger), FIELD(CriticalTrigger),
+    FIELD(Damage), FIELD(Points))
 VANTREL_TYPE(DragonBattleContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBattleContext",
-    FIELD(Health), FIELD(MaxHealth), FIELD(HealthPart), FIELD(Points), FIELD(IsKilled), FIELD(Energy), FIELD(BattlesExpired),
-    FIELD(ShowPopup), FIELD(IsWaiting), FIELD(EnergyRefreshTime), FIELD(EnergyPrice), FIELD(PrizePoints), FIELD(OnHitTaken),
-    METHOD(OnHit), METHOD(OnBuyEnergy), METHOD(OnGetReward))
+    FIELD(Health), FIELD(MaxHealth), FIELD(HealthPart), FIELD(Points), FIELD(IsKilled), FIELD(Energy),
+    FIELD(BattlesExpired), FIELD(ShowPopup), FIELD(IsWaiting), FIELD(EnergyRefreshTime), FIELD(EnergyPrice),
+    FIELD(PrizePoints), FIELD(OnHitTaken), METHOD(OnHit), METHOD(OnBuyEnergy), METHOD(OnGetReward))
 
 static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
@@ -88,22 +89,28 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
 void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const bool isTired = dragon.Data().HitsCount <= 0;
-    IsWaiting.Set(!IsKilled && !BattlesExpired && isTired && (dragon.GetLeftHitsRefreshSeconds() > 0 || _refresh->IsRunning()));
+    IsWaiting.Set(!IsKilled && !BattlesExpired && isTired &&
+                  (dragon.GetLeftHitsRefreshSeconds() > 0 || _refresh->IsRunning()));
     ShowPopup.Set(BattlesExpired || IsKilled || IsWaiting);
-    const double seconds = BattlesExpired ? dragon.GetLeftBattlesRefreshSeconds() : isTired ? dragon.GetLeftHitsRefreshSeconds() : 0;
-    EnergyRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(std::max(seconds, 0.0)), DateFormatModes::ThreeValues));
+    const double seconds = BattlesExpired ? dragon.GetLeftBattlesRefreshSeconds()
+                           : isTired      ? dragon.GetLeftHitsRefreshSeconds()
+                                          : 0;
+    EnergyRefreshTime.Set(
+        FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(std::max(seconds, 0.0)), DateFormatModes::ThreeValues));
     CheckRefreshing(user);
 }
 
 void DragonBattleContext::CheckRefreshing(const UserReadGuard& user) {
     if (_refresh->CanSend() && DragonHelpers::CheckDragonRefreshing(user, _currentDate))
-        AppViewModel::CallOnNextFrame({this, &DragonBattleContext::RefreshMonster}, "DragonBattleContext.RefreshMonster");
+        AppViewModel::CallOnNextFrame({this, &DragonBattleContext::RefreshMonster},
+                                      "DragonBattleContext.RefreshMonster");
 }
 
 void DragonBattleContext::RefreshMonster() {
     const auto cmd = New<DragonRefreshMonsterCmd>();
     cmd->IfOk([self = Ref(this)] {
-        if (DragonHelpers::CheckDragonRefreshing(AppModel::ReadUserOrUseCurrent(), self->_currentDate)) self->_refresh->Fail();
+        if (DragonHelpers::CheckDragonRefreshing(AppModel::ReadUserOrUseCurrent(), self->_currentDate))
+            self->_refresh->Fail();
     });
     _refresh->Send(cmd, {this, &DragonBattleContext::MarkAsDirty});
 }

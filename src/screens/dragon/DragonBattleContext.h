@@ -12,7 +12,8 @@ class Hit;
 class DragonInfoAnimationContext : public SimpleContext {
     VANTREL_OBJECT(DragonInfoAnimationContext)
     VANTREL_NESTED_ENUM(DragonAnimationStates, int32_t, Idle = 0, Attack = 1, Hit = 2)
-    VANTREL_NESTED_ENUM(MonsterAnimationStates, int32_t, Idle = 0, Attack1 = 1, Attack2 = 2, Hit1 = 3, Hit2 = 4, Death = 5, InstantDeath = 6)
+    VANTREL_NESTED_ENUM(MonsterAnimationStates, int32_t,
+        Idle = 0, Attack1 = 1, Attack2 = 2, Hit1 = 3, Hit2 = 4, Death = 5, InstantDeath = 6)
 
     /// Of the dragon while he is shown, else of the monster.
     IntProperty AnimationState;

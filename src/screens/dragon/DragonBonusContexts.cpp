@@ -18,9 +18,10 @@ namespace vantrel {
 
 static constinit Logger Log("DragonBonusListItemContext");
 
-VANTREL_TYPE(DragonBonusListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusListItemContext",
-    FIELD(AbilityState), FIELD(AbilityId), FIELD(Name), FIELD(IsVip), FIELD(Level),
-    FIELD(EffectTypeId), FIELD(BonusValue), METHOD(OnOpenAbility))
+VANTREL_TYPE(DragonBonusListItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusListItemContext",
+    FIELD(AbilityState), FIELD(AbilityId), FIELD(Name), FIELD(IsVip), FIELD(Level), FIELD(EffectTypeId),
+    FIELD(BonusValue), METHOD(OnOpenAbility))
 VANTREL_TYPE(DragonBonusSelectionListItemContext, DragonBonusListItemContext,
     "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonBonusSelectionListItemContext",
     FIELD(TroopName), FIELD(ActivationPrice), FIELD(IsSelected), FIELD(IsLocked), METHOD(OnSelectCallback))
@@ -58,7 +59,8 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
 }
 
 void DragonBonusListItemContext::OnOpenAbility() {
-    if (AbilityId > 0) AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
+    if (AbilityId > 0)
+        AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
 }
 
 void DragonBonusSelectionListItemContext::Set(const UserReadGuard& user, const State& state) {

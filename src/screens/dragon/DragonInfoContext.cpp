@@ -30,10 +30,12 @@ namespace vantrel {
 VANTREL_TYPE(DragonInfoTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoTabContext",
     FIELD(Name), FIELD(DragonIsActive), FIELD(Abilities), FIELD(LeftTime), FIELD(UserDragonResources), FIELD(Price),
     METHOD(OnChangeName), METHOD(OnSelectAbilities), METHOD(OnActivateDragon))
-VANTREL_TYPE(ChangeDragonNamePopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.ChangeDragonNamePopupContext",
+VANTREL_TYPE(ChangeDragonNamePopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.ChangeDragonNamePopupContext",
     FIELD(NewName), FIELD(Price), METHOD(OnRename), METHOD(ClosePopup))
 VANTREL_TYPE(DragonInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoContext",
-    FIELD(Tabs), FIELD(AnimationContext), FIELD(CanActivateDragon), FIELD(HasEnergyForBattle), FIELD(CanResearchAbilityNow))
+    FIELD(Tabs), FIELD(AnimationContext), FIELD(CanActivateDragon), FIELD(HasEnergyForBattle),
+    FIELD(CanResearchAbilityNow))
 
 static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
@@ -54,9 +56,11 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
     Price->Set(price, {.Missing = data.Resources ? price->Clone()->Substract(*data.Resources) : nullptr});
     RefreshOnNormalized(user);
 
-    chosen.Sort([&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
+    chosen.Sort(
+        [&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
     const bool isLimited = Settings()->ActiveAbilitiesLimitEnabled;
-    auto places = std::vector<DragonBonusListItemContext::State>(static_cast<size_t>(isLimited ? Settings()->MaxActiveAbilitiesCount : chosen.Count()));
+    auto places = std::vector<DragonBonusListItemContext::State>(
+        static_cast<size_t>(isLimited ? Settings()->MaxActiveAbilitiesCount : chosen.Count()));
     for (int32_t i = 0; i < static_cast<int32_t>(places.size()); ++i) {
         auto& place = places[static_cast<size_t>(i)];
         place.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
@@ -82,9 +86,10 @@ void DragonInfoTabContext::Execute() { New<ActivateAbilitiesCmd>()->BlockUi()->E
 
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto ask = [](const String& question, Action<> onYes) {
-        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [onYes](DialogResult answer) {
-            if (answer == DialogResult::Yes) onYes();
-        });
+        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No,
+                                                [onYes](DialogResult answer) {
+                                                    if (answer == DialogResult::Yes) onYes();
+                                                });
     };
     const auto texts = Localizer::Instance();
     {
@@ -92,19 +97,23 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
         const auto& dragon = user.Dragon();
         const auto chosen = dragon.SelectedAbilities();
         if (!chosen || chosen.Count() == 0)
-            return ask(texts->Localize("popup-dragonInfo-noSelectedAbilities"), &DragonHelpers::OpenSelectAbilitiesForm);
+            return ask(texts->Localize("popup-dragonInfo-noSelectedAbilities"),
+                       &DragonHelpers::OpenSelectAbilitiesForm);
         if (!dragon.IsEnough(*dragon.GetActivationPrice(chosen)))
-            return ask(texts->Localize("popup-dragonInfo-notEnoughDragonResources"), &DragonHelpers::OpenSelectAbilitiesForm);
+            return ask(texts->Localize("popup-dragonInfo-notEnoughDragonResources"),
+                       &DragonHelpers::OpenSelectAbilitiesForm);
 
-        const auto abilities = dragon.Data().Abilities.Where([&](const auto& ability) { return chosen.Contains(ability->TypeId); });
+        const auto abilities =
+            dragon.Data().Abilities.Where([&](const auto& ability) { return chosen.Contains(ability->TypeId); });
         for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
             const auto type = lost.Res->GetResourceTypeId();
             if (accepted && accepted.Contains(type)) continue;
-            return ask(texts->Localize("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName), [self = Ref(this), accepted, type] {
-                auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
-                more.Add(type);
-                self->Activate(more);
-            });
+            return ask(texts->Localize("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName),
+                       [self = Ref(this), accepted, type] {
+                           auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
+                           more.Add(type);
+                           self->Activate(more);
+                       });
         }
         if (Settings()->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
             return ask(texts->Localize("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
@@ -120,9 +129,10 @@ void ChangeDragonNamePopupContext::Refresh(const UserReadGuard& user) {
 void ChangeDragonNamePopupContext::OnRename() {
     const auto name = NewName.Value().Trim();
     if (String::IsNullOrEmpty(name)) return;
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(Price), .OnOkCallback = [self = Ref(this), name] {
-                                          New<DragonRenameCmd>(name)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
-                                      }});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = Resources::FromGoldMoney(Price), .OnOkCallback = [self = Ref(this), name] {
+             New<DragonRenameCmd>(name)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
+         }});
 }
 
 void DragonInfoContext::Initialize(const UserReadGuard&) {
@@ -137,7 +147,8 @@ void DragonInfoContext::Subscribe(const UserReadGuard& user) {
 }
 
 void DragonInfoContext::Refresh(const UserReadGuard& user) {
-    if (std::exchange(_shown, TabNavigation) != TabNavigation || Tabs->Index() < 0) Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
+    if (std::exchange(_shown, TabNavigation) != TabNavigation || Tabs->Index() < 0)
+        Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
     RefreshOnNormalized(user);
 }
 

@@ -29,8 +29,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmitterConversionTabContext, RefreshableContext, nullptr,
-    FIELD(Troops), FIELD(AvailableGroups), FIELD(Antigen), FIELD(TotalAntigen), FIELD(MutationAvailability), FIELD(Message),
-    METHOD(OnClickMutate))
+    FIELD(Troops), FIELD(AvailableGroups), FIELD(Antigen), FIELD(TotalAntigen), FIELD(MutationAvailability),
+    FIELD(Message), METHOD(OnClickMutate))
 
 void EmitterConversionTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
@@ -50,7 +50,8 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData->TowerData) return;
     _available = Dictionary<int32_t, int64_t>::New();
-    for (const auto& [type, count] : TroopsItemHelper::GetTroopsInEmitter(user, tower->Id)) _available.Set(type->Id, count.TotalCount.value_or(0));
+    for (const auto& [type, count] : TroopsItemHelper::GetTroopsInEmitter(user, tower->Id))
+        _available.Set(type->Id, count.TotalCount.value_or(0));
     Troops->Set(user, _available,
                 {.UsageType = TroopsUsageType::Selectable,
                  .TroopsLocationType = TroopsLocationType::EmitterConversion,
@@ -58,7 +59,8 @@ void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
     for (const auto& line : Troops->Items()) line->Select(user, 0);
 
     const auto& data = *tower->GameData->TowerData;
-    const bool isPermitted = user.Alliance().HasAlliance() && user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen);
+    const bool isPermitted =
+        user.Alliance().HasAlliance() && user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen);
     AvailableGroups.Set(GetAvailableGroups(data.Level));
     Message.SetLocalizedValue(!isPermitted       ? "forms-emitter-convertionTab-nopermitionForTroopsConvertion"
                               : data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos"
@@ -73,22 +75,27 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     auto titles = List<String>::New();
     for (const auto& [group, required] : StaticData::Current()->TowerData->MutationRequiredLevel) {
         // The second line of a group has the title of the first.
-        const auto title = texts.Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
+        const auto title =
+            texts.Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
         if (required <= level && !titles.Contains(title)) titles.Add(title);
     }
     return texts.Localize("forms-emitter-convertionTab-emitterConvertionCapability", level, String::Join(", ", titles));
 }
 
 void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
-    const auto needed = [&](int32_t typeId, int64_t count) { return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count)); };
+    const auto needed = [&](int32_t typeId, int64_t count) {
+        return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count));
+    };
     const double stored = _tower.Get(user)->GameData->TowerData->Antigen;
-    const double chosen = Troops->Items().Sum([&](const auto& line) { return needed(line->TypeId(), line->SelectedQuantity()); });
+    const double chosen =
+        Troops->Items().Sum([&](const auto& line) { return needed(line->TypeId(), line->SelectedQuantity()); });
     Antigen.Set(ToInt32(chosen));
     TotalAntigen.Set(ToInt32(stored));
     const auto& requiredLevels = StaticData::Current()->TowerData->MutationRequiredLevel;
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     for (const auto& line : Troops->Items()) {
-        const auto* required = requiredLevels.Find(static_cast<int32_t>(StaticData::GetObjectType(line->TypeId())->TroopsInfo->GroupId));
+        const auto* required =
+            requiredLevels.Find(static_cast<int32_t>(StaticData::GetObjectType(line->TypeId())->TroopsInfo->GroupId));
         if (!MutationAvailability || (required && *required > level)) {
             line->Restrict(0);
             continue;
@@ -103,7 +110,8 @@ void EmitterConversionTabContext::OnClickMutate() {
     if (!MutationAvailability) return;
     const auto chosen = Troops->GetAllSelectedTroops();
     if (chosen.Count() == 0)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-emitter-convertionTab-noTroopsWereSelected"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-emitter-convertionTab-noTroopsWereSelected"));
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
     Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::MarkAsDirty});
 }

@@ -19,14 +19,16 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmitterHistoryItemContext, SimpleContext, nullptr,
-    FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources), FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
+    FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources),
+    FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
 VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
     FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty), METHOD(OnTabClick))
 
 void EmitterHistoryItemContext::Set(const State& state) {
     User->Set(state.UserId);
     const auto member = AppModel::UserNotes()[state.UserId];
-    RankName.Set(member && member->AllianceRankId ? AllianceInfoHelper::GetRankName(*member->AllianceRankId) : String(""));
+    RankName.Set(member && member->AllianceRankId ? AllianceInfoHelper::GetRankName(*member->AllianceRankId)
+                                                  : String(""));
     TransactionDateTime.Set(Localizer::GetLocalDateTimeString(state.Date, false, " "));
     Purpose.Set(state.Purpose);
     Resources->Set(state.Resources);
@@ -50,15 +52,20 @@ using Entries = List<EmitterHistoryItemContext::State>;
 static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& purpose) {
     if (transfers)
         for (const auto& transfer : transfers)
-            entries.Add({.UserId = transfer->UserId, .Date = transfer->Date, .Purpose = purpose, .Resources = transfer->Resources});
+            entries.Add({.UserId = transfer->UserId,
+                         .Date = transfer->Date,
+                         .Purpose = purpose,
+                         .Resources = transfer->Resources});
 }
 
 static Entries GetResources(const LocationTowerData& tower) {
     auto entries = Entries::New();
-    AddResources(entries, tower.ResourceTransferHistory, Localizer::Instance()->Localize("forms-emitterInfo-history-forUpgrade"));
+    AddResources(entries, tower.ResourceTransferHistory,
+                 Localizer::Instance()->Localize("forms-emitterInfo-history-forUpgrade"));
     if (tower.FortificationData && tower.FortificationData->Fortifications)
         for (const auto& fortification : tower.FortificationData->Fortifications)
-            AddResources(entries, fortification->ResourceTransferHistory, FortificationInfoContext::GetName(fortification->TypeId));
+            AddResources(entries, fortification->ResourceTransferHistory,
+                         FortificationInfoContext::GetName(fortification->TypeId));
     return entries.OrderByDescending(&EmitterHistoryItemContext::State::Date);
 }
 
@@ -71,8 +78,10 @@ static Entries GetAntigenTransfers(const Location& tower) {
         const bool isSent = transfer->SourceTowerId == tower.Id;
         const auto other = AppModel::LocationNotes()[isSent ? transfer->TargetTowerId : transfer->SourceTowerId];
         const auto name = other ? other->Name : texts.Localize("forms-emitterInfo-history-isNotLoaded");
-        entries.Add({.UserId = transfer->UserId, .Date = transfer->Date,
-                     .Purpose = texts.Localize(isSent ? "forms-emitterInfo-history-sentTo" : "forms-emitterInfo-history-receivedFrom", name),
+        entries.Add({.UserId = transfer->UserId,
+                     .Date = transfer->Date,
+                     .Purpose = texts.Localize(
+                         isSent ? "forms-emitterInfo-history-sentTo" : "forms-emitterInfo-history-receivedFrom", name),
                      .Antigen = transfer->AntigenSent});
     }
     return entries;
@@ -82,12 +91,16 @@ static Entries GetMutations(const LocationTowerData& tower) {
     auto entries = Entries::New();
     if (tower.AntigenMutationHistory)
         for (const auto& mutation : tower.AntigenMutationHistory)
-            entries.Add({.UserId = mutation->UserId, .Date = mutation->Date,
-                         .Purpose = Localizer::Instance()->Localize("forms-emitterInfo-history-conversion"), .Antigen = mutation->AntigenSpent});
+            entries.Add({.UserId = mutation->UserId,
+                         .Date = mutation->Date,
+                         .Purpose = Localizer::Instance()->Localize("forms-emitterInfo-history-conversion"),
+                         .Antigen = mutation->AntigenSpent});
     return entries;
 }
 
-void EmitterHistoryTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
+void EmitterHistoryTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+}
 
 void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);

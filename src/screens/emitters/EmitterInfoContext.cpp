@@ -48,7 +48,8 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     Avatar->Set(user, tower);
     MapPos.Set(LocationsHelper::GetMapPosString(tower->GameData->MapPos));
     CurrentRadius.Set(LocationsHelper::GetTowerInfluenceRadius(data.Level));
-    NextRadius.Set(data.Level == configuration.MaximumTowerLevel ? 0 : LocationsHelper::GetTowerInfluenceRadius(data.Level + 1));
+    NextRadius.Set(
+        data.Level == configuration.MaximumTowerLevel ? 0 : LocationsHelper::GetTowerInfluenceRadius(data.Level + 1));
     if (AppModel::Settings().Features()->Towers->FortificationEnabled)
         DefenceBonus.Set("");
     else
@@ -63,14 +64,17 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
 
 void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
     const auto& levels = StaticData::Current()->TowerData->FortificationLevelInfos;
-    if (_tower.IsNull() || !levels || !AppModel::Settings().Features()->Towers->FortificationEnabled) return Fortifications->Clear();
+    if (_tower.IsNull() || !levels || !AppModel::Settings().Features()->Towers->FortificationEnabled)
+        return Fortifications->Clear();
     Fortifications->Set(user, levels.Keys().Select([this](int32_t type) {
         return FortificationsItemContext::State{_tower, static_cast<TowerFortificationTypeId>(type)};
     }));
 }
 
 void EmitterInfoTabContext::OnSendAntigen() {
-    const auto refuse = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
+    const auto refuse = [](const char* key) {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+    };
     if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
     int32_t count;
     {
@@ -102,7 +106,8 @@ void EmitterInfoContext::Refresh(const UserReadGuard& user) {
     if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto& data = *tower->GameData;
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
-    TitleText.SetFormat("{0} {1}", data.Name, Localizer::Instance()->Localize("forms-emitterInfo-header-level", data.TowerData->Level));
+    TitleText.SetFormat("{0} {1}", data.Name,
+                        Localizer::Instance()->Localize("forms-emitterInfo-header-level", data.TowerData->Level));
 }
 
 }

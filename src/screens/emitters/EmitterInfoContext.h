@@ -52,7 +52,8 @@ public:
     Child<EmitterConversionTabContext> EmitterConversion;
     Child<SendAntigenContext> SendAntigen;
     Child<EmitterHistoryTabContext> EmitterHistory;
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{EmitterInfo, EmitterGarrison, EmitterConversion, SendAntigen, EmitterHistory}};
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{EmitterInfo, EmitterGarrison, EmitterConversion,
+                                                                SendAntigen, EmitterHistory}};
 
 protected:
     void Initialize(const UserReadGuard& user) override;

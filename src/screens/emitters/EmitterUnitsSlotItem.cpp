@@ -21,7 +21,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(EmitterUnitsSlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Emitters.EmmiterUnits.EmitterUnitsSlotItem",
+VANTREL_TYPE(EmitterUnitsSlotItem, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Emitters.EmmiterUnits.EmitterUnitsSlotItem",
     FIELD(Title), FIELD(UnitSlotsAmount), FIELD(Text), FIELD(WarrningMessage), FIELD(Price), FIELD(CanSend),
     FIELD(Troops), METHOD(BuyUnitSlot), METHOD(OpenTroopsSendingFormForSlot))
 
@@ -49,7 +50,8 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
     return hasCheaper ? Usage::PaidNotBoughtUnitSlotLocked : Usage::PaidNotBoughtUnitSlot;
 }
 
-List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserReadGuard& user, const UserRef<Location>& tower,
+List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserReadGuard& user,
+                                                                   const UserRef<Location>& tower,
                                                                    const Action<>& loadLocations) {
     const auto& location = tower.Get(user);
     const auto all = location && location->GameData->TowerData ? location->GameData->TowerData->UnitSlots : nullptr;
@@ -58,11 +60,16 @@ List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserRea
     const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, location);
     const auto add = [&](const Slots& slots, const char* title, int32_t taken) {
         for (const auto& slot : slots)
-            places.Add({.Tower = tower, .Slot = slot,
-                        .Unit = slot->UserId ? units.FirstOrDefault([&](const auto& unit) { return unit->OwnerUserId == *slot->UserId; }) : nullptr,
+            places.Add({.Tower = tower,
+                        .Slot = slot,
+                        .Unit = slot->UserId ? units.FirstOrDefault(
+                                                   [&](const auto& unit) { return unit->OwnerUserId == *slot->UserId; })
+                                             : nullptr,
                         .State = GetState(user, *slot, all),
                         .Title = slot == slots[0] ? Localizer::Instance()->Localize(title) : String(""),
-                        .Taken = taken, .All = slots.Count(), .LoadLocations = loadLocations});
+                        .Taken = taken,
+                        .All = slots.Count(),
+                        .LoadLocations = loadLocations});
     };
     const auto free = all.Where([](const auto& slot) { return !PriceOf(*slot); }).OrderBy([&](const auto& slot) {
         return !slot->UserId ? 2 : *slot->UserId != user.Id() ? 1 : 0;
@@ -77,7 +84,8 @@ List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserRea
 
 static const char* TextOf(const TowerUnitSlot& slot, Usage state) {
     if (state == Usage::NotFreeUnitSlot) return "forms-emitterInfo-unitstab-slotWithUnit-lowAllianceRank";
-    return slot.IsFree() ? "forms-emitterInfo-unitstab-availableUnitSlot-info" : "forms-emitterInfo-unitstab-paidUnitSlot-info";
+    return slot.IsFree() ? "forms-emitterInfo-unitstab-availableUnitSlot-info"
+                         : "forms-emitterInfo-unitstab-paidUnitSlot-info";
 }
 
 void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) {
@@ -88,13 +96,18 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     Title.Set(params.Title);
     UnitSlotsAmount.Set(Format("{0}/{1}", params.Taken, params.All));
     Text.SetLocalizedValue(TextOf(slot, params.State));
-    price ? WarrningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning") : WarrningMessage.Set("");
+    price ? WarrningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning")
+          : WarrningMessage.Set("");
     Price.Set(params.State == Usage::PaidNotBoughtUnitSlot ? static_cast<int32_t>(price->GoldMoney) : 0);
     CanSend.Set(params.State == Usage::FreeUnitSlotAvailable);
     auto defenders = List<TroopInSectorItemParams>::New();
     if (params.State == Usage::UnitInfo)
-        defenders.Add({.TargetId = -params.Tower.Get(user)->Id, .CurrnentUnit = params.Unit, .Filter = TroopsFilterCategories::AllyUnitInEmitter,
-                       .ItemUsageType = params.State, .UnitsSlot = params.Slot, .LoadLocations = params.LoadLocations});
+        defenders.Add({.TargetId = -params.Tower.Get(user)->Id,
+                       .CurrnentUnit = params.Unit,
+                       .Filter = TroopsFilterCategories::AllyUnitInEmitter,
+                       .ItemUsageType = params.State,
+                       .UnitsSlot = params.Slot,
+                       .LoadLocations = params.LoadLocations});
     Troops->Set(user, defenders);
 }
 
@@ -102,15 +115,18 @@ void EmitterUnitsSlotItem::BuyUnitSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& tower = _tower.Get(user);
     const auto slot = tower ? tower->GameData->TowerData->GetUnitSlot(_slotId) : nullptr;
-    if (slot && IsForSale(*slot)) Buy(Resources::FromGoldMoney(PriceOf(*slot)->GoldMoney), New<BuyTowerUnitSlotCmd>(*tower, _slotId));
+    if (slot && IsForSale(*slot))
+        Buy(Resources::FromGoldMoney(PriceOf(*slot)->GoldMoney), New<BuyTowerUnitSlotCmd>(*tower, _slotId));
 }
 
 void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() || !TroopsSendingHelper::IfUserOnMap()) return;
     const int64_t target = -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                New<TroopsSendingState>(TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),
-                                                        TroopsFilterCategories::ThisUserAll));
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(
+            TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),
+            TroopsFilterCategories::ThisUserAll));
 }
 
 }

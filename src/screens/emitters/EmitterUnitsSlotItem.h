@@ -26,7 +26,8 @@ public:
     };
 
     /// Free places first, then those that cost something. None for a tower without a limit.
-    static List<Params> GetPlaces(const UserReadGuard& user, const UserRef<Location>& tower, const Action<>& loadLocations);
+    static List<Params> GetPlaces(const UserReadGuard& user, const UserRef<Location>& tower,
+                                  const Action<>& loadLocations);
 
     StringProperty Title, UnitSlotsAmount;
     StringProperty Text, WarrningMessage;

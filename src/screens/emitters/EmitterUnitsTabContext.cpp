@@ -35,8 +35,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
-    FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned), FIELD(ReturnRightsExitance),
-    METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
+    FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned),
+    FIELD(ReturnRightsExitance), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking),
+    METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
 
 void EmitterUnitsTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
@@ -54,10 +55,12 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     if (!tower) return;
     const auto& alliance = user.Alliance();
     const auto& units = tower->GameData->WorldData->Units;
-    CanBeReturned.Set(LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, true) != 0 || UnitHelper::CheckAllyGeneralsInUnits(units));
+    CanBeReturned.Set(LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, true) != 0 ||
+                      UnitHelper::CheckAllyGeneralsInUnits(units));
     IsAllianceHead.Set(alliance.IsAllianceLead());
     const bool isLowRank = !alliance.HasAlliance() || alliance.HasLowRank();
-    Text.SetLocalizedValue(isLowRank ? "forms-emitter-unitsTab-newAllianceMemberMessage" : "forms-emitter-unitsTab-noAllyUnits");
+    Text.SetLocalizedValue(isLowRank ? "forms-emitter-unitsTab-newAllianceMemberMessage"
+                                     : "forms-emitter-unitsTab-noAllyUnits");
 
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
     // What somebody may not see, he may not send away either.
@@ -88,13 +91,15 @@ void EmitterUnitsTabContext::OnSendTroops() {
 }
 
 void EmitterUnitsTabContext::OnReturnYoursTroops() {
-    if (!_tower.IsNull()) LocationsHelper::Send(TargetId(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
+    if (!_tower.IsNull())
+        LocationsHelper::Send(TargetId(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
 }
 
 static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
     if (!UnitIs::InTargetSector.Matches(unit)) return false;
     const auto generals = user.Generals().GetUnitGenerals(unit);
-    if (generals && generals.Any([](const auto& general) { return GeneralExtensions::IsAttacking(general->TypeId); })) return true;
+    if (generals && generals.Any([](const auto& general) { return GeneralExtensions::IsAttacking(general->TypeId); }))
+        return true;
     return unit.TroopsPayload && unit.TroopsPayload->Troops && unit.TroopsPayload->Troops->HasAttack();
 }
 

@@ -16,8 +16,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(FortificationsItemContext, SimpleContext, nullptr,
-    FIELD(TypeId), FIELD(Name), FIELD(Level), FIELD(DefBonus), FIELD(CurrentSendings), FIELD(MaxSendings), FIELD(IsMaxLevel),
-    FIELD(UpgradeProgressTime), METHOD(OnClick))
+    FIELD(TypeId), FIELD(Name), FIELD(Level), FIELD(DefBonus), FIELD(CurrentSendings), FIELD(MaxSendings),
+    FIELD(IsMaxLevel), FIELD(UpgradeProgressTime), METHOD(OnClick))
 VANTREL_TYPE(FortificationRequirementItemContext, SimpleContext, nullptr, FIELD(Text), METHOD(OnOpenRequired))
 VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
     FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Upgrade), FIELD(Requirements))
@@ -36,8 +36,9 @@ void FortificationsItemContext::Set(const UserReadGuard& user, const State& stat
     IsMaxLevel.Set(stage.IsLast());
     const auto& locations = user.Locations();
     UpgradeProgressTime.Set(locations.IsForticationInProgress(tower, type)
-                                ? FormatHelper::GetDateTimeString(
-                                      locations.GetFortificationUpgradeLeftTime(*locations.GetFortification(tower, type)), DateFormatModes::Full)
+                                ? FormatHelper::GetDateTimeString(locations.GetFortificationUpgradeLeftTime(
+                                                                      *locations.GetFortification(tower, type)),
+                                                                  DateFormatModes::Full)
                                 : String(""));
 }
 
@@ -50,8 +51,8 @@ void FortificationsItemContext::OnClick() { OpenFortification(_state.LocationRef
 void FortificationRequirementItemContext::Set(const State& state) {
     _state = state;
     const auto& type = state.FortificationType;
-    Text.Set(type ? Localizer::Instance()->Localize("forms-fortificationInfo-requiredFortification", FortificationInfoContext::GetName(*type),
-                                                    state.RequiredLevel)
+    Text.Set(type ? Localizer::Instance()->Localize("forms-fortificationInfo-requiredFortification",
+                                                    FortificationInfoContext::GetName(*type), state.RequiredLevel)
                   : Localizer::Instance()->Localize("forms-fortificationInfo-requiredEmitter", state.RequiredLevel));
 }
 
@@ -75,7 +76,9 @@ void FortificationInfoContext::Initialize(const UserReadGuard&) {
     if (CurrentState) Upgrade->Set(CurrentState->LocationRef, CurrentState->FortificationTypeId);
 }
 
-void FortificationInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
+void FortificationInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+}
 
 void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
@@ -91,13 +94,15 @@ void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     NextDefBonus.Set(TowerStage::GetDefenceBonus(type, level + 1));
 
     auto missing = List<FortificationRequirementItemContext::State>::New();
-    if (const auto next = StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(type), level + 1)) {
+    if (const auto next =
+            StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(type), level + 1)) {
         if (tower.GameData->TowerData->Level < next->RequiredTowerLevel)
             missing.Add({CurrentState->LocationRef, std::nullopt, next->RequiredTowerLevel});
         if (next->RequiredLevelFortifications)
             for (const auto& [other, required] : next->RequiredLevelFortifications) {
                 const auto otherType = static_cast<TowerFortificationTypeId>(other);
-                if (TowerStage::Of(tower, otherType).Level < required) missing.Add({CurrentState->LocationRef, otherType, required});
+                if (TowerStage::Of(tower, otherType).Level < required)
+                    missing.Add({CurrentState->LocationRef, otherType, required});
             }
     }
     Requirements->Set(missing);

@@ -26,7 +26,8 @@ namespace vantrel {
 VANTREL_TYPE(SmallEmittersListItemContext, SimpleContext, nullptr,
     FIELD(Name), FIELD(Range), FIELD(LosesValue), FIELD(Selected), METHOD(OnClick))
 VANTREL_TYPE(SendAntigenContext, FormContextBase, nullptr,
-    FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(EnableSend), FIELD(HasPermissions), METHOD(OnSend))
+    FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(EnableSend), FIELD(HasPermissions),
+    METHOD(OnSend))
 
 void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
@@ -34,10 +35,11 @@ void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& s
     const auto& target = *state.Target.Get(user)->GameData;
     const double distance = source.MapPos->DistanceTo(*target.MapPos);
     Name.SetFormat("{0} ({1})", target.Name,
-                   Localizer::Instance()->Localize("forms-techInfo-level", target.TowerData->Level, StaticData::Current()->TowerData->MaximumTowerLevel));
+                   Localizer::Instance()->Localize("forms-techInfo-level", target.TowerData->Level,
+                                                   StaticData::Current()->TowerData->MaximumTowerLevel));
     Range.Set(MapHelper::GetDistanceString(distance));
-    LosesValue.Set(TowerStage::WholeOf(
-        100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(distance, source.TowerData->Level, target.TowerData->Level)));
+    LosesValue.Set(TowerStage::WholeOf(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(
+                                                 distance, source.TowerData->Level, target.TowerData->Level)));
     Selected.Set(false);
 }
 
@@ -48,14 +50,17 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sendAntigen-title");
     const auto& source = CurrentState->LocationRef.Get(user);
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
-    HasPermissions.Set(user.Alliance().HasAlliance() && user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen));
+    HasPermissions.Set(user.Alliance().HasAlliance() &&
+                       user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen));
 
-    const auto targets = user.Locations()
-                             .GetByIds(towerIds)
-                             .Where([&](const Ref<Location>& tower) { return tower != source && tower->GameData->TowerData; })
-                             .OrderByDescending([](const Ref<Location>& tower) { return tower->GameData->TowerData->Level; });
+    const auto targets =
+        user.Locations()
+            .GetByIds(towerIds)
+            .Where([&](const Ref<Location>& tower) { return tower != source && tower->GameData->TowerData; })
+            .OrderByDescending([](const Ref<Location>& tower) { return tower->GameData->TowerData->Level; });
     Emitters->Set(user, targets.Select([&](const Ref<Location>& tower) {
-        return SmallEmittersListItemContext::State{tower->Id, CurrentState->LocationRef, UserRef(user, tower), {this, &SendAntigenContext::Select}};
+        return SmallEmittersListItemContext::State{
+            tower->Id, CurrentState->LocationRef, UserRef(user, tower), {this, &SendAntigenContext::Select}};
     }));
     // The one that the player has chosen, as long as it is there.
     if (!_selected || !targets.Any([this](const Ref<Location>& tower) { return tower->Id == _selected->Id(); }))
@@ -82,8 +87,9 @@ void SendAntigenContext::ShowArrival() {
         const auto& source = *CurrentState->LocationRef.Get(user)->GameData;
         const auto& target = *_selected->LocationRef().Get(user)->GameData;
         const double sent = Amount->InputSelectorValue;
-        arrives = sent - LocationWrapperReadOnly::GetAntigenTransferPenalty(sent, source.MapPos->DistanceTo(*target.MapPos),
-                                                                            source.TowerData->Level, target.TowerData->Level);
+        arrives =
+            sent - LocationWrapperReadOnly::GetAntigenTransferPenalty(sent, source.MapPos->DistanceTo(*target.MapPos),
+                                                                      source.TowerData->Level, target.TowerData->Level);
     }
     TotalAntigen.Set(ToInt32(arrives));
     EnableSend.Set(TotalAntigen > 0);
@@ -91,12 +97,14 @@ void SendAntigenContext::ShowArrival() {
 
 void SendAntigenContext::OnSend() {
     if (!_selected) return;
-    if (Amount->MaxQuantity <= 0) return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-emitterInfo-noAntigen"));
+    if (Amount->MaxQuantity <= 0)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-emitterInfo-noAntigen"));
     if (!EnableSend) return;
     Ref<SendAntigenCmd> send;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), _selected->LocationRef().Get(user)->Id, Amount->InputSelectorValue);
+        send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), _selected->LocationRef().Get(user)->Id,
+                                   Amount->InputSelectorValue);
     }
     Do(send, {this, &SendAntigenContext::MarkAsDirty});
 }

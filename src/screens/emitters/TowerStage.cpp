@@ -31,8 +31,13 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
         const int32_t parts = settings.UpdateSendingsCount;
         const bool isLast = data.Level > configuration.UpgradePrice.Count();
         const Ref<const Resources> price = isLast ? nullptr : data.GetResourcesUpgradePrice();
-        return {data.Level, configuration.MaximumTowerLevel, CountParts(data.Resources, price, parts), parts, price,
-                TimeSpan::FromSeconds(isLast || !settings.DelayUpgradeEnabled ? 0 : configuration.UpgradeSeconds[data.Level - 1])};
+        return {data.Level,
+                configuration.MaximumTowerLevel,
+                CountParts(data.Resources, price, parts),
+                parts,
+                price,
+                TimeSpan::FromSeconds(
+                    isLast || !settings.DelayUpgradeEnabled ? 0 : configuration.UpgradeSeconds[data.Level - 1])};
     }
     const auto typeId = static_cast<int32_t>(*fortification);
     const int32_t parts = settings.FortificationUpdateSendingsCount;
@@ -40,12 +45,17 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
     const int32_t level = current ? current->Level : 0;
     const auto next = configuration.GetFortificationLevelInfo(typeId, level + 1);
     const auto price = next ? next->Price : nullptr;
-    return {level, configuration.FortificationLevelInfos[typeId].Count(), CountParts(current ? current->Resources : nullptr, price, parts),
-            parts, price, TimeSpan::FromSeconds(next ? next->ConstructionSeconds : 0)};
+    return {level,
+            configuration.FortificationLevelInfos[typeId].Count(),
+            CountParts(current ? current->Resources : nullptr, price, parts),
+            parts,
+            price,
+            TimeSpan::FromSeconds(next ? next->ConstructionSeconds : 0)};
 }
 
 int32_t TowerStage::GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level) {
-    const auto info = StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(fortification), level);
+    const auto info =
+        StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(fortification), level);
     if (info && info->DefenceTroopsBonusByGroupId)
         for (const auto& [group, bonus] : info->DefenceTroopsBonusByGroupId)
             if (bonus > 0) return bonus;

@@ -11,7 +11,8 @@ class Location;
 class Resources;
 enum class TowerFortificationTypeId : int32_t;
 
-/// How far a tower, or one of its fortifications, is on the way to its next level, whose price members give in equal parts.
+/// How far a tower, or one of its fortifications, is on the way to its next level, whose price members give in equal
+/// parts.
 struct TowerStage {
     int32_t Level, MaxLevel;
     int32_t GivenParts, Parts;

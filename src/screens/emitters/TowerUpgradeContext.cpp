@@ -28,20 +28,26 @@ namespace vantrel {
 
 VANTREL_TYPE(TowerUpgradeContext, RefreshableContext, nullptr,
     FIELD(CurrentLevel), FIELD(MaxLevel), FIELD(IsMaxLevel), FIELD(ResourcesSendings), FIELD(MaxResourcesSendings),
-    FIELD(UpgradesOccupancy), FIELD(ShowUpgradeBlock), FIELD(FullResources), FIELD(CanUpgrade), FIELD(UpgradeCost), FIELD(FullUpgradeCost),
-    FIELD(UpgradeTime), FIELD(Job), METHOD(OnSendResources), METHOD(OnUpgrade), METHOD(OnSendGoldMoney))
+    FIELD(UpgradesOccupancy), FIELD(ShowUpgradeBlock), FIELD(FullResources), FIELD(CanUpgrade), FIELD(UpgradeCost),
+    FIELD(FullUpgradeCost), FIELD(UpgradeTime), FIELD(Job), METHOD(OnSendResources), METHOD(OnUpgrade),
+    METHOD(OnSendGoldMoney))
 
-static bool MayContribute(const AllianceWrapperReadOnly& alliance) { return alliance.HasAlliance() && !alliance.UserIsTrial(); }
+static bool MayContribute(const AllianceWrapperReadOnly& alliance) {
+    return alliance.HasAlliance() && !alliance.UserIsTrial();
+}
 
 static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
     if (!MayContribute(alliance)) return false;
     const auto rank = alliance.UserRankId();
-    return rank && (*rank <= AllianceMemberRankId::Deputy || alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
+    return rank && (*rank <= AllianceMemberRankId::Deputy ||
+                    alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
 }
 
 /// The tower or one of its fortifications has its next level by now, of which only the server knows.
 static bool IsOutdated(const UserReadGuard& user, const Location& tower) {
-    const auto isOver = [now = user.Normalization().Time()](const std::optional<DateTime>& finish) { return finish && *finish <= now; };
+    const auto isOver = [now = user.Normalization().Time()](const std::optional<DateTime>& finish) {
+        return finish && *finish <= now;
+    };
     const auto& data = *tower.GameData->TowerData;
     const auto fortifications = data.FortificationData ? data.FortificationData->Fortifications : nullptr;
     return isOver(data.UpgradeFinishTime) ||
@@ -69,7 +75,8 @@ void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     ResourcesSendings.Set(stage.GivenParts);
     MaxResourcesSendings.Set(stage.Parts);
     UpgradesOccupancy.Set(static_cast<float>(stage.GivenParts) / static_cast<float>(stage.Parts));
-    UpgradeTime.Set(stage.Time == TimeSpan() ? String("") : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
+    UpgradeTime.Set(stage.Time == TimeSpan() ? String("")
+                                             : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
 
     _part = stage.IsLast() ? nullptr : stage.Price * (1.0 / stage.Parts);
     UpgradeCost->Set(_part, {.Missing = MiniBankHelper::GetMissingResources(user, _part)});
@@ -107,8 +114,9 @@ String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) 
     const auto& tower = *_tower.Get(user);
     if (!isStart && user.Alliance().TowerUpdatesToday() >= user.Alliance().GetTowerUpdateLimit()) {
         const int32_t limit = user.Alliance().GetTowerUpdateLimit();
-        return user.Experience().Level() < ExperiencedLevel ? texts.Localize("popups-emitter-lowLevelDayLimit", limit, ExperiencedLevel)
-                                                            : texts.Localize("popups-emitter-highLevelDayLimit", limit);
+        return user.Experience().Level() < ExperiencedLevel
+                   ? texts.Localize("popups-emitter-lowLevelDayLimit", limit, ExperiencedLevel)
+                   : texts.Localize("popups-emitter-highLevelDayLimit", limit);
     }
     if (isStart && _fortification && user.Locations().IsTowerInProgress(tower))
         return texts.Localize("popups-emitterFortification-emitterIsUpgrading");
@@ -137,8 +145,9 @@ void TowerUpgradeContext::OnSendResources() {
     const Action<> ask = [self = Ref(this), part = _part] {
         const auto question = New<MiniBankState>();
         question->Price = part;
-        question->Text = Localizer::Instance()->Localize(self->_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
-                                                                              : "popup-purchaseConformation-emitterUpgradeDescription");
+        question->Text = Localizer::Instance()->Localize(
+            self->_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
+                                 : "popup-purchaseConformation-emitterUpgradeDescription");
         question->ButtonText = Localizer::Instance()->Localize("emitters-give");
         question->OnOkCallback = [self, part] { self->Contribute(*part, false); };
         AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question);

@@ -66,11 +66,13 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     if (!opener || (opener->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
     const auto item = StaticData::Current()->BlackMarketData->GetType(Opener);
     const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user);
-    const auto prolonged = slots.Count([&](const auto& slot) { return ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item); });
+    const auto prolonged =
+        slots.Count([&](const auto& slot) { return ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item); });
     const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
     auto offers = List<MarketOffer>::New();
     for (const auto& slot : slots) {
-        MarketOffer offer{.Icon = opener->Icon, .Name = Localizer::Instance()->Localize("popups-applyingSlotOpener-slot", offers.Count() + 1),
+        MarketOffer offer{.Icon = opener->Icon,
+                          .Name = Localizer::Instance()->Localize("popups-applyingSlotOpener-slot", offers.Count() + 1),
                           .Until = slot->ActiveState->Until};
         if (opener->Amount > 0 && !ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item)) {
             offer.Use = [id = item->Id, slotId = slot->ActiveState->Id](int32_t) { Activate(id, slotId); };
@@ -82,21 +84,25 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
         opener->Price = nullptr;
         opener->Buy = opener->BuyAndUse = nullptr;
         opener->Use = [id = item->Id](int32_t) {
-            ExternalBuildingSlotHelper::HasRoomForAnother(AppModel::ReadUserOrUseCurrent()) ? Activate(id, std::nullopt)
-                                                                                              : Tell("popups-alert-slotNotAllowed-description");
+            ExternalBuildingSlotHelper::HasRoomForAnother(AppModel::ReadUserOrUseCurrent())
+                ? Activate(id, std::nullopt)
+                : Tell("popups-alert-slotNotAllowed-description");
         };
         offers.Add(*opener);
     }
     ActiveItems->Set(user, offers);
     IsFirstActive.Set(CurrentState->IsFirstOpen);
-    ActivationText.SetLocalizedValue(canHaveMore && prolonged == slots.Count() ? "popups-applyingSlotOpener-description-openOnly"
-                                     : canHaveMore                             ? "popups-applyingSlotOpener-description"
-                                                                               : "popups-applyingSlotOpener-description-extendOnly");
+    ActivationText.SetLocalizedValue(canHaveMore && prolonged == slots.Count()
+                                         ? "popups-applyingSlotOpener-description-openOnly"
+                                     : canHaveMore ? "popups-applyingSlotOpener-description"
+                                                   : "popups-applyingSlotOpener-description-extendOnly");
 }
 
 void AdditionalSlotsContext::OnOkCallback() {
     ClosePopup();
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    AppViewModel::Forms()->Open(
+        FormType::BuildingShopForm,
+        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
 }
 
 }

@@ -18,8 +18,10 @@ namespace vantrel {
 
 VANTREL_TYPE(ExternalBuildingLevelBonusContext, SimpleContext, nullptr, FIELD(Text), FIELD(Resources))
 VANTREL_TYPE(ExternalBuildingBonusesContext, SimpleContext, nullptr,
-    FIELD(CurrentBonus), FIELD(NextBonus), FIELD(IsMaxLevel), FIELD(IsFirstLevel), FIELD(IsAvailable), METHOD(OnMoreInformationClick))
-VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr, FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
+    FIELD(CurrentBonus), FIELD(NextBonus), FIELD(IsMaxLevel), FIELD(IsFirstLevel), FIELD(IsAvailable),
+    METHOD(OnMoreInformationClick))
+VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr,
+    FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
 VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(LevelInfos))
 
 /// "Infantry +5%, Artillery +5%". All troops of a group have the same.
@@ -34,11 +36,14 @@ static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
                 }
     auto texts = List<String>::New();
     for (const auto& [group, percent] : byGroup)
-        texts.Add(Format("{0} +{1}%", Localizer::Instance()->Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)), percent));
+        texts.Add(Format("{0} +{1}%",
+                         Localizer::Instance()->Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)),
+                         percent));
     return String::Join(", ", texts);
 }
 
-void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user, const Ref<const ExternalBuildingLevelInfo>& level) {
+void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
+                                            const Ref<const ExternalBuildingLevelInfo>& level) {
     using enum ExternalBuildingBonusType;
     if (!level) {
         Text.Set("");
@@ -56,7 +61,8 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user, const Ref
         Text.SetLocalizedValue(text, bonus.Value, bonus.SecondValue);
 }
 
-void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level, bool isBonusAvailable) {
+void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level,
+                                         bool isBonusAvailable) {
     _type = type;
     _level = level;
     const auto info = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
@@ -68,7 +74,8 @@ void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuil
 }
 
 void ExternalBuildingBonusesContext::OnMoreInformationClick() {
-    AppViewModel::Forms()->Open(FormType::ExternalBuildingLevelsInfoForm, New<ExternalBuildingLevelsInfoState>(_type, _level));
+    AppViewModel::Forms()->Open(FormType::ExternalBuildingLevelsInfoForm,
+                                New<ExternalBuildingLevelsInfoState>(_type, _level));
 }
 
 void ExternalBuildingLevelInfoItemContext::Set(const UserReadGuard& user, const State& state) {
@@ -77,10 +84,13 @@ void ExternalBuildingLevelInfoItemContext::Set(const UserReadGuard& user, const 
     Bonus->Set(user, state.Info);
 }
 
-void ExternalBuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.ExternalBuildings().OnChanged); }
+void ExternalBuildingLevelsInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+}
 
 void ExternalBuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
-    const auto type = CurrentState ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(CurrentState->Type) : nullptr;
+    const auto type =
+        CurrentState ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(CurrentState->Type) : nullptr;
     if (!type) return;
     TitleText.Set(LocalizedText::TextOf(type->Name));
     auto levels = List<ExternalBuildingLevelInfoItemContext::State>::New();

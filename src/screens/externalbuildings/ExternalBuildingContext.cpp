@@ -43,20 +43,24 @@
 namespace vantrel {
 
 VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
-    FIELD(TypeId), FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses), FIELD(Work),
-    FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews), FIELD(ActionDuration),
-    FIELD(ShowChangeStateAction), FIELD(ActionButtonText), FIELD(CanMoveToStorage), METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
+    FIELD(TypeId), FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses),
+    FIELD(Work), FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews),
+    FIELD(ActionDuration), FIELD(ShowChangeStateAction), FIELD(ActionButtonText), FIELD(CanMoveToStorage),
+    METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
 VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
     FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops))
 VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext, nullptr,
-    FIELD(ProductionLabel), FIELD(ProductionProgress), FIELD(ProductionProgressText), FIELD(PrizeItems), FIELD(CanCollect),
-    METHOD(OnCollectClick))
-VANTREL_TYPE(ExternalBuildingFormContext, FormContextBase, nullptr, FIELD(Tabs), FIELD(ShowTabs), FIELD(IsBuildingProducible))
+    FIELD(ProductionLabel), FIELD(ProductionProgress), FIELD(ProductionProgressText), FIELD(PrizeItems),
+    FIELD(CanCollect), METHOD(OnCollectClick))
+VANTREL_TYPE(ExternalBuildingFormContext, FormContextBase, nullptr,
+    FIELD(Tabs), FIELD(ShowTabs), FIELD(IsBuildingProducible))
 
 static Ref<const ExternalBuildingType> ConfigurationOf(ExternalBuildingTypeId type) {
     return StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
 }
-static String MinutesText(double minutes) { return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Short); }
+static String MinutesText(double minutes) {
+    return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Short);
+}
 
 // Info.
 
@@ -74,9 +78,10 @@ void ExternalBuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
 
 /// Enemies are on their way there.
 static bool IsThreatened(const UserReadGuard& user, int32_t slotId) {
-    return user.Units().Get().Where(UnitIs::Troops && UnitIs::Enemy && UnitIs::Incoming).Any([slotId](const Ref<Unit>& unit) {
-        return unit->TargetExternalSlotId == slotId;
-    });
+    return user.Units()
+        .Get()
+        .Where(UnitIs::Troops && UnitIs::Enemy && UnitIs::Incoming)
+        .Any([slotId](const Ref<Unit>& unit) { return unit->TargetExternalSlotId == slotId; });
 }
 
 void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
@@ -112,15 +117,17 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
             return ShowNextLevel(user, building, level);
         case BuildingStatus::InStorage:
         case BuildingStatus::Broken:
-            ActionButtonText.SetLocalizedValue(status == BuildingStatus::Broken ? "forms-externalBuilding-infoTab-button-repair"
-                                                                                : "forms-externalBuilding-infoTab-button-deploy");
+            ActionButtonText.SetLocalizedValue(status == BuildingStatus::Broken
+                                                   ? "forms-externalBuilding-infoTab-button-repair"
+                                                   : "forms-externalBuilding-infoTab-button-deploy");
             ActionDuration.Set(MinutesText(type->GetLevelInfo(std::max(level, 1))->ReviveMinutes));
             return void(ShowChangeStateAction.Set(true));
         default: return;
     }
 }
 
-void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building, int32_t level) {
+void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building,
+                                                   int32_t level) {
     const auto type = ConfigurationOf(_type);
     const auto next = type->GetLevelInfo(level + 1);
     if (!next) return;
@@ -142,11 +149,13 @@ bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
     if (!busy) return false;
     const auto question = New<AlertPopupContextState>();
     question->Message = Localizer::Instance()->Localize("forms-externalBuilding-constructionAlreadyInProgressAlert");
-    question->FirstButtonText = Localizer::Instance()->Localize("forms-externalBuilding-goToBuildingInProgressAlertButton");
+    question->FirstButtonText =
+        Localizer::Instance()->Localize("forms-externalBuilding-goToBuildingInProgressAlertButton");
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
     question->IsCancellable = true;
     question->OnDialogResult = [type = busy->TypeId](DialogResult answer) {
-        if (answer == DialogResult::Ok) AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
+        if (answer == DialogResult::Ok)
+            AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
     };
     AppViewModel::Dialogs()->OpenMessageBox(question);
     return true;
@@ -155,10 +164,13 @@ bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
 void ExternalBuildingInfoTabContext::Pay(const Action<>& action) {
     if (!IsScrewsEnough) {
         const double has = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();
-        return AppViewModel::Popups()->Open(PopupType::MissingScrewsPopup, New<MissingScrewsState>(ToInt32(PriceScrews - has)));
+        return AppViewModel::Popups()->Open(PopupType::MissingScrewsPopup,
+                                            New<MissingScrewsState>(ToInt32(PriceScrews - has)));
     }
     const auto& price = Price->Resources();
-    if (!price || !MiniBankHelper::TryOpenMissingResourcesPopup(price->Clone(), MissingResourcesMode::ResourcesPacksOffers, action)) action();
+    if (!price || !MiniBankHelper::TryOpenMissingResourcesPopup(price->Clone(),
+                                                                MissingResourcesMode::ResourcesPacksOffers, action))
+        action();
 }
 
 void ExternalBuildingInfoTabContext::Place() {
@@ -180,7 +192,8 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
                     if (!IsBuilderBusy()) self->Pay([self] { self->Place(); });
                 });
             });
-        case BuildingStatus::InStorage: return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
+        case BuildingStatus::InStorage:
+            return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
         case BuildingStatus::Deployed:
             if (!IsBuilderBusy()) Pay(Agreed(New<UpgradeExternalBuildingCmd>(*_buildingId)));
             return;
@@ -191,7 +204,8 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
 
 void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
     if (!CanMoveToStorage) return;
-    const bool losesProducts = _type == ExternalBuildingTypeId::ScrewsMine || _type == ExternalBuildingTypeId::BoostProducer;
+    const bool losesProducts =
+        _type == ExternalBuildingTypeId::ScrewsMine || _type == ExternalBuildingTypeId::BoostProducer;
     Ask(Localizer::Instance()->Localize(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
                                                       : "forms-externalBuilding-moveToStorageAlert"),
         New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Close(); });
@@ -224,7 +238,8 @@ void ExternalBuildingGarrisonTabContext::Refresh(const UserReadGuard& user) {
 void ExternalBuildingGarrisonTabContext::Send(TroopsOrderId order, TroopsFilterCategories category) const {
     const auto slot = _slotId ? AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_slotId) : nullptr;
     if (!slot) return;
-    const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), AppModel::UserId(), slot->Id, slot->Pos, order, {});
+    const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), AppModel::UserId(), slot->Id,
+                                                                     slot->Pos, order, {});
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(settings, category));
 }
 
@@ -246,13 +261,16 @@ static Dictionary<int32_t, int32_t> CountItems(const List<Ref<UserPrize>>& prize
     if (prizes)
         for (const auto& prize : prizes)
             if (prize->BlackMarketItems)
-                for (const auto& [id, count] : prize->BlackMarketItems) counts.Set(id, counts.GetValueOrDefault(id) + count);
+                for (const auto& [id, count] : prize->BlackMarketItems)
+                    counts.Set(id, counts.GetValueOrDefault(id) + count);
     return counts;
 }
 
 void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
-    const auto level = building && building->BonusConstructionInfo() ? ConfigurationOf(_type)->GetLevelInfo(building->ConstructionInfo->Level) : nullptr;
+    const auto level = building && building->BonusConstructionInfo()
+                           ? ConfigurationOf(_type)->GetLevelInfo(building->ConstructionInfo->Level)
+                           : nullptr;
     const auto bonus = level ? level->PrizeBonus : nullptr;
     if (!bonus) return;
     const int32_t limit = bonus->CountLimit.value_or(0);
@@ -272,15 +290,16 @@ void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
     ShowProgress(user, *building, count, limit, TimeSpan::FromMinutes(bonus->ConstructionMinutes));
 }
 
-void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building, int32_t count,
-                                                        int32_t limit, TimeSpan period) {
+void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building,
+                                                        int32_t count, int32_t limit, TimeSpan period) {
     const auto finish = building.BonusConstructionInfo()->FinishTime;
     const bool isFull = count >= limit;
     if (building.IsBroken || isFull || !finish) {
         ProductionProgress.Set(isFull && !building.IsBroken ? 1 : 0);
-        return void(ProductionProgressText.SetLocalizedValue(building.IsBroken ? "forms-externalBuilding-tabs-production-buildingBroken-progressLabel"
-                                                             : isFull          ? "forms-externalBuilding-tabs-production-complete"
-                                                                               : ""));
+        return void(ProductionProgressText.SetLocalizedValue(
+            building.IsBroken ? "forms-externalBuilding-tabs-production-buildingBroken-progressLabel"
+            : isFull          ? "forms-externalBuilding-tabs-production-complete"
+                              : ""));
     }
     auto left = *finish - user.Normalization().Time();
     auto all = period;
@@ -290,7 +309,8 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
     }
     ProductionProgress.Set(static_cast<float>(1 - left.TotalSeconds() / all.TotalSeconds()));
     // The last second counts as a whole one.
-    ProductionProgressText.Set(FormatHelper::GetDateTimeString(left + TimeSpan::FromSeconds(1), DateFormatModes::Short));
+    ProductionProgressText.Set(
+        FormatHelper::GetDateTimeString(left + TimeSpan::FromSeconds(1), DateFormatModes::Short));
 }
 
 void ExternalBuildingProductionTabContext::OnCollectClick() { ExternalBuildingsHelper::Collect(_type); }
@@ -304,7 +324,9 @@ void ExternalBuildingFormContext::Initialize(const UserReadGuard&) {
     });
 }
 
-void ExternalBuildingFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.ExternalBuildings().OnChanged); }
+void ExternalBuildingFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+}
 
 void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
@@ -320,7 +342,8 @@ void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     if (!type) return;
     const auto building = ExternalBuildingsHelper::FindBuilding(user, typeId);
     TitleText.Set(LocalizedText::TextOf(type->Name));
-    ShowTabs.Set(building && building->ConstructionInfo->Level > 0 && !building->IsBroken && !building->IsDeploying && building->SlotId);
+    ShowTabs.Set(building && building->ConstructionInfo->Level > 0 && !building->IsBroken && !building->IsDeploying &&
+                 building->SlotId);
     IsBuildingProducible.Set(ShowTabs && building->BonusConstructionInfo());
     Info->Set(typeId);
     Garrison->Set(typeId);

@@ -99,7 +99,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    void ShowProgress(const UserReadGuard& user, const ExternalBuilding& building, int32_t count, int32_t limit, TimeSpan period);
+    void ShowProgress(const UserReadGuard& user, const ExternalBuilding& building, int32_t count, int32_t limit,
+                      TimeSpan period);
 
     ExternalBuildingTypeId _type{};
 };

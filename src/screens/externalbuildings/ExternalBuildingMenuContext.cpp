@@ -33,9 +33,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, nullptr,
-    FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(AttackingPrize), FIELD(IsInteractionAvailable), FIELD(IsBroken),
-    FIELD(InSameClan), FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnReinforcement),
-    METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
+    FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(AttackingPrize), FIELD(IsInteractionAvailable),
+    FIELD(IsBroken), FIELD(InSameClan), FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence),
+    METHOD(OnReinforcement), METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
 
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
     CanSendReinforcements.Set(!AppModel::Settings().Features()->Unit->NonAllianceUsersReinforcementsLimit);
@@ -47,7 +47,9 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
         return each->SlotId == Note()->SlotId;
     }) : nullptr;
     const auto building = slot ? slot->BuildingInfo : nullptr;
-    const auto type = building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->BuildingTypeId) : nullptr;
+    const auto type = building
+                          ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->BuildingTypeId)
+                          : nullptr;
     if (!type) return;
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(building->Level);
@@ -56,11 +58,13 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     const bool isWeak = owner->Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
     const auto level = type->GetLevelInfo(std::max(building->Level, 1));
     const double prize = isWeak || !level ? 0 : RoundDown(level->ScrewsForDestruction);
-    AttackingPrize.Set(ToInt32(prize * (1 + user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult) / 100)));
+    AttackingPrize.Set(
+        ToInt32(prize * (1 + user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult) / 100)));
 }
 
 void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
-    const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), Note()->UserId, Note()->SlotId, Note()->MapPos, order, {});
+    const auto settings = TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), Note()->UserId, Note()->SlotId,
+                                                                     Note()->MapPos, order, {});
     const auto state = New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll);
     state->FromGlobalMap = true;
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
@@ -81,10 +85,11 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     // There is no room for the prize.
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAlert-confirmAttackMaxScrews"),
-                                            DialogResult::Ok | DialogResult::Cancel, [attack](DialogResult answer) {
-                                                if (answer == DialogResult::Ok) attack();
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-globalMapAlert-confirmAttackMaxScrews"),
+        DialogResult::Ok | DialogResult::Cancel, [attack](DialogResult answer) {
+            if (answer == DialogResult::Ok) attack();
+        });
 }
 
 void GlobalMapExternalBuildingMenuContext::OnIntelligence() {

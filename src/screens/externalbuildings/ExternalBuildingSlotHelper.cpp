@@ -49,15 +49,20 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
     if (isFree) return validated();
     auto& texts = *Localizer::Instance();
     if (items.Count() == 0)
-        return AppViewModel::Dialogs()->OpenMessageBox(nextLevel ? texts.Localize("forms-externalBuilding-lowLevelToAllocateNewSlotAlert", *nextLevel)
-                                                                 : texts.Localize("forms-externalBuilding-allSlotsAreBusyAlert"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            nextLevel ? texts.Localize("forms-externalBuilding-lowLevelToAllocateNewSlotAlert", *nextLevel)
+                      : texts.Localize("forms-externalBuilding-allSlotsAreBusyAlert"));
     const auto offer = New<BuyAndUseItemState>();
     offer->Header = texts.Localize("popups-buyAndApply-additionalExternalSlot-title");
-    offer->Description = nextLevel ? texts.Localize("popups-buyAndApply-additionalExternalSlot-description-or-upgrade", *nextLevel)
-                                   : texts.Localize("popups-buyAndApply-additionalExternalSlot-description");
+    offer->Description =
+        nextLevel ? texts.Localize("popups-buyAndApply-additionalExternalSlot-description-or-upgrade", *nextLevel)
+                  : texts.Localize("popups-buyAndApply-additionalExternalSlot-description");
     offer->Items = items;
     offer->Use = [validated](const Ref<const BlackMarketItem>& item) {
-        New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->IfOk([validated](const auto&) { validated(); })->Execute();
+        New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())
+            ->BlockUi()
+            ->IfOk([validated](const auto&) { validated(); })
+            ->Execute();
     };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
 }
@@ -69,7 +74,8 @@ List<Ref<EffectItem>> ExternalBuildingSlotHelper::GetLentSlots(const UserReadGua
         .OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
 }
 
-bool ExternalBuildingSlotHelper::IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item) {
+bool ExternalBuildingSlotHelper::IsProlonged(const UserReadGuard& user, const EffectItem& slot,
+                                             const BlackMarketItem& item) {
     return (slot.ActiveState->Until - user.Normalization().Time()).TotalSeconds() > item.EffectData->TimeSeconds;
 }
 
@@ -77,15 +83,16 @@ bool ExternalBuildingSlotHelper::IsFree(MapPosStruct pos) {
     const auto& map = AppModel::Map();
     const auto size = map.GetMapSize(MapCacheTypeId::Map);
     const auto hole = map.GetMapMissingRect(MapCacheTypeId::Map);
-    return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) && MapHelper::ValiadatePoint(pos) &&
-           MapManager::ValidateExternalSlot(pos);
+    return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) &&
+           MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(pos);
 }
 
 bool ExternalBuildingSlotHelper::HasRoomForAnother(const UserReadGuard& user) {
     if (!user.MapPos()) return false;
     const auto& buildings = user.ExternalBuildings();
     const auto around = CityPositionExtensions::GetSectorRect(*user.MapPos());
-    int32_t room = buildings.GetItemAdditionalSlotsCount() + buildings.GetAllBuiltBuildings().Count() - buildings.GetCurrentSlotsLimit();
+    int32_t room = buildings.GetItemAdditionalSlotsCount() + buildings.GetAllBuiltBuildings().Count() -
+                   buildings.GetCurrentSlotsLimit();
     for (int32_t x = around.X1; x <= around.X2; ++x)
         for (int32_t y = around.Y1; y <= around.Y2; ++y) room += IsFree({x, y});
     return room > 0;

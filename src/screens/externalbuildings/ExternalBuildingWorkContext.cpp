@@ -31,7 +31,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr, FIELD(Job), FIELD(IsPending), FIELD(PendingProgress))
+VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr,
+    FIELD(Job), FIELD(IsPending), FIELD(PendingProgress))
 VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
     FIELD(Name), METHOD(OnImageClick))
 
@@ -46,7 +47,9 @@ Ref<ExternalBuilding> ExternalBuildingWorkContext::Find(const UserReadGuard& use
     return ExternalBuildingsHelper::FindBuilding(user, _type);
 }
 
-void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.ExternalBuildings().OnChanged); }
+void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.ExternalBuildings().OnChanged);
+}
 
 void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto building = Find(user);
@@ -77,13 +80,19 @@ void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     const int32_t level = building->ConstructionInfo->Level;
     const auto name = LocalizedText::TextOf(type->Name);
-    Name.Set(level < 1 ? name : Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, level, type->LevelsCount()));
+    Name.Set(level < 1 ? name
+                       : Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, level,
+                                                         type->LevelsCount()));
 }
 
 void ActionPanelExternalBuildItemContext::OnImageClick() {
     const auto building = Find(AppModel::ReadUserOrUseCurrent());
-    if (building) return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(building->TypeId));
-    AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+    if (building)
+        return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
+                                           New<ExternalBuildingFormState>(building->TypeId));
+    AppViewModel::Forms()->Open(
+        FormType::BuildingShopForm,
+        FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
 }
 
 }

@@ -41,12 +41,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(ExternalBuildingShopItemContext, SimpleContext, nullptr,
-    FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked), FIELD(LevelRequired), FIELD(Bonus),
-    FIELD(Work), FIELD(AdditionalSlotTime), METHOD(OnOpenCallback))
+    FIELD(TypeId), FIELD(Name), FIELD(Description), FIELD(Level), FIELD(StatusText), FIELD(IsLocked),
+    FIELD(LevelRequired), FIELD(Bonus), FIELD(Work), FIELD(AdditionalSlotTime), METHOD(OnOpenCallback))
 VANTREL_TYPE(ExternalBuildingsShopContext, RefreshableContext, nullptr,
-    FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax), FIELD(ExternalBuildingsRequiredLevel),
-    FIELD(SlotActivatorsAmount), FIELD(HasPackWithSlotActivator), FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm),
-    METHOD(OnUseSlotActivator), METHOD(OnGetSlotActivator), METHOD(OnGetAdditionalSlot))
+    FIELD(ExternalBuildings), FIELD(ScrewsCount), FIELD(SlotsCount), FIELD(SlotsCountMax),
+    FIELD(ExternalBuildingsRequiredLevel), FIELD(SlotActivatorsAmount), FIELD(HasPackWithSlotActivator),
+    FIELD(AdditionalSlotEnabled), FIELD(IsNeedShowAlarm), METHOD(OnUseSlotActivator), METHOD(OnGetSlotActivator),
+    METHOD(OnGetAdditionalSlot))
 
 void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     _type = data.Type;
@@ -76,7 +77,8 @@ void ExternalBuildingsShopContext::Subscribe(const UserReadGuard& user) {
 
 void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
     const auto& configuration = StaticData::Current()->ExternalSlotsData;
-    if (!configuration || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return ExternalBuildings->Clear();
+    if (!configuration || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled())
+        return ExternalBuildings->Clear();
     const auto& buildings = user.ExternalBuildings();
     ScrewsCount.SetFormat("{0}/{1}", ToInt64(buildings.GetScrews()), ToInt64(buildings.GetCommandCenterScrewsLimit()));
     SlotsCount.Set(buildings.GetOccupiedSlotsCount());
@@ -93,45 +95,55 @@ static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
 void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
     const auto& features = *AppModel::Settings().Features();
     SlotActivatorsAmount.Set(user.BlackMarket().GetItemsCount(static_cast<int32_t>(Activator)));
-    const bool isLimitReached = user.ExternalBuildings().GetItemAdditionalSlotsCount() >= features.ExternalSlots->AdditionalSlotsCountLimit;
+    const bool isLimitReached =
+        user.ExternalBuildings().GetItemAdditionalSlotsCount() >= features.ExternalSlots->AdditionalSlotsCountLimit;
     HasPackWithSlotActivator.Set(SlotActivatorsAmount == 0 && !isLimitReached &&
                                  OfferPacksHelper::GetFilteredOfferWithBmi(user, {static_cast<int32_t>(Activator)}));
-    const auto item = StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
+    const auto item =
+        StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::EffectAdditionalExternalSlots1C30D);
     const auto level = item && item->EffectData ? item->EffectData->RequiredMinUserLevel : std::nullopt;
-    AdditionalSlotEnabled.Set(features.BlackMarket->EffectAdditionalExternalSlotsEnabled && level && user.Experience().Level() >= *level);
+    AdditionalSlotEnabled.Set(features.BlackMarket->EffectAdditionalExternalSlotsEnabled && level &&
+                              user.Experience().Level() >= *level);
     const auto soon = user.Normalization().Time() + TimeSpan::FromDays(6);
-    IsNeedShowAlarm.Set(AdditionalSlotEnabled && ExternalBuildingSlotHelper::GetLentSlots(user).Any([&](const auto& effect) {
-        return effect->ActiveState->Until < soon;
-    }));
+    IsNeedShowAlarm.Set(AdditionalSlotEnabled &&
+                        ExternalBuildingSlotHelper::GetLentSlots(user).Any(
+                            [&](const auto& effect) { return effect->ActiveState->Until < soon; }));
 }
 
-/// The player's own come first: those that need him before others, or, where places end, those that may lose theirs. Then
-/// what he can build, and what he can't yet.
+/// The player's own come first: those that need him before others, or, where places end, those that may lose theirs.
+/// Then what he can build, and what he can't yet.
 List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetItems(const UserReadGuard& user) const {
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;
     const auto own = user.ExternalBuildings().GetAllBuildings();
     // Buildings of the lowest levels stand on the places that end, the first of them on the first to end.
-    const auto placed = own.Where([](const auto& each) { return each->SlotId.has_value(); })
-                            .OrderBy([](const auto& each) { return std::pair(each->ConstructionInfo->Level, each->SlotId); });
+    const auto placed =
+        own.Where([](const auto& each) { return each->SlotId.has_value(); }).OrderBy([](const auto& each) {
+            return std::pair(each->ConstructionInfo->Level, each->SlotId);
+        });
     const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
     const int32_t ending = placed.Count() - (user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count());
     const auto untilOf = [&](const Ref<ExternalBuilding>& building) -> std::optional<DateTime> {
         const int32_t place = building->SlotId ? placed.IndexOf(building) : -1;
-        return place >= 0 && place < std::min(ending, lent.Count()) ? std::optional(lent[place]->ActiveState->Until) : std::nullopt;
+        return place >= 0 && place < std::min(ending, lent.Count()) ? std::optional(lent[place]->ActiveState->Until)
+                                                                    : std::nullopt;
     };
     auto items = own.OrderBy([this](const auto& building) {
                         const auto& work = *building->ConstructionInfo;
                         const bool isStored = !building->SlotId;
-                        if (AdditionalSlotEnabled) return std::tuple(isStored, false, false, false, work.Level, building->SlotId.value_or(0));
+                        if (AdditionalSlotEnabled)
+                            return std::tuple(isStored, false, false, false, work.Level, building->SlotId.value_or(0));
                         const bool isBuilt = work.ConstructionStartTime.has_value();
-                        return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, isStored || isBuilt, -work.Level,
-                                          static_cast<int32_t>(building->TypeId));
-                    }).Select([&](const auto& building) { return Data{building->TypeId, untilOf(building)}; });
+                        return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, isStored || isBuilt,
+                                          -work.Level, static_cast<int32_t>(building->TypeId));
+                    })
+                     .Select([&](const auto& building) {
+                         return Data{building->TypeId, untilOf(building)};
+                     });
     auto others = List<Ref<const ExternalBuildingType>>::New();
     for (const auto id : {BoostProducer, MoneyMine, UranMine, TitanMine, ScrewsMine, TowerWeak, TowerStrong, Stables,
-                          InfantryArmoredCampDefensive, InfantryArmoredCampOffensive, ArtilleryCampDefensive, ArtilleryCampOffensive,
-                          AirCampDefensive, AirCampOffensive}) {
+                          InfantryArmoredCampDefensive, InfantryArmoredCampOffensive, ArtilleryCampDefensive,
+                          ArtilleryCampOffensive, AirCampDefensive, AirCampOffensive}) {
         const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(id);
         if (type && !own.Any([&](const auto& building) { return building->TypeId == id; })) others.Add(type);
     }

@@ -40,9 +40,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr, FIELD(Name), FIELD(Level), FIELD(TypeId),
-             FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CanRepair), FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm),
-             FIELD(Work), METHOD(OnRepair), METHOD(OnCollectResources))
+VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr,
+    FIELD(Name), FIELD(Level), FIELD(TypeId), FIELD(IsCurrentUser), FIELD(IsBroken), FIELD(CanRepair),
+    FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm), FIELD(Work), METHOD(OnRepair),
+    METHOD(OnCollectResources))
 VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
 VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells),
              FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(TimeToExpire),
@@ -69,7 +70,9 @@ void GlobalMapExternalBuildingContext::Set(const Ref<ExternalSlotNote>& note) {
 }
 
 void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
-    if (_note) Subscriber.Enable(AppModel::UserNotes().NoteChanged, [id = _note->UserId](int64_t changed) { return changed == id; });
+    if (_note)
+        Subscriber.Enable(AppModel::UserNotes().NoteChanged,
+                          [id = _note->UserId](int64_t changed) { return changed == id; });
     if (!_own) return;
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -198,9 +201,11 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
         // Those that he has items for, as far as these may still be used.
         const int32_t ofItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
-                     AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
-        ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + slots.GetCurrentSlotsLimit() + slots.GetEffectAdditionalSlotsLimit() -
-                                        slots.GetEffectAdditionalSlotsCount() - slots.GetOccupiedSlotsCount());
+                     AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit -
+                         slots.GetItemAdditionalSlotsCount());
+        ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + slots.GetCurrentSlotsLimit() +
+                                        slots.GetEffectAdditionalSlotsLimit() - slots.GetEffectAdditionalSlotsCount() -
+                                        slots.GetOccupiedSlotsCount());
     }
     ShowExpiry(user);
     ShowCells(user);
@@ -219,7 +224,8 @@ void GlobalMapExternalBuildingsContext::ShowOthers(const List<Ref<const UserNote
     if (owners)
         for (const auto& owner : owners)
             if (owner->ExternalSlots && owner->Id != AppModel::UserId())
-                slots.AddRange(owner->ExternalSlots.Where([](const auto& slot) { return slot->MapPos && slot->BuildingInfo; }));
+                slots.AddRange(
+                    owner->ExternalSlots.Where([](const auto& slot) { return slot->MapPos && slot->BuildingInfo; }));
     Others->Set(slots);
 }
 

@@ -57,7 +57,8 @@ static bool CanOpen(DeepLinkFormTarget target) {
         case DeepLinkFormTarget::Obelisk: return canBeBuilt(BuildingTypeId::BuildingIdSkillPointCenter);
         case DeepLinkFormTarget::GeneralsCenterForm: return canBeBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters);
         case DeepLinkFormTarget::VipStatus: return AppModel::Settings().Features()->Vip->IsEnabled(user);
-        case DeepLinkFormTarget::MyItems: return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, 2) != nullptr;
+        case DeepLinkFormTarget::MyItems:
+            return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, 2) != nullptr;
         case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;
         default: return true;
     }
@@ -80,9 +81,14 @@ static Ref<BuildingShopState> GetFreePlace() {
 static void Open(DeepLinkFormTarget target) {
     if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(true);
     if (!CanOpen(target)) return;
-    const auto open = [](FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); };
-    const auto openTab = [](FormType type, int32_t tab) { AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab)); };
-    const auto openOf = [](int32_t building, FormType type, const Ref<FormNavigationState>& state = FormNavigation::CreateEmpty()) {
+    const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
+        AppViewModel::Forms()->Open(type, state);
+    };
+    const auto openTab = [](FormType type, int32_t tab) {
+        AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
+    };
+    const auto openOf = [](int32_t building, FormType type,
+                           const Ref<FormNavigationState>& state = FormNavigation::CreateEmpty()) {
         FormManagerExtensions::OpenIfBuilt(building, type, state);
     };
     AppViewModel::CloseAllPopups();
@@ -108,7 +114,8 @@ static void Open(DeepLinkFormTarget target) {
         case Bunker: return openOf(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm, FormNavigation::OpenTab(1));
         case DragonStone: return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm);
         case Obelisk: return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
-        case GeneralsCenterForm: return openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm);
+        case GeneralsCenterForm:
+            return openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm);
         case MyItems: return open(FormType::MyItemsForm);
         case RankOffence:
         case RankDefense:
@@ -147,7 +154,8 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     AppViewModel::Dialogs()->OpenMessageBox(
         Localizer::Instance()->Localize("forms-settings-serverSelection-confirmation", cluster->Details->Name),
         DialogResult::Ok | DialogResult::Cancel, [serverId](DialogResult answer) {
-            if (answer == DialogResult::Ok) AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(serverId));
+            if (answer == DialogResult::Ok)
+                AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(serverId));
         });
     return true;
 }

@@ -36,7 +36,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FeatureItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.FeatureItems.Core.FeatureItemContextBase",
+VANTREL_TYPE(FeatureItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.FeatureItems.Core.FeatureItemContextBase",
     FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(IsShutdown),
     METHOD(OnClick))
 VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
@@ -82,15 +83,16 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
 }
 
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
-    Amount.Set(IsDisabled                                 ? 0
-               : type == FeatureTypes::News               ? user.Messages().GetGlobalMessagesUnreadCount()
-               : type == FeatureTypes::TemporaryEvents    ? GlobalEventsHelper::GetGlobalEventData(user).ActiveEventsCount
-                                                          : 0);
+    Amount.Set(IsDisabled                              ? 0
+               : type == FeatureTypes::News            ? user.Messages().GetGlobalMessagesUnreadCount()
+               : type == FeatureTypes::TemporaryEvents ? GlobalEventsHelper::GetGlobalEventData(user).ActiveEventsCount
+                                                       : 0);
     constexpr int32_t MarketLevel = 5;
     const auto& activity = user.Alliance().Activity();
     const bool isActive = type == FeatureTypes::Alliances && activity.IsEnabled();
     const bool hasAward = isActive && activity.HasActiveAward();
-    HasNews.Set(type == FeatureTypes::BlackMarket    ? user.Experience().Level() >= MarketLevel && NavigationNews::HasDiscount(user)
+    HasNews.Set(type == FeatureTypes::BlackMarket
+                    ? user.Experience().Level() >= MarketLevel && NavigationNews::HasDiscount(user)
                 : type == FeatureTypes::WisdomPoints ? AppModel::Settings().Features()->WisdomSkills->Discount > 0 ||
                                                            WisdomHelper::HasNewWisdomSkill(user)
                                                      : hasAward);
@@ -118,8 +120,8 @@ void FeatureItemContext::Explain(FeatureTypes type) const {
                                                            : "forms-featuresAgregator-radarMapAllow"));
     if (slot < 0) return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-noPlace"));
     const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
-    dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsBuilding", name), DialogResult::Yes | DialogResult::No,
-                            [building, slot](DialogResult result) {
+    dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsBuilding", name),
+                            DialogResult::Yes | DialogResult::No, [building, slot](DialogResult result) {
                                 if (result != DialogResult::Yes) return;
                                 const auto state = New<BuildingShopState>();
                                 state->SlotId = slot;

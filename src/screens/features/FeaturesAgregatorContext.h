@@ -6,9 +6,9 @@
 
 namespace vantrel {
 
-VANTREL_ENUM(FeatureTypes, int32_t, Generals = 0, WisdomPoints = 1, SkillPoints = 2, Dragon = 3, Champion = 4, Bunker = 5,
-             Research = 6, Settings = 7, Alliances = 8, BlackMarket = 9, TroopsTraining = 10, Raids = 11,
-             TemporaryEvents = 12, Ranking = 13, News = 14)
+VANTREL_ENUM(FeatureTypes, int32_t,
+    Generals = 0, WisdomPoints = 1, SkillPoints = 2, Dragon = 3, Champion = 4, Bunker = 5, Research = 6, Settings = 7,
+    Alliances = 8, BlackMarket = 9, TroopsTraining = 10, Raids = 11, TemporaryEvents = 12, Ranking = 13, News = 14)
 
 /// Leads to a part of the game, or tells what the player needs for it.
 class FeatureItemContext : public SimpleContext {

@@ -39,13 +39,15 @@ namespace vantrel {
 
 VANTREL_TYPE(FutureCityRequirementContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.FutureCityRequirements.FutureCityRequirementContextBase",
-    FIELD(RequirementType), FIELD(IsReached), FIELD(Name), FIELD(AdditionalText), FIELD(ButtonLabel), METHOD(OnButtonClick))
+    FIELD(RequirementType), FIELD(IsReached), FIELD(Name), FIELD(AdditionalText), FIELD(ButtonLabel),
+    METHOD(OnButtonClick))
 VANTREL_TYPE(FutureCityRequirementsPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.FutureCityRequirementsPopupContext",
     FIELD(EnableToOpen), FIELD(Requirements), METHOD(OnOpenClick))
 VANTREL_TYPE(FutureCityAbilityItemContext, Context, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityItemContext",
     FIELD(IconIndex), FIELD(Value), FIELD(HideTravelTime), FIELD(LeftTravelTime), FIELD(AlreadyVisible))
-VANTREL_TYPE(FutureCityAbilityPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityPopupContext",
+VANTREL_TYPE(FutureCityAbilityPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityPopupContext",
     FIELD(SectorName), FIELD(MapPos), FIELD(Avatar), FIELD(Abilities), METHOD(ClosePopup))
 VANTREL_TYPE(FutureCityWelcomeContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FutureCityWelcomeContext",
     FIELD(Rewards), METHOD(ClosePopup))
@@ -79,8 +81,10 @@ void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     Name.Set(Localizer::Instance()->Localize("popups-futureCity-requirements-technology",
                                              type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
     const auto running = user.Technologies().DiscoveringTechnology();
-    const auto left = running && running->TypeId == _technologyId ? running->ConstructionInfo->LeftTime() : std::nullopt;
-    AdditionalText.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}) : String(""));
+    const auto left =
+        running && running->TypeId == _technologyId ? running->ConstructionInfo->LeftTime() : std::nullopt;
+    AdditionalText.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true})
+                            : String(""));
     ButtonLabel.SetLocalizedValue("forms-techInfo-research");
 }
 
@@ -97,10 +101,11 @@ void FutureCityRequirementContext::OnButtonClick() {
 
 void FutureCityRequirementsPopupContext::Refresh(const UserReadGuard& user) {
     bool isReady = true;
-    Requirements->Fill<FutureCityRequirementContext>(FutureCityRequirement::All(), false, [&](auto& item, const auto& each) {
-        item.Set(user, each);
-        isReady &= item.IsReached.Value();
-    });
+    Requirements->Fill<FutureCityRequirementContext>(FutureCityRequirement::All(), false,
+                                                     [&](auto& item, const auto& each) {
+                                                         item.Set(user, each);
+                                                         isReady &= item.IsReached.Value();
+                                                     });
     EnableToOpen.Set(isReady);
 }
 
@@ -110,18 +115,21 @@ void FutureCityRequirementsPopupContext::OnOpenClick() {
         ->IfOk([state = CurrentState](const Ref<OpenFutureCityCmd>& cmd) {
             if (state) state->OnUnlock.SafeInvoke();
             const auto& answer = cmd->Response()->Value;
-            AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr));
+            AppViewModel::ModalPopups()->Open(PopupType::FutureCityWelcomePopup,
+                                              New<FutureCityWelcomeState>(answer ? answer->UserPrize : nullptr));
         })
         ->Execute();
 }
 
 static List<Ref<SpecialAbilityBattleInfo>> ActiveAbilities(const Unit& unit) {
     const auto& all = unit.SpecialAbilities;
-    return all ? all.Where([](const auto& ability) { return ability->AbilityActive; }) : List<Ref<SpecialAbilityBattleInfo>>::New();
+    return all ? all.Where([](const auto& ability) { return ability->AbilityActive; })
+               : List<Ref<SpecialAbilityBattleInfo>>::New();
 }
 
 void FutureCityAbilityState::Open(const Unit& unit) {
-    if (ActiveAbilities(unit).Count() > 0) AppViewModel::Popups()->Open(PopupType::FutureCityAbilityPopup, New<FutureCityAbilityState>(unit.UnitId));
+    if (ActiveAbilities(unit).Count() > 0)
+        AppViewModel::Popups()->Open(PopupType::FutureCityAbilityPopup, New<FutureCityAbilityState>(unit.UnitId));
 }
 
 void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
@@ -151,9 +159,9 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
         SectorName.Set(LocationsHelper::GetLocationName(place));
         MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));
     }
-    Abilities->Fill<FutureCityAbilityItemContext>(ActiveAbilities(*unit), false, [&](FutureCityAbilityItemContext& row, const auto& ability) {
-        row.Set(*unit, *ability);
-    });
+    Abilities->Fill<FutureCityAbilityItemContext>(
+        ActiveAbilities(*unit), false,
+        [&](FutureCityAbilityItemContext& row, const auto& ability) { row.Set(*unit, *ability); });
 }
 
 void FutureCityWelcomeContext::Set() {

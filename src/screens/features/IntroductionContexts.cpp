@@ -6,24 +6,32 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DescriptionItemContext, Context, "Assets.Mobile.ViewModel.Vantrel.GlobalMap.VantrelGlobalMapDescriptionItemContext", FIELD(Text))
+VANTREL_TYPE(DescriptionItemContext, Context,
+    "Assets.Mobile.ViewModel.Vantrel.GlobalMap.VantrelGlobalMapDescriptionItemContext",
+    FIELD(Text))
 VANTREL_TYPE(IntroductionContext, PopupContextBase, nullptr,
-    FIELD(TabIndex), FIELD(BannerName), FIELD(Title), FIELD(DescriptionItems), METHOD(NextButtonClicked), METHOD(PreviousButtonClicked),
-    METHOD(ClosePopup))
-VANTREL_TYPE(GlobalMapIntroductionContext, IntroductionContext, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelGlobalMapIntroductionContext")
-VANTREL_TYPE(IntroductionClanContext, IntroductionContext, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelIntroductionClanContext")
+    FIELD(TabIndex), FIELD(BannerName), FIELD(Title), FIELD(DescriptionItems), METHOD(NextButtonClicked),
+    METHOD(PreviousButtonClicked), METHOD(ClosePopup))
+VANTREL_TYPE(GlobalMapIntroductionContext, IntroductionContext,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelGlobalMapIntroductionContext")
+VANTREL_TYPE(IntroductionClanContext, IntroductionContext,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelIntroductionClanContext")
 
 static constexpr IntroductionContext::Page MapPages[] = {
     {"Overview", "globalMapIntroductionPopup-overviewTab-title", "globalMapIntroductionPopup-overviewTab-description"},
     {"Bases", "globalMapIntroductionPopup-basesTab-title", "globalMapIntroductionPopup-basesTab-description"},
-    {"RelocationAndTerrain", "globalMapIntroductionPopup-relocationAndTerrainTab-title", "globalMapIntroductionPopup-relocationAndTerrainTab-description"},
-    {"ClanStructures", "globalMapIntroductionPopup-clanStructuresTab-title", "globalMapIntroductionPopup-clanStructuresTab-description"},
-    {"Repositories", "globalMapIntroductionPopup-repositoriesTab-title", "globalMapIntroductionPopup-repositoriesTab-description"},
+    {"RelocationAndTerrain", "globalMapIntroductionPopup-relocationAndTerrainTab-title",
+     "globalMapIntroductionPopup-relocationAndTerrainTab-description"},
+    {"ClanStructures", "globalMapIntroductionPopup-clanStructuresTab-title",
+     "globalMapIntroductionPopup-clanStructuresTab-description"},
+    {"Repositories", "globalMapIntroductionPopup-repositoriesTab-title",
+     "globalMapIntroductionPopup-repositoriesTab-description"},
     {"Annexes", "globalMapIntroductionPopup-annexesTab-title", "globalMapIntroductionPopup-annexesTab-description"}};
 static constexpr IntroductionContext::Page ClanPages[] = {
     {"community", "introductionClanPopup-community-title", "introductionClanPopup-community-description"},
     {"clanwarfare", "introductionClanPopup-clanwarfare-title", "introductionClanPopup-clanwarfare-description"},
-    {"clanachievements", "introductionClanPopup-clanachievements-title", "introductionClanPopup-clanachievements-description"},
+    {"clanachievements", "introductionClanPopup-clanachievements-title",
+     "introductionClanPopup-clanachievements-description"},
     {"blacksites", "introductionClanPopup-blacksites-title", "introductionClanPopup-blacksites-description"},
     {"alliancehq", "introductionClanPopup-alliancehq-title", "introductionClanPopup-alliancehq-description"},
     {"clanhelp", "introductionClanPopup-clanhelp-title", "introductionClanPopup-clanhelp-description"}};

@@ -102,7 +102,8 @@ public:
     explicit BattleExpState(UserRef<SceneObject> building) : Building(std::move(building)) {}
 };
 
-VANTREL_ENUM(HospitalTab, int32_t, BuildingInfo = 0, Heailing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
+VANTREL_ENUM(HospitalTab, int32_t,
+    BuildingInfo = 0, Heailing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
 
 /// `FormType::HospitalForm`
 class HospitalFormState : public Object {
@@ -114,8 +115,8 @@ public:
     explicit HospitalFormState(UserRef<SceneObject> building) : Building(std::move(building)) {}
 };
 
-VANTREL_ENUM(CommandCenterTab, int32_t, Info = 0, TroopsInSector = 1, UnitsAtFront = 2, MovingUnits = 3, Settlements = 4,
-             ProtectionAndResources = 5)
+VANTREL_ENUM(CommandCenterTab, int32_t,
+    Info = 0, TroopsInSector = 1, UnitsAtFront = 2, MovingUnits = 3, Settlements = 4, ProtectionAndResources = 5)
 
 /// `FormType::CommandCenter`
 class CommandCenterState : public Object {

@@ -74,8 +74,10 @@ public:
     ExternalBuildingTypeId BuildingType{};
     /// Changes with the player's choice.
     ExternalBuildingTab TabToOpen;
-    explicit ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab = ExternalBuildingTab::Info) : SlotId(slotId), TabToOpen(tab) {}
-    explicit ExternalBuildingFormState(ExternalBuildingTypeId type) : BuildingType(type), TabToOpen(ExternalBuildingTab::Info) {}
+    explicit ExternalBuildingFormState(int32_t slotId, ExternalBuildingTab tab = ExternalBuildingTab::Info)
+        : SlotId(slotId), TabToOpen(tab) {}
+    explicit ExternalBuildingFormState(ExternalBuildingTypeId type)
+        : BuildingType(type), TabToOpen(ExternalBuildingTab::Info) {}
 };
 
 /// `FormType::ExternalBuildingLevelsInfoForm`: all levels, of which the player has reached one, or 0 for none.

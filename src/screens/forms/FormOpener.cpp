@@ -43,7 +43,8 @@ CustomForm CustomFormOf(int32_t typeId, const UserRef<SceneObject>& building, bo
                                                hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances))};
         case BuildingTypeId::BuildingIdCommandCenter: return {FormType::CommandCenter, With(New<CommandCenterState>())};
         case BuildingTypeId::BuildingIdResearchCenter:
-            return {FormType::ScientificCenterForm, With(New<ScientificCenterState>(ScientificCenterTab::TechTree1, true))};
+            return {FormType::ScientificCenterForm,
+                    With(New<ScientificCenterState>(ScientificCenterTab::TechTree1, true))};
         case BuildingTypeId::BuildingIdBunker: return {FormType::BunkerForm, FormNavigation::OpenTab(1)};
         case BuildingTypeId::BuildingIdHospital:
         case BuildingTypeId::BuildingIdMainHospital:
@@ -87,7 +88,8 @@ bool IsOpenedUnbuilt(int32_t typeId) {
 bool HasContacts() { return AppModel::Settings().Features()->UserContact->Enabled; }
 void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 void OpenRadarTab(int32_t tab) {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm, FormNavigation::OpenTab(tab));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm,
+                                       FormNavigation::OpenTab(tab));
 }
 
 /// Where there is no radar yet, what it takes to build one.
@@ -144,15 +146,18 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
         const auto state = [&] {
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto own = user.Sector().GetBuildings(type->Id, 0).FindMax(&SceneObject::Level);
-            return own ? New<BuildingInfoState>(UserRef(user, own)) : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
+            return own ? New<BuildingInfoState>(UserRef(user, own))
+                       : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
         }();
         Open(FormType::BuildingInfoForm, state);
     } else if (type->IsTechnology()) {
         Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, true));
     } else if (type->IsTroop()) {
-        const bool isTowerGuard = TroopsTypeId{type->Id} >= TroopsTypeId::TowerGuard1 && TroopsTypeId{type->Id} <= TroopsTypeId::TowerGuard6;
-        Open(FormType::UnitInfoForm, New<UnitInfoState>(type, UnitSource::NonBuyingSource,
-                                                        isTowerGuard ? TroopsOwnerType::Foreign : TroopsOwnerType::Own));
+        const bool isTowerGuard =
+            TroopsTypeId{type->Id} >= TroopsTypeId::TowerGuard1 && TroopsTypeId{type->Id} <= TroopsTypeId::TowerGuard6;
+        Open(FormType::UnitInfoForm,
+             New<UnitInfoState>(type, UnitSource::NonBuyingSource,
+                                isTowerGuard ? TroopsOwnerType::Foreign : TroopsOwnerType::Own));
     }
 }
 
@@ -162,7 +167,8 @@ void FormManagerExtensions::OpenIfBuilt(int32_t typeId, FormType form, const Ref
 
 void FormManagerExtensions::OpenBank(const Ref<FormNavigationState>& state) {
     const auto forms = AppViewModel::Forms();
-    if (const auto current = forms->CurrentForm(); current && current->Type() == FormType::BankForm) forms->CloseForm(FormType::BankForm);
+    if (const auto current = forms->CurrentForm(); current && current->Type() == FormType::BankForm)
+        forms->CloseForm(FormType::BankForm);
     forms->Open(FormType::BankForm, state);
 }
 

@@ -4,7 +4,8 @@
 #include "base/Object.h"
 
 /// \file
-/// What the screens of generals are opened with. `GeneralsCenterState` is in `FeatureStates.h`, `SendGeneralSelectState` in `TroopsStates.h`.
+/// What the screens of generals are opened with. `GeneralsCenterState` is in `FeatureStates.h`,
+/// `SendGeneralSelectState` in `TroopsStates.h`.
 
 namespace vantrel {
 
@@ -15,7 +16,8 @@ class GeneralBusyState : public Object {
 public:
     int64_t GeneralId;
     Action<> OnAvailableCallback;  // once he is alive
-    GeneralBusyState(int64_t generalId, Action<> onAvailable) : GeneralId(generalId), OnAvailableCallback(std::move(onAvailable)) {}
+    GeneralBusyState(int64_t generalId, Action<> onAvailable)
+        : GeneralId(generalId), OnAvailableCallback(std::move(onAvailable)) {}
 };
 
 /// `PopupType::GeneralsActivityPopup`: what has become of him.
@@ -31,7 +33,8 @@ class GeneralSkillLevelUpState : public Object {
 public:
     int64_t GeneralId;
     int32_t ChangedSkillType;
-    GeneralSkillLevelUpState(int64_t generalId, int32_t skillType) : GeneralId(generalId), ChangedSkillType(skillType) {}
+    GeneralSkillLevelUpState(int64_t generalId, int32_t skillType)
+        : GeneralId(generalId), ChangedSkillType(skillType) {}
 };
 
 /// `PopupType::RefreshGeneralEnergyPopup`
@@ -39,7 +42,8 @@ class RefreshGeneralEnergyState : public Object {
 public:
     Action<> OnOkCallBack;
     bool FromGlobalMap;
-    RefreshGeneralEnergyState(Action<> onOk, bool fromGlobalMap) : OnOkCallBack(std::move(onOk)), FromGlobalMap(fromGlobalMap) {}
+    RefreshGeneralEnergyState(Action<> onOk, bool fromGlobalMap)
+        : OnOkCallBack(std::move(onOk)), FromGlobalMap(fromGlobalMap) {}
 };
 
 }

@@ -13,25 +13,24 @@ class TemporarySkin;
 class UserNote;
 
 /// What the black market sells, and what the player has of it.
-VANTREL_ENUM(Categories, int32_t, UpgradeItems = 0, VipItems = 1, InventoryKeys = 2, Teleports = 3, GemChests = 4,
-             GemChestsDiscount = 5, GemRemovals = 6, Skins = 7, SpecialItems = 8, ProtoCrystals = 9, Artefacts = 10,
-             MiscItems = 11, Hospital = 12, UraniumKits = 13, TitaniteKits = 14, MoneyKits = 15, StrategyTroops = 16,
-             AttackingTroops = 17, DefensiveTroops = 18, ActiveItems = 19, UnitsBoost = 20, SectorItems = 21,
-             ResourceItems = 22, ReturnArmyItem = 23, CancelUnit = 24, ConsumptionBoosts = 25, UnitsAutoHideItem = 26,
-             ArmyPowerBoosts = 27, SectorShield = 28, ResetDailyItem = 29, NewLocationsItem = 30, BlueLightItem = 31,
-             ConstructionItems = 32, ConstructionBlocks = 33, SpecialTroops = 34, AdditionalWorker = 35,
-             UnitTravelBoost = 36, AdditionalRaidLocations = 37, TemporaryImprovements = 38, MissionChest = 39,
-             ActiveTemporyWorker = 40, ActiveTemporyResearcher = 41, ActiveTemporyBreaker = 42, ActiveVipActivators = 43,
-             ActiveAttackPowerBoost = 44, ActiveDefencePowerBoost = 45, ActiveSectorProtectionItems = 46,
-             ActiveResourceAcceleration = 47, ActiveMoneyConsumption = 48, ActiveResource = 49, CombatBoosts = 50,
-             ScrewKits = 51, CrystalPack = 52, EmitterBoosts = 53, InfantryTroops = 54, TechnicTroops = 55,
-             ExpBoosts = 56, MiningBoosts = 57, TroopsHiringBoosts = 58, ActiveExpBoost = 59,
-             ExternalSlotActivators = 60, FakeArmy = 61, UnitsExpBoost = 62, UpgradePointsRedistributor = 63,
-             UnitsLevelUpPoints = 64, CooperativeAttackItems = 65, SectorDefence = 66, NewLoyaltyProgram = 67,
-             Generals = 68, DustItems = 69, GachaChests = 70, AutoCompliteSpecialQuests = 71,
-             AdditionalExternalSlots = 72, ScrewsBoost = 73, BunkerTroopsCapacity = 74, FuturePlasmaKits = 75,
-             BlackCrystalPack = 76, VipActivators = 77, VipPoints = 78, BoostsSendingTroops = 79, Boosts = 80,
-             ResourceAcceleration = 81, FutureBoosts = 82, TrainingBoosts = 83)
+VANTREL_ENUM(Categories, int32_t,
+    UpgradeItems = 0, VipItems = 1, InventoryKeys = 2, Teleports = 3, GemChests = 4, GemChestsDiscount = 5,
+    GemRemovals = 6, Skins = 7, SpecialItems = 8, ProtoCrystals = 9, Artefacts = 10, MiscItems = 11, Hospital = 12,
+    UraniumKits = 13, TitaniteKits = 14, MoneyKits = 15, StrategyTroops = 16, AttackingTroops = 17,
+    DefensiveTroops = 18, ActiveItems = 19, UnitsBoost = 20, SectorItems = 21, ResourceItems = 22, ReturnArmyItem = 23,
+    CancelUnit = 24, ConsumptionBoosts = 25, UnitsAutoHideItem = 26, ArmyPowerBoosts = 27, SectorShield = 28,
+    ResetDailyItem = 29, NewLocationsItem = 30, BlueLightItem = 31, ConstructionItems = 32, ConstructionBlocks = 33,
+    SpecialTroops = 34, AdditionalWorker = 35, UnitTravelBoost = 36, AdditionalRaidLocations = 37,
+    TemporaryImprovements = 38, MissionChest = 39, ActiveTemporyWorker = 40, ActiveTemporyResearcher = 41,
+    ActiveTemporyBreaker = 42, ActiveVipActivators = 43, ActiveAttackPowerBoost = 44, ActiveDefencePowerBoost = 45,
+    ActiveSectorProtectionItems = 46, ActiveResourceAcceleration = 47, ActiveMoneyConsumption = 48, ActiveResource = 49,
+    CombatBoosts = 50, ScrewKits = 51, CrystalPack = 52, EmitterBoosts = 53, InfantryTroops = 54, TechnicTroops = 55,
+    ExpBoosts = 56, MiningBoosts = 57, TroopsHiringBoosts = 58, ActiveExpBoost = 59, ExternalSlotActivators = 60,
+    FakeArmy = 61, UnitsExpBoost = 62, UpgradePointsRedistributor = 63, UnitsLevelUpPoints = 64,
+    CooperativeAttackItems = 65, SectorDefence = 66, NewLoyaltyProgram = 67, Generals = 68, DustItems = 69,
+    GachaChests = 70, AutoCompliteSpecialQuests = 71, AdditionalExternalSlots = 72, ScrewsBoost = 73,
+    BunkerTroopsCapacity = 74, FuturePlasmaKits = 75, BlackCrystalPack = 76, VipActivators = 77, VipPoints = 78,
+    BoostsSendingTroops = 79, Boosts = 80, ResourceAcceleration = 81, FutureBoosts = 82, TrainingBoosts = 83)
 
 /// `FormType::BlackMarketForm` and `FormType::MyItemsForm`
 class BlackMarketState : public Object {

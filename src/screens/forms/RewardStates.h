@@ -69,7 +69,8 @@ public:
     explicit FlagItemsState(const Dictionary<int32_t, int32_t>& flags) : FlagsByCategory(flags) {}
 };
 
-VANTREL_ENUM(GachaChestActivation, int32_t, ActivateAllChests = 0, ActivateSingleChest = 1, ActivateAllExpiredChests = 2)
+VANTREL_ENUM(GachaChestActivation, int32_t,
+    ActivateAllChests = 0, ActivateSingleChest = 1, ActivateAllExpiredChests = 2)
 
 /// `PopupType::GachaChestActivityPopup`: what was in chests that the player opened, or that expired.
 class GachaChestActivityState : public Object {
@@ -87,7 +88,8 @@ public:
     Ref<UserPrize> Rewards;
     GachaChestActivation ActivateType{};
     GachaChestDetailedInfoState() = default;
-    GachaChestDetailedInfoState(const Ref<UserPrize>& rewards, GachaChestActivation type) : Rewards(rewards), ActivateType(type) {}
+    GachaChestDetailedInfoState(const Ref<UserPrize>& rewards, GachaChestActivation type)
+        : Rewards(rewards), ActivateType(type) {}
 };
 
 /// `PopupType::BlueLightPopup`: a chest that payments have earned. Without an item the one that the player hasn't seen.

@@ -44,7 +44,8 @@ public:
     // Both follow the player.
     FlagsTournamentTab TabToOpen;
     TournamentFlagsTab FlagsTabToOpen;
-    explicit FlagsTournamentState(const UserRef<QuestState>& tournament, FlagsTournamentTab tab = FlagsTournamentTab::Description,
+    explicit FlagsTournamentState(const UserRef<QuestState>& tournament,
+                                  FlagsTournamentTab tab = FlagsTournamentTab::Description,
                                   TournamentFlagsTab flagsTab = TournamentFlagsTab::OtherAlliancesFlags)
         : Tournament(tournament), TabToOpen(tab), FlagsTabToOpen(flagsTab) {}
 };
@@ -53,7 +54,8 @@ VANTREL_ENUM(CvcTournamentTab, int32_t, Info = 0, Tournament = 1, Rewards = 2, R
 /// Of `CvcTournamentTab::Rewards`
 VANTREL_ENUM(CvcRewardsTab, int32_t, RoundReward = 0, PersonalContribution = 1, TournamentReward = 2)
 
-/// `FormType::CvcTournamentForm`: alliance against alliance, either the round that runs or a tournament that hasn't begun.
+/// `FormType::CvcTournamentForm`: alliance against alliance, either the round that runs or a tournament that hasn't
+/// begun.
 class CvcTournamentState : public Object {
 public:
     UserRef<QuestState> Round;

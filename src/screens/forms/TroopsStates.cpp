@@ -17,16 +17,19 @@ TroopsFilterSettings TroopsFilterSettings::OnRaidLocation(int64_t targetId, Troo
 }
 
 TroopsFilterSettings TroopsFilterSettings::ExternalBuildingSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId,
-                                                                const Ref<MapPos>& pos, TroopsOrderId orderId, Id unitId) {
+                                                                const Ref<MapPos>& pos, TroopsOrderId orderId,
+                                                                Id unitId) {
     return {.OwnerId = ownerId, .UnitId = unitId, .TargetId = targetId, .ExternalSlotId = slotId, .TargetPosition = pos,
             .OrderId = orderId};
 }
 
-TroopsFilterSettings TroopsFilterSettings::ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId) {
+TroopsFilterSettings TroopsFilterSettings::ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId,
+                                                      TroopsOrderId orderId) {
     return {.OwnerId = ownerId, .TargetId = AppModel::UserId(), .ExternalSlotId = externalSlotId, .OrderId = orderId};
 }
 
-DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note, TroopsOrderId orderId)
+DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note,
+                                 TroopsOrderId orderId)
     : LocationRef(location), DynamicLocationNote(note) {
     if (note) {
         Id = note->Id;
@@ -41,5 +44,4 @@ DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<co
     }
     if (orderId == TroopsOrderId::Occupation) FormState = TroopsSendingFormStates::FirstState;
 }
-
 }

@@ -29,7 +29,8 @@ enum class TroopsKindId : int32_t;
 
 VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 
-/// Why a kind of troops is looked at: it can be trained, or bought on the black market, a quest asks for it, or just so.
+/// Why a kind of troops is looked at: it can be trained, or bought on the black market, a quest asks for it, or just
+/// so.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
 /// `FormType::UnitInfoForm`
@@ -85,21 +86,29 @@ struct TroopsFilterSettings {
     static TroopsFilterSettings Owner(int64_t ownerId) { return {.OwnerId = ownerId}; }
     static TroopsFilterSettings ThisUserOnSectorOrLocation(Id targetId, Id unitId, TroopsOrderId orderId);
     static TroopsFilterSettings OnRaidLocation(int64_t targetId, TroopsOrderId orderId);
-    static TroopsFilterSettings ComplexSetting(Id ownerId, Id targetId, Id unitId, MapObjectTypeId type, TroopsOrderId orderId) {
+    static TroopsFilterSettings ComplexSetting(Id ownerId, Id targetId, Id unitId, MapObjectTypeId type,
+                                               TroopsOrderId orderId) {
         return {.OwnerId = ownerId, .UnitId = unitId, .TargetId = targetId, .MapObjTypeId = type, .OrderId = orderId};
     }
-    static TroopsFilterSettings CooperativeAttack(Id ownerId, Id targetId, Id unitId, Id attackId, TroopsOrderId orderId,
-                                                  std::optional<double> leftConsumption = {},
+    static TroopsFilterSettings CooperativeAttack(Id ownerId, Id targetId, Id unitId, Id attackId,
+                                                  TroopsOrderId orderId, std::optional<double> leftConsumption = {},
                                                   std::optional<int32_t> slotIndex = {}) {
-        return {.OwnerId = ownerId, .UnitId = unitId, .TargetId = targetId, .OrderId = orderId, .CooperativeAttackId = attackId,
-                .CooperativeAttackLeftConsumption = leftConsumption, .CooperativeAttackSlotIndex = slotIndex,
+        return {.OwnerId = ownerId,
+                .UnitId = unitId,
+                .TargetId = targetId,
+                .OrderId = orderId,
+                .CooperativeAttackId = attackId,
+                .CooperativeAttackLeftConsumption = leftConsumption,
+                .CooperativeAttackSlotIndex = slotIndex,
                 .IsCooperativeAttack = true};
     }
-    static TroopsFilterSettings TowerSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId, Id unitId, TroopsOrderId orderId) {
-        return {.OwnerId = ownerId, .UnitId = unitId, .TargetId = targetId, .TowerUnitSlotId = slotId, .OrderId = orderId};
+    static TroopsFilterSettings TowerSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId, Id unitId,
+                                          TroopsOrderId orderId) {
+        return {
+            .OwnerId = ownerId, .UnitId = unitId, .TargetId = targetId, .TowerUnitSlotId = slotId, .OrderId = orderId};
     }
-    static TroopsFilterSettings ExternalBuildingSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId, const Ref<MapPos>& pos,
-                                                     TroopsOrderId orderId, Id unitId);
+    static TroopsFilterSettings ExternalBuildingSlot(Id ownerId, Id targetId, std::optional<int32_t> slotId,
+                                                     const Ref<MapPos>& pos, TroopsOrderId orderId, Id unitId);
     /// Those of others who stay with the player.
     static TroopsFilterSettings ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId);
 };
@@ -169,9 +178,11 @@ public:
     /// Marches whose generals come home; may be absent.
     List<Ref<Unit>> Units;
     Action<std::optional<int64_t>> SelectCallback;
-    SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units, Action<std::optional<int64_t>> select)
+    SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units,
+                           Action<std::optional<int64_t>> select)
         : Sending(std::move(sending)), Units(std::move(units)), SelectCallback(std::move(select)) {}
-    SendGeneralSelectState(int64_t monsterId, bool fromGlobalMap) : MonsterId(monsterId), FromGlobalMap(fromGlobalMap) {}
+    SendGeneralSelectState(int64_t monsterId, bool fromGlobalMap)
+        : MonsterId(monsterId), FromGlobalMap(fromGlobalMap) {}
 };
 
 /// `FormType::JointAttackDetailsForm`: an attack of the player, or of another member of his alliance.
@@ -202,9 +213,9 @@ public:
 
 /// A row in lists of troops: all troops of a kind of place, those of one march, or a notice.
 struct TroopInSectorItemParams {
-    VANTREL_NESTED_ENUM(UsageType, int32_t, GeneralInfo = 0, UnitInfo = 1, EmptyUnitInfo = 2, WarningMessage = 3,
-                        FreeUnitSlotAvailable = 4, FreeUnitSlotUnavailable = 5, NotFreeUnitSlot = 6, PaidNotBoughtUnitSlot = 7,
-                        PaidNotBoughtUnitSlotLocked = 8)
+    VANTREL_NESTED_ENUM(UsageType, int32_t,
+        GeneralInfo = 0, UnitInfo = 1, EmptyUnitInfo = 2, WarningMessage = 3, FreeUnitSlotAvailable = 4,
+        FreeUnitSlotUnavailable = 5, NotFreeUnitSlot = 6, PaidNotBoughtUnitSlot = 7, PaidNotBoughtUnitSlotLocked = 8)
     /// Either may be absent.
     struct GeneralTroopsParameters {
         TroopsOwnerType Owner = TroopsOwnerType::Own;

@@ -33,7 +33,8 @@ static String GetBonusText(const GemBonus& bonus) {
     auto lines = List<String>::New();
     for (const auto& [value, name] : kinds)
         if (value != 0)
-            lines.Add(Localizer::Instance()->Localize(Format("popups-gems-activationGemPopup-gemBonus-{0}", name), value));
+            lines.Add(
+                Localizer::Instance()->Localize(Format("popups-gems-activationGemPopup-gemBonus-{0}", name), value));
     return String::Join("\n", lines);
 }
 
@@ -41,9 +42,11 @@ static String GetAffectedTypesText(const List<int32_t>& types) {
     auto groups = List<String>::New();
     for (const auto id : types) {
         const auto type = StaticData::GetObjectType(id);
-        if (type && type->TroopsInfo) groups.Add(TroopsLocalizationHelper::GetTroopsGroupIdTitle(type->TroopsInfo->GroupId));
+        if (type && type->TroopsInfo)
+            groups.Add(TroopsLocalizationHelper::GetTroopsGroupIdTitle(type->TroopsInfo->GroupId));
     }
-    return String::Join(", ", groups.Distinct().Select([](const auto& key) { return Localizer::Instance()->Localize(key); }));
+    return String::Join(", ",
+                        groups.Distinct().Select([](const auto& key) { return Localizer::Instance()->Localize(key); }));
 }
 
 void GemInfoContext::Set(const SceneObjectType& type, int32_t level) {

@@ -49,8 +49,8 @@ VANTREL_TYPE(GemsActivationControlContext, GemsTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Gems.GemsActivationControlContext", FIELD(GemSlots))
 VANTREL_TYPE(GemsCraftingControlContext, GemsTabContext,
     "Assets.Mobile.ViewModel.Vantrel.Forms.Gems.VantrelGemsCraftingControlContext",
-    FIELD(GemToCraftInfo), FIELD(ResultGemInfo), FIELD(InsertedGemsCount), FIELD(CraftingEnabled), FIELD(CraftAllGemsEnabled),
-    METHOD(OnButtonCraftClick), METHOD(OnCraftAllClick))
+    FIELD(GemToCraftInfo), FIELD(ResultGemInfo), FIELD(InsertedGemsCount), FIELD(CraftingEnabled),
+    FIELD(CraftAllGemsEnabled), METHOD(OnButtonCraftClick), METHOD(OnCraftAllClick))
 
 static void Offer(const Ref<BuyAndUseItemState>& items) {
     items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items) : Tell("popups-gems-noItems");
@@ -89,7 +89,8 @@ void GemChestContext::OnOpen() { ItemPurchase::Use(_item, 1); }
 void GemChestContext::OnOpenAll() { ItemPurchase::Use(_item, Count); }
 
 GemsTabContext::GemsTabContext() {
-    GemsTypeDropDownItems->Set({"forms-gems-filterAll", "forms-gems-filterAttack", "forms-gems-filterDefence"}, 0, true);
+    GemsTypeDropDownItems->Set({"forms-gems-filterAll", "forms-gems-filterAttack", "forms-gems-filterDefence"}, 0,
+                               true);
     GemsPurposeDropDownItems->Set({"forms-gems-filterAllTroops", "forms-unitInfo-troopsGroupInfantry",
                                    "forms-unitInfo-troopsGroupCavalery", "forms-common-troopsOrderIdArtillery",
                                    "forms-common-troopsOrderIdAerospace"},
@@ -122,11 +123,14 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
                           .Where([this](const auto& gem) { return IsShown(*gem); })
                           .OrderBy([limit](const auto& gem) {
                               const auto group = std::ranges::find(Groups, GroupOf(*gem)) - Groups;
-                              return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
+                              return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), -group, -gem->Level(),
+                                                gem->TypeId);
                           });
     auto stacks = List<List<Ref<SceneObject>>>::New();
     for (const auto& gem : gems) {
-        const auto isEqual = [&](const auto& other) { return other->TypeId == gem->TypeId && other->Level() == gem->Level(); };
+        const auto isEqual = [&](const auto& other) {
+            return other->TypeId == gem->TypeId && other->Level() == gem->Level();
+        };
         if (stacks.Count() == 0 || !isEqual(stacks[stacks.Count() - 1][0])) stacks.Add(List<Ref<SceneObject>>::New());
         stacks[stacks.Count() - 1].Add(gem);
     }
@@ -148,7 +152,8 @@ void GemsTabContext::OnButtonBlackMarketClick() {
 
 void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
     const auto levels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
-    const auto enough = levels.FirstOrDefault([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
+    const auto enough =
+        levels.FirstOrDefault([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
     state->Info = Localizer::Instance()->Localize("popups-gems-activationGemPopup-attentionArticle-gemHighLevel",
@@ -188,18 +193,22 @@ static void TakeOut(const Ref<SceneObject>& gem) {
     const auto level = gem->Level();
     const bool isFree = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
     const auto texts = Localizer::Instance();
-    const auto name = texts->Localize(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack" : "popups-extractGemPopup-gemTypeColor-defence",
+    const auto name = texts->Localize(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack"
+                                                        : "popups-extractGemPopup-gemTypeColor-defence",
                                       LocalizedText::TextOf(gem->Type()->Name), level);
-    const Action<> breakGem = [id = gem->Id, question = texts->Localize(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
-                                                                               : "popups-extractGemPopup-destroyGemAlert", name)] {
-        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No, [id](DialogResult answer) {
-            if (answer == DialogResult::Yes) New<BreakGemCmd>(id)->Execute();
-        });
+    const Action<> breakGem = [id = gem->Id,
+                               question = texts->Localize(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
+                                                                 : "popups-extractGemPopup-destroyGemAlert",
+                                                          name)] {
+        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No,
+                                                [id](DialogResult answer) {
+                                                    if (answer == DialogResult::Yes) New<BreakGemCmd>(id)->Execute();
+                                                });
     };
     const auto state = isFree ? nullptr
                               : BuyAndUseItemParamsBuilder::Build(
-                                    "popups-gems-extractingGemPopup-title", "popups-gems-extractingGemPopup-articleExplanation",
-                                    [level](const auto& item) {
+                                    "popups-gems-extractingGemPopup-title",
+                                    "popups-gems-extractingGemPopup-articleExplanation", [level](const auto& item) {
                                         const auto& data = item.GemRemovalData;
                                         return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
                                     });
@@ -214,9 +223,9 @@ static void TakeOut(const Ref<SceneObject>& gem) {
 void GemSlotContext::OnClick() {
     if (_gem) return TakeOut(_gem);
     if (!SlotLocked) return;
-    const auto state = BuyAndUseItemParamsBuilder::Build("popups-gems-unlockSlotPopup-title",
-                                                         "popups-gems-unlockSlotPopup-articleAttention-keyExist",
-                                                         [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
+    const auto state = BuyAndUseItemParamsBuilder::Build(
+        "popups-gems-unlockSlotPopup-title", "popups-gems-unlockSlotPopup-articleAttention-keyExist",
+        [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
     if (state) state->Use = [id = _id](const auto&) { New<BuyGemSlotCmd>(id)->Execute(); };
     Offer(state);
 }
@@ -250,7 +259,8 @@ void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     GemsTabContext::Refresh(user);
     const auto limit = GetLevelLimit(user);
     int32_t pairs = 0;
-    for (const auto& stack : user.Gem().Gems().GroupBy([](const auto& gem) { return gem->TypeId * 100 + gem->Level(); }))
+    for (const auto& stack :
+         user.Gem().Gems().GroupBy([](const auto& gem) { return gem->TypeId * 100 + gem->Level(); }))
         if (stack.Value[0]->Level() <= limit) pairs += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
     CraftAllGemsEnabled.Set(pairs >= AppModel::Settings().Features()->AllGemsCraftPairCount);
 }

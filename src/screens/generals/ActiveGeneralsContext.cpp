@@ -14,29 +14,40 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActiveGeneralsContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserProfileGeneralBlockContext",
+VANTREL_TYPE(ActiveGeneralsContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserProfileGeneralBlockContext",
     FIELD(ActiveGenerals), FIELD(IsGeneralEnabled), FIELD(CanActivateGeneral), METHOD(OnActivateGeneralClick))
 
-static void OpenDislocation() { AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Dislocation)); }
+static void OpenDislocation() {
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
+}
 
 void ActiveGeneralsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
 
 void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
     IsGeneralEnabled.Set(GeneralsHelper::AreOpen(user));
     const auto ids = IsGeneralEnabled ? user.Generals().ActiveGenerals() : List<int64_t>::New();
-    CanActivateGeneral.Set(IsGeneralEnabled && ids.Count() < StaticData::Current()->GeneralsData->MaxActiveGeneralsCount);
-    const auto generals = ids.Select([&](int64_t id) { return user.Generals().Get(id); }).Where([](const auto& general) { return general != nullptr; });
-    ActiveGenerals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
-        card.Set(user, general);
-        card.OnSelect = [](int64_t) { OpenDislocation(); };
-    });
+    CanActivateGeneral.Set(IsGeneralEnabled &&
+                           ids.Count() < StaticData::Current()->GeneralsData->MaxActiveGeneralsCount);
+    const auto generals =
+        ids.Select([&](int64_t id) { return user.Generals().Get(id); }).Where([](const auto& general) {
+            return general != nullptr;
+        });
+    ActiveGenerals->Fill<GeneralItemContext>(generals, false,
+                                             [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
+                                                 card.Set(user, general);
+                                                 card.OnSelect = [](int64_t) { OpenDislocation(); };
+                                             });
 }
 
 void ActiveGeneralsContext::OnActivateGeneralClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool hasAny = user.Generals().GeneralsCollection().Any([&](const Ref<UserGeneralInfo>& general) {
         return !user.Generals().IsActive(general->Id) &&
-               StaticData::Current()->GeneralsData->GetType(static_cast<int32_t>(general->TypeId))->UsageInfo->SectorUsage;
+               StaticData::Current()
+                   ->GeneralsData->GetType(static_cast<int32_t>(general->TypeId))
+                   ->UsageInfo->SectorUsage;
     });
     if (hasAny)
         OpenDislocation();

@@ -25,10 +25,10 @@ VANTREL_TYPE(GeneralSkillContext, SimpleContext, "Assets.Mobile.ViewModel.Base.G
     FIELD(Level), FIELD(Name), FIELD(Power))
 VANTREL_TYPE(GeneralItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralItemContext",
     FIELD(Name), FIELD(Specialization), FIELD(RarenessText), FIELD(Rank), FIELD(LevelProgress),
-    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element), FIELD(Attack), FIELD(CriticalHit),
-    FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel), FIELD(IsMaxLevelSkills),
-    FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed), FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills),
-    METHOD(OnClick), METHOD(OnRevive))
+    FIELD(ExperienceProgress), FIELD(ExperienceValue), FIELD(GeneralType), FIELD(Element), FIELD(Attack),
+    FIELD(CriticalHit), FIELD(StateText), FIELD(TimeLeft), FIELD(IsDead), FIELD(IsMaxAwakingLevel),
+    FIELD(IsMaxLevelSkills), FIELD(StrongestSkill), FIELD(AwakeningRewardLevels), FIELD(IsAvailable), FIELD(IsLastUsed),
+    FIELD(IsEmpty), FIELD(SelectionTypeIndex), FIELD(Skills), METHOD(OnClick), METHOD(OnRevive))
 
 void GeneralSkillContext::Set(const Params& params) {
     Level.Set(params.SkillLevel);
@@ -36,10 +36,12 @@ void GeneralSkillContext::Set(const Params& params) {
     if (GeneralExtensions::IsResourcesGeneral(params.GeneralType))
         Power.SetFormat("{0}", static_cast<int64_t>(params.Power + 0.5));
     else
-        Power.SetLocalizedValue("forms-global-variableWithPercentage", Format(Localizer::Instance()->CurrentCulture(), "{0:F1}", params.Power));
+        Power.SetLocalizedValue("forms-global-variableWithPercentage",
+                                Format(Localizer::Instance()->CurrentCulture(), "{0:F1}", params.Power));
 }
 
-List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
+List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadGuard& user,
+                                                                 const UserVantrelDataGeneral& general) {
     const auto type = StaticData::Current()->GeneralsData->GetType(static_cast<int32_t>(general.TypeId));
     return type->SkillTypes.Select([&](int32_t skill) {
         return Params{general.TypeId, skill, general.SkillLevels ? general.SkillLevels.GetValueOrDefault(skill) : 0,
@@ -85,7 +87,8 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     IsEmpty.Set(false);
 }
 
-void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general, GeneralImprovingParam improving) {
+void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
+                             GeneralImprovingParam improving) {
     if (!general) {
         IsEmpty.Set(true);
         GeneralId.Set(0);
@@ -104,14 +107,18 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     IsMaxAwakingLevel.Set(general->AwakeningLevel >= data.MaxAwakeningLevel);
     IsMaxLevelSkills.Set(GeneralsHelper::IsAllSkillsMaxLevel(*general));
     const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);
-    const auto toOpen = general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
-    AwakeningRewardLevels.Set(toOpen > 0 ? Localizer::Instance()->Localize("controls-generals-skill-awakening-reward-level", toOpen) : String(""));
+    const auto toOpen =
+        general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
+    AwakeningRewardLevels.Set(
+        toOpen > 0 ? Localizer::Instance()->Localize("controls-generals-skill-awakening-reward-level", toOpen)
+                   : String(""));
     const auto needed = levels[general->Level]->GeneralExperienceNeededForNextLevel;
     ExperienceValue.Set(IsMaxLevel || needed <= 0 ? 1 : general->Experience / needed);
     if (IsMaxLevel)
         ExperienceProgress.SetLocalizedValue("controls-generalState-maxLevel");
     else
-        ExperienceProgress.SetLocalizedValue("controls-generals-xp-format", static_cast<int64_t>(general->Experience), static_cast<int64_t>(needed));
+        ExperienceProgress.SetLocalizedValue("controls-generals-xp-format", static_cast<int64_t>(general->Experience),
+                                             static_cast<int64_t>(needed));
     ShowTime(user);
 }
 

@@ -56,7 +56,8 @@ class GeneralItemContext : public SimpleContext {
 
     Action<int64_t> OnSelect;
     /// Null for none.
-    void Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general, GeneralImprovingParam improving = GeneralImprovingParam::None);
+    void Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
+             GeneralImprovingParam improving = GeneralImprovingParam::None);
     /// As others see him: without what he does.
     void ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general);
     /// False when one of them is in another state by now: where he stands, and who can be chosen, has to be found anew.

@@ -32,14 +32,20 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralActivityPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralActivityPopupContext",
+VANTREL_TYPE(GeneralActivityPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GeneralActivityPopupContext",
     FIELD(Title), FIELD(General), FIELD(Reward), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralSkillLevelUpPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.GeneralSkillLevelUpPopupContext", FIELD(GeneralName), FIELD(Skill), METHOD(ClosePopup))
-VANTREL_TYPE(GeneralBusyPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralBusyPopupContext",
-    FIELD(General), FIELD(Price), FIELD(IsAvailableInPack), METHOD(TryOpenBankOffer), METHOD(OnRevive), METHOD(ClosePopup))
-VANTREL_TYPE(GeneralsEventRewardItem, Context, "Assets.Mobile.ViewModel.Base.Controls.GeneralsEventRewardItem", FIELD(Rank), FIELD(Reward))
-VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralsEventInfoPopupContext",
+    "Assets.Mobile.ViewModel.Base.Popups.GeneralSkillLevelUpPopupContext",
+    FIELD(GeneralName), FIELD(Skill), METHOD(ClosePopup))
+VANTREL_TYPE(GeneralBusyPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GeneralBusyPopupContext",
+    FIELD(General), FIELD(Price), FIELD(IsAvailableInPack), METHOD(TryOpenBankOffer), METHOD(OnRevive),
+    METHOD(ClosePopup))
+VANTREL_TYPE(GeneralsEventRewardItem, Context, "Assets.Mobile.ViewModel.Base.Controls.GeneralsEventRewardItem",
+    FIELD(Rank), FIELD(Reward))
+VANTREL_TYPE(GeneralsEventInfoPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GeneralsEventInfoPopupContext",
     FIELD(Rewards))
 VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Price), FIELD(FullRefreshTime),
@@ -51,7 +57,9 @@ void GeneralActivityPopupContext::Set() {
     General->Set(user, general);
     const bool isRewarded = general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding &&
                             user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0;
-    if (isRewarded) Reward->Set(StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)]->MaxLevelReward);
+    if (isRewarded)
+        Reward->Set(
+            StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)]->MaxLevelReward);
     Title.SetLocalizedValue(Format("popups-generalsActivity-{0}", CurrentState()->InfoState));
 }
 
@@ -65,7 +73,8 @@ void GeneralSkillLevelUpPopupContext::Set() {
 }
 
 static Ref<UserPromotionOffer> FindOfferOfRevival(const UserReadGuard& user) {
-    const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(BlackMarketItemTypeId::GeneralUnfreezeItems);
+    const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
+        BlackMarketItemTypeId::GeneralUnfreezeItems);
     return items ? OfferPacksHelper::GetFilteredOfferWithBmi(user, items.Select(&BlackMarketItem::Id)) : nullptr;
 }
 
@@ -79,7 +88,8 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
     const auto general = user.Generals().Get(CurrentState->GeneralId);
     if (general && general->IsDead()) {
         General->Set(user, general);
-        HasReviveItems = user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0;
+        HasReviveItems = user.BlackMarket().GetItemsCount(
+                             [](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0;
         IsAvailableInPack.Set(FindOfferOfRevival(user) != nullptr);
         return Price->Set(user.Shop().GetGeneralRevivePrice(general->Id));
     }
@@ -94,8 +104,9 @@ void GeneralBusyPopupContext::OnRevive() {
         ClosePopup();
         return BoostsHelper::OpenBoostForm(revival);
     }
-    MiniBankHelper::ValidatePurchase({.Price = Price->Resources()->Clone(),
-                                      .OnOkCallback = [id = CurrentState->GeneralId] { New<ReviveGeneralCmd>(id)->BlockUi()->Execute(); }});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = Price->Resources()->Clone(),
+         .OnOkCallback = [id = CurrentState->GeneralId] { New<ReviveGeneralCmd>(id)->BlockUi()->Execute(); }});
 }
 
 void GeneralBusyPopupContext::TryOpenBankOffer() {
@@ -112,7 +123,8 @@ void GeneralsEventRewardItem::Set(const UserReadGuard& user, GeneralRank rank) {
 }
 
 void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
-    Rewards->Set(user, StaticData::Current()->GeneralsData->Ranks().Select([](int32_t rank) { return GeneralRank{rank}; }));
+    Rewards->Set(user,
+                 StaticData::Current()->GeneralsData->Ranks().Select([](int32_t rank) { return GeneralRank{rank}; }));
 }
 
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
@@ -120,7 +132,8 @@ void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto missing = data.MaxEnergyPoints - user.Generals().Monsters().EnergyPoints();
     Price->Set(data.EnergyRefillPrice);
     if (missing > 0) {
-        FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missing / data.EnergyPerHour), DateFormatModes::ThreeValues));
+        FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missing / data.EnergyPerHour),
+                                                            DateFormatModes::ThreeValues));
         return;
     }
     const auto state = CurrentState;
@@ -129,10 +142,11 @@ void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 void RefreshGeneralEnergyPopupContext::OnRefreshClick() {
-    MiniBankHelper::ValidatePurchase({.Price = StaticData::Current()->MonsterData->EnergyRefillPrice->Clone(),
-                                      .OnOkCallback = [onOk = CurrentState->OnOkCallBack] {
-                                          New<RefillEnergyCmd>()->IfOk([onOk](const auto&) { onOk.SafeInvoke(); })->BlockUi()->Execute();
-                                      }});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = StaticData::Current()->MonsterData->EnergyRefillPrice->Clone(),
+         .OnOkCallback = [onOk = CurrentState->OnOkCallBack] {
+             New<RefillEnergyCmd>()->IfOk([onOk](const auto&) { onOk.SafeInvoke(); })->BlockUi()->Execute();
+         }});
     ClosePopup();
 }
 

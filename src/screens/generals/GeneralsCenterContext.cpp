@@ -22,8 +22,10 @@ namespace vantrel {
 VANTREL_TYPE(SummonGroupContext, SimpleContext, nullptr, FIELD(Title), FIELD(Items))
 VANTREL_TYPE(SummonTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.SummonTabContext",
     FIELD(Groups), FIELD(IsHelpShown), METHOD(OnHelpClick))
-VANTREL_TYPE(GeneralsCenterContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Generals.VantrelGeneralsCenterContext",
-    FIELD(ShowMonsterTab), FIELD(Tabs), HIDDEN(Collection), HIDDEN(Craft), HIDDEN(Summon), HIDDEN(Dislocations), HIDDEN(Monsters))
+VANTREL_TYPE(GeneralsCenterContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Vantrel.Generals.VantrelGeneralsCenterContext",
+    FIELD(ShowMonsterTab), FIELD(Tabs), HIDDEN(Collection), HIDDEN(Craft), HIDDEN(Summon), HIDDEN(Dislocations),
+    HIDDEN(Monsters))
 
 // New generals, and what they use.
 
@@ -44,7 +46,8 @@ void SummonTabContext::Refresh(const UserReadGuard& user) {
         auto offers = List<MarketOffer>::New();
         for (const auto& stock : stocks)
             if (stock.Item->ItemTypeId() == type)
-                if (const auto offer = MarketOffers::GetItem(user, BlackMarketItemId{stock.Item->Id}); offer && (offer->Buy || offer->Use || offer->Amount > 0))
+                if (const auto offer = MarketOffers::GetItem(user, BlackMarketItemId{stock.Item->Id});
+                    offer && (offer->Buy || offer->Use || offer->Amount > 0))
                     offers.Add(*offer);
         if (offers.Count() > 0) groups.Add({title, offers});
     }
@@ -58,7 +61,9 @@ void SummonGroupContext::Set(const UserReadGuard& user, const State& state) {
 
 // The centre.
 
-void GeneralsCenterContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-generalsCenter-title"); }
+void GeneralsCenterContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-generalsCenter-title");
+}
 
 void GeneralsCenterContext::Close() {
     FormContext::Close();
@@ -72,7 +77,8 @@ void GeneralsCenterContext::Close() {
             if (!user.Quests().IsWizardCompleted(wizard)) return;
     }
     AppModel::Settings().SetLastTopazShownDate(today.ToString());
-    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
+    AppViewModel::Forms()->Open(FormType::BankForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
 }
 
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {

@@ -16,13 +16,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GeneralDescriptionPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.GeneralDescriptionPopupContext",
+VANTREL_TYPE(GeneralDescriptionPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GeneralDescriptionPopupContext",
     FIELD(Name), FIELD(Description), FIELD(Skills), METHOD(ClosePopup))
-VANTREL_TYPE(GeneralCollectionFullInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralCollectionFullInfoItemContext",
+VANTREL_TYPE(GeneralCollectionFullInfoItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Generals.GeneralCollectionFullInfoItemContext",
     FIELD(GeneralType), FIELD(Name), FIELD(Description), FIELD(IsAvailable), METHOD(OnClick))
-VANTREL_TYPE(GeneralFullCollectionItemContext, Context, "Assets.Mobile.ViewModel.Base.Generals.GeneralFullCollectionItemContext",
+VANTREL_TYPE(GeneralFullCollectionItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Generals.GeneralFullCollectionItemContext",
     FIELD(Title), FIELD(GeneralsCollection))
-VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.GeneralsCollectionFormContext",
+VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Generals.GeneralsCollectionFormContext",
     FIELD(FullGeneralCollection), METHOD(OnScrollsButtonClick))
 
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
@@ -30,7 +34,8 @@ static const StaticGeneralsData& Data() { return *StaticData::Current()->General
 /// One of that type who can't be improved any more. Null when the configuration knows none so rare.
 static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity rarity) {
     const auto typeId = static_cast<int32_t>(type);
-    const auto& ranks = Data().Power[Data().GeneralsTypesGroups[typeId]].GetValueOrDefault(static_cast<int32_t>(rarity));
+    const auto& ranks =
+        Data().Power[Data().GeneralsTypesGroups[typeId]].GetValueOrDefault(static_cast<int32_t>(rarity));
     if (ranks.IsNullOrEmpty()) return nullptr;
     auto best = New<UserVantrelDataGeneral>();
     best->TypeId = type;
@@ -39,8 +44,8 @@ static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity ra
     best->Rank = GeneralRank{rank};
     best->Level = ranks[rank].Keys().Max([](int32_t each) { return each; });
     best->AwakeningLevel = Data().MaxAwakeningLevel;
-    best->SkillLevels = Data().GetType(typeId)->SkillTypes.ToDictionary([](int32_t skill) { return skill; },
-                                                                        [](int32_t) { return Data().MaxSkillPointsCanBeDistributed; });
+    best->SkillLevels = Data().GetType(typeId)->SkillTypes.ToDictionary(
+        [](int32_t skill) { return skill; }, [](int32_t) { return Data().MaxSkillPointsCanBeDistributed; });
     return best;
 }
 
@@ -71,12 +76,17 @@ void GeneralCollectionFullInfoItemContext::OnClick() {
 void GeneralFullCollectionItemContext::Set(const UserReadGuard& user, GeneralRarity rarity) {
     Title.Set(GeneralsHelper::GetGeneralRarenessText(rarity));
     const auto owned = user.Generals().GeneralsCollection();
-    GeneralsCollection->Fill<GeneralCollectionFullInfoItemContext>(GeneralsHelper::GetAllTypes(), false, [&](GeneralCollectionFullInfoItemContext& card, GeneralTypeId type) {
-        card.Set(type, rarity, owned && owned.Any([&](const auto& general) { return general->TypeId == type && general->Rarity == rarity; }));
-    });
+    GeneralsCollection->Fill<GeneralCollectionFullInfoItemContext>(
+        GeneralsHelper::GetAllTypes(), false, [&](GeneralCollectionFullInfoItemContext& card, GeneralTypeId type) {
+            card.Set(type, rarity, owned && owned.Any([&](const auto& general) {
+                return general->TypeId == type && general->Rarity == rarity;
+            }));
+        });
 }
 
-void GeneralsCollectionFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
+void GeneralsCollectionFormContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Generals().OnChanged);
+}
 
 void GeneralsCollectionFormContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-generalsCollection-title");
@@ -84,7 +94,8 @@ void GeneralsCollectionFormContext::Refresh(const UserReadGuard& user) {
 }
 
 void GeneralsCollectionFormContext::OnScrollsButtonClick() {
-    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralsCenterTab::Summon, GeneralCenterCategory::Info));
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                New<GeneralsCenterState>(GeneralsCenterTab::Summon, GeneralCenterCategory::Info));
 }
 
 }

@@ -30,13 +30,14 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
-    FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage), FIELD(FreePlaces),
-    FIELD(CanExtend), FIELD(SelectedGeneral), METHOD(OnCollectionClick), METHOD(OnExtend), METHOD(SetUsableFirst))
+    FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage),
+    FIELD(FreePlaces), FIELD(CanExtend), FIELD(SelectedGeneral), METHOD(OnCollectionClick), METHOD(OnExtend),
+    METHOD(SetUsableFirst))
 VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
 VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
 VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
-    FIELD(GeneralAfterImprove), FIELD(HasPreview), FIELD(Victims), FIELD(CanImprove), FIELD(ImproveText), FIELD(RequiredResources),
-    METHOD(OnImprove))
+    FIELD(GeneralAfterImprove), FIELD(HasPreview), FIELD(Victims), FIELD(CanImprove), FIELD(ImproveText),
+    FIELD(RequiredResources), METHOD(OnImprove))
 VANTREL_TYPE(GeneralsAwakePage, GeneralsSacrificePage, nullptr)
 VANTREL_TYPE(GeneralsCraftPage, GeneralsSacrificePage, "Assets.Mobile.ViewModel.Base.Generals.CraftTabContext")
 VANTREL_TYPE(GeneralsSectorPage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.ActiveGeneralCollectionContext",
@@ -48,18 +49,23 @@ using enum GeneralState;
 using GeneralList = GeneralsHelper::Generals;
 
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
-static const GeneralRankInfo& RankOf(const UserGeneralInfo& general) { return *Data().RankInfos[static_cast<int32_t>(general.Rank)]; }
+static const GeneralRankInfo& RankOf(const UserGeneralInfo& general) {
+    return *Data().RankInfos[static_cast<int32_t>(general.Rank)];
+}
 static bool IsAtMaxLevel(const UserGeneralInfo& general) { return GeneralsHelper::IsAtMaxLevel(general); }
 
-static GeneralList OnlyAvailable(const UserReadGuard& user, const GeneralList& generals, GeneralImprovingParam improving) {
-    return generals.Where([&](const auto& general) { return GeneralsHelper::GetState(user, *general, improving) == Available; });
+static GeneralList OnlyAvailable(const UserReadGuard& user, const GeneralList& generals,
+                                 GeneralImprovingParam improving) {
+    return generals.Where(
+        [&](const auto& general) { return GeneralsHelper::GetState(user, *general, improving) == Available; });
 }
 
 // What they share.
 
 void GeneralsPage::Initialize(const UserReadGuard&) {
     EmptyCollectionMessage.SetLocalizedValue(_emptyKey);
-    DropDownMenu->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()), true);
+    DropDownMenu->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()),
+                      true);
     DropDownMenu->OnItemSelected.Subscribe({this, &GeneralsPage::OnOrderChange});
 }
 
@@ -69,7 +75,8 @@ void GeneralsPage::OnOrderChange() {
 }
 
 void GeneralsPage::Subscribe(const UserReadGuard& user) {
-    DropDownMenu->SetIndex(static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));  // it may have changed on another page
+    DropDownMenu->SetIndex(
+        static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));  // it may have changed on another page
     Subscriber.Enable(user.Generals().OnChanged);
     Subscriber.Enable(user.Units().OnUnitStateChanged);
     Subscriber.EnableOnNormalized(user);
@@ -91,7 +98,9 @@ void GeneralsPage::Select(int64_t generalId) {
     MarkAsDirty();
 }
 
-GeneralsPage::General GeneralsPage::FindSelected(const UserReadGuard& user) const { return _selected ? user.Generals().Get(*_selected) : nullptr; }
+GeneralsPage::General GeneralsPage::FindSelected(const UserReadGuard& user) const {
+    return _selected ? user.Generals().Get(*_selected) : nullptr;
+}
 GeneralList GeneralsPage::FindFirst(const UserReadGuard&, const GeneralList&) const { return GeneralList::New(); }
 
 GeneralSelectionType GeneralsPage::MarkOf(const UserReadGuard&, int64_t generalId) const {
@@ -110,10 +119,12 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
         selected = nullptr;
     }
     const auto all = user.Generals().GeneralsCollection();
-    const auto offered = GeneralsHelper::SortGenerals(user, all.Where([&](const General& general) { return IsOffered(user, *general); }),
-                                                      GeneralsSortOder{DropDownMenu->Index()}, _improving);
+    const auto offered =
+        GeneralsHelper::SortGenerals(user, all.Where([&](const General& general) { return IsOffered(user, *general); }),
+                                     GeneralsSortOder{DropDownMenu->Index()}, _improving);
     auto shown = FindFirst(user, offered).ToList();
-    shown.AddRange(offered.Where([first = shown.ToList()](const General& general) { return !first.Contains(general); }));
+    shown.AddRange(
+        offered.Where([first = shown.ToList()](const General& general) { return !first.Contains(general); }));
     IsEmptyAvailableGenerals.Set(shown.Count() == 0);
     shown.AddRange(all.Where([&](const General& general) { return !offered.Contains(general); }));
     FreePlaces.Set(std::max(user.Generals().CollectionSize() - all.Count(), 0));
@@ -133,7 +144,9 @@ void GeneralsPage::RefreshOnNormalized(const UserReadGuard& user) {
     if (!GeneralItemContext::ShowTimes(user, *Generals)) MarkAsDirty();
 }
 
-void GeneralsPage::ShowSelected(const UserReadGuard& user, const General& selected) { SelectedGeneral->Set(user, selected); }
+void GeneralsPage::ShowSelected(const UserReadGuard& user, const General& selected) {
+    SelectedGeneral->Set(user, selected);
+}
 
 // To look at them.
 
@@ -159,12 +172,14 @@ void GeneralsSkillsPage::Subscribe(const UserReadGuard& user) {
 GeneralList GeneralsSkillsPage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
     auto first = GeneralList::New();
     if (!_isUsableFirst) return first;
-    if (const auto general = GeneralsHelper::GetGeneralForSkillUp(user, OnlyAvailable(user, offered, _improving))) first.Add(general);
+    if (const auto general = GeneralsHelper::GetGeneralForSkillUp(user, OnlyAvailable(user, offered, _improving)))
+        first.Add(general);
     return first;
 }
 
 void GeneralsSkillsPage::OnSelectGeneral(int64_t generalId) {
-    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Select(generalId); }, _improving, {Available, AtSector});
+    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Select(generalId); },
+                                         _improving, {Available, AtSector});
 }
 
 void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& selected) {
@@ -180,7 +195,9 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
     if (offer->Amount > 0)
         offer->Use = [improve](int32_t) { improve(); };
     else if (offer->Buy)
-        offer->BuyAndUse = [improve, item = StaticData::Current()->BlackMarketData->GetType(itemId)](int32_t) { ItemPurchase::BuyAndUse(item, improve); };
+        offer->BuyAndUse = [improve, item = StaticData::Current()->BlackMarketData->GetType(itemId)](int32_t) {
+            ItemPurchase::BuyAndUse(item, improve);
+        };
     SkillImprovementItem->Set(user, *offer);
 }
 
@@ -195,7 +212,8 @@ void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
         const auto general = AppModel::ReadUserOrUseCurrent().Generals().Get(generalId);
         for (const auto& [skill, level] : general->SkillLevels)
             if (!before || before.GetValueOrDefault(skill) != level)
-                return AppViewModel::Popups()->Open(PopupType::GeneralSkillLevelUpPopup, New<GeneralSkillLevelUpState>(generalId, skill));
+                return AppViewModel::Popups()->Open(PopupType::GeneralSkillLevelUpPopup,
+                                                    New<GeneralSkillLevelUpState>(generalId, skill));
     });
 }
 
@@ -242,9 +260,11 @@ void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const Genera
 void GeneralsSacrificePage::OnSelectGeneral(int64_t generalId) {
     if (_selected == generalId) return ClearState();
     if (!_selected)
-        return GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Select(generalId); }, _improving, {Available, AtSector});
+        return GeneralsHelper::ValidateGeneralState(
+            generalId, [self = Ref(this), generalId] { self->Select(generalId); }, _improving, {Available, AtSector});
     if (_victims.Remove(generalId)) return MarkAsDirty();
-    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->SelectVictim(generalId); }, {}, {Available});
+    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->SelectVictim(generalId); },
+                                         {}, {Available});
 }
 
 void GeneralsSacrificePage::SelectVictim(int64_t generalId) {
@@ -259,16 +279,19 @@ void GeneralsSacrificePage::SelectVictim(int64_t generalId) {
 
 bool GeneralsAwakePage::IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const {
     if (const auto selected = FindSelected(user)) return GeneralsHelper::AreTwins(*selected, general);
-    return user.Generals().GeneralsCollection().Any([&](const General& other) { return other->Id != general.Id && GeneralsHelper::AreTwins(*other, general); });
+    return user.Generals().GeneralsCollection().Any(
+        [&](const General& other) { return other->Id != general.Id && GeneralsHelper::AreTwins(*other, general); });
 }
 
 GeneralList GeneralsAwakePage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
-    return _isUsableFirst ? GeneralsHelper::GetGeneralsForAwakening(OnlyAvailable(user, offered, {})) : GeneralList::New();
+    return _isUsableFirst ? GeneralsHelper::GetGeneralsForAwakening(OnlyAvailable(user, offered, {}))
+                          : GeneralList::New();
 }
 
 bool GeneralsAwakePage::IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const {
     return GeneralsSacrificePage::IsValid(user, selected) &&
-           user.Generals().GeneralsCollection().Count([&](const General& general) { return GeneralsHelper::AreTwins(selected, *general); }) > 1;
+           user.Generals().GeneralsCollection().Count(
+               [&](const General& general) { return GeneralsHelper::AreTwins(selected, *general); }) > 1;
 }
 
 void GeneralsAwakePage::Preview(const UserReadGuard&, UserGeneralInfo& general) const {
@@ -295,7 +318,8 @@ bool GeneralsCraftPage::IsOffered(const UserReadGuard& user, const UserGeneralIn
 }
 
 GeneralList GeneralsCraftPage::FindFirst(const UserReadGuard&, const GeneralList& offered) const {
-    return offered.Where([this](const General& general) { return _isUsableFirst && IsAtMaxLevel(*general) && !general->IsDead(); });
+    return offered.Where(
+        [this](const General& general) { return _isUsableFirst && IsAtMaxLevel(*general) && !general->IsDead(); });
 }
 
 int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
@@ -307,7 +331,10 @@ static void AddExperience(UserGeneralInfo& general, double gain) {
     general.Experience += gain;
     const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
     while (general.Level < maxLevel) {
-        const auto needed = Data().GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level)->GeneralExperienceNeededForNextLevel;
+        const auto needed =
+            Data()
+                .GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level)
+                ->GeneralExperienceNeededForNextLevel;
         if (needed > general.Experience) return;
         general.Experience -= needed;
         ++general.Level;
@@ -315,7 +342,9 @@ static void AddExperience(UserGeneralInfo& general, double gain) {
 }
 
 void GeneralsCraftPage::Preview(const UserReadGuard& user, UserGeneralInfo& general) const {
-    if (!IsAtMaxLevel(general)) return AddExperience(general, _victims.Sum([&](int64_t id) { return RankOf(*user.Generals().Get(id)).ExperienceGained; }));
+    if (!IsAtMaxLevel(general))
+        return AddExperience(
+            general, _victims.Sum([&](int64_t id) { return RankOf(*user.Generals().Get(id)).ExperienceGained; }));
     if (general.Rank == GeneralRank::SixStars) return;
     general.Rank = GeneralRank{static_cast<int32_t>(general.Rank) + 1};
     general.Level = 1;
@@ -342,13 +371,18 @@ void GeneralsCraftPage::OnImprove() {
     const auto victims = _victims.ToList();
     const auto question = Localizer::Instance()->Localize("forms-generalsCenter-common-improveAlert");
     if (IsAtMaxLevel(*selected)) {
-        if (victims.Count() < MaxVictims(*selected)) return Tell("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
+        if (victims.Count() < MaxVictims(*selected))
+            return Tell("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
         const auto raise = New<RaiseGeneralRankCmd>(selected->Id, victims);
         raise->IfOk([id = selected->Id] { ShowActivity(id, GeneralInfoState::Ranking); });
         return Ask(question, raise);
     }
-    const auto feed = [self = Ref(this), question, id = selected->Id, victims] { self->Ask(question, New<FeedGeneralCmd>(id, victims)); };
-    if (!MiniBankHelper::TryOpenMissingResourcesPopup(RequiredResources->Resources()->Clone(), MissingResourcesMode::ResourcesPacksOffers, feed)) feed();
+    const auto feed = [self = Ref(this), question, id = selected->Id, victims] {
+        self->Ask(question, New<FeedGeneralCmd>(id, victims));
+    };
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(RequiredResources->Resources()->Clone(),
+                                                      MissingResourcesMode::ResourcesPacksOffers, feed))
+        feed();
 }
 
 // At work.
@@ -359,11 +393,13 @@ void GeneralsSectorPage::Refresh(const UserReadGuard& user) {
 }
 
 bool GeneralsSectorPage::IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const {
-    return user.Generals().IsActive(general.Id) || Data().GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->SectorUsage;
+    return user.Generals().IsActive(general.Id) ||
+           Data().GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->SectorUsage;
 }
 
 GeneralList GeneralsSectorPage::FindFirst(const UserReadGuard& user, const GeneralList&) const {
-    return user.Generals().GeneralsCollection().Where([&](const General& general) { return user.Generals().IsActive(general->Id); });
+    return user.Generals().GeneralsCollection().Where(
+        [&](const General& general) { return user.Generals().IsActive(general->Id); });
 }
 
 GeneralSelectionType GeneralsSectorPage::MarkOf(const UserReadGuard& user, int64_t generalId) const {
@@ -371,7 +407,8 @@ GeneralSelectionType GeneralsSectorPage::MarkOf(const UserReadGuard& user, int64
 }
 
 void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
-    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Activate(generalId); }, {}, {Available, AtSector});
+    GeneralsHelper::ValidateGeneralState(generalId, [self = Ref(this), generalId] { self->Activate(generalId); }, {},
+                                         {Available, AtSector});
 }
 
 /// Only one of a type works in the sector, and those of one element get on best.
@@ -386,12 +423,15 @@ void GeneralsSectorPage::Activate(int64_t generalId) {
             off = generalId;
         } else {
             const auto general = user.Generals().Get(generalId);
-            const auto others = user.Generals().GeneralsCollection().Where([&](const General& other) { return active.Contains(other->Id); });
-            if (const auto same = others.FirstOrDefault([&](const General& other) { return other->TypeId == general->TypeId; }))
+            const auto others = user.Generals().GeneralsCollection().Where(
+                [&](const General& other) { return active.Contains(other->Id); });
+            if (const auto same =
+                    others.FirstOrDefault([&](const General& other) { return other->TypeId == general->TypeId; }))
                 off = same->Id;
             else if (active.Count() >= Data().MaxActiveGeneralsCount && active.Count() > 0)
                 off = active[active.Count() - 1];
-            isDifferent = others.Any([&](const General& other) { return other->Id != off && other->Element != general->Element; });
+            isDifferent = others.Any(
+                [&](const General& other) { return other->Id != off && other->Element != general->Element; });
         }
     }
     const auto activate = New<ActivateGeneralCmd>(on, off);
@@ -403,7 +443,9 @@ void GeneralsSectorPage::Activate(int64_t generalId) {
 
 // The collection.
 
-void GeneralsCollectionTabContext::SetUp() { Tabs->OnTabIndexChange.Subscribe({this, &GeneralsCollectionTabContext::OnTabIndexChange}); }
+void GeneralsCollectionTabContext::SetUp() {
+    Tabs->OnTabIndexChange.Subscribe({this, &GeneralsCollectionTabContext::OnTabIndexChange});
+}
 void GeneralsCollectionTabContext::OnTabIndexChange() {
     if (Tabs->Index() >= 0) (*Tabs)[Tabs->Index()].Cast<GeneralsPage>()->ClearState();
 }

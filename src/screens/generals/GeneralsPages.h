@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// A page of the generals' centre: the player's generals, to do something with those whom he taps. Whom it offers and what a
-/// tap does, each page tells.
+/// A page of the generals' centre: the player's generals, to do something with those whom he taps. Whom it offers and
+/// what a tap does, each page tells.
 class GeneralsPage : public RefreshableContext {
     VANTREL_OBJECT(GeneralsPage)
     /// Those whom it offers, then the others.
@@ -34,7 +34,8 @@ protected:
     using GeneralList = List<General>;
     using Improving = GeneralImprovingParam;
 
-    explicit GeneralsPage(const char* emptyKey = "", Improving improving = {}) : _improving(improving), _emptyKey(emptyKey) {}
+    explicit GeneralsPage(const char* emptyKey = "", Improving improving = {})
+        : _improving(improving), _emptyKey(emptyKey) {}
 
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
@@ -64,7 +65,8 @@ private:
     const char* const _emptyKey;
 };
 
-/// To look at them. There is always one whom the player sees in full; another tap on him helps to get him back if he is away.
+/// To look at them. There is always one whom the player sees in full; another tap on him helps to get him back if he is
+/// away.
 class GeneralsInfoPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsInfoPage)
     GeneralsInfoPage() : GeneralsPage("forms-generalsCenter-info-emptyList") {}
@@ -134,7 +136,8 @@ private:
 class GeneralsAwakePage : public GeneralsSacrificePage {
     VANTREL_OBJECT(GeneralsAwakePage)
     GeneralsAwakePage()
-        : GeneralsSacrificePage("forms-generalsCenter-awaking-emptyList", GeneralImprovingParam::AwakingLevel, "forms-generalsCenter-awake") {}
+        : GeneralsSacrificePage("forms-generalsCenter-awaking-emptyList", GeneralImprovingParam::AwakingLevel,
+                                "forms-generalsCenter-awake") {}
 
     void OnImprove() override;
 
@@ -150,7 +153,8 @@ protected:
 class GeneralsCraftPage : public GeneralsSacrificePage {
     VANTREL_OBJECT(GeneralsCraftPage)
     GeneralsCraftPage()
-        : GeneralsSacrificePage("forms-generalsCenter-craft-emptyList", GeneralImprovingParam::LevelAndRank, "forms-generalsCenter-improve") {}
+        : GeneralsSacrificePage("forms-generalsCenter-craft-emptyList", GeneralImprovingParam::LevelAndRank,
+                                "forms-generalsCenter-improve") {}
 
     void OnImprove() override;
 

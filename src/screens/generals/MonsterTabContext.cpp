@@ -31,12 +31,14 @@
 namespace vantrel {
 
 VANTREL_TYPE(MonsterLocationContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterLocationContext",
-    FIELD(Name), FIELD(Level), FIELD(HpLeft), FIELD(HpMax), FIELD(Life), FIELD(HitPrice), FIELD(Avatar), METHOD(OnSendGeneral))
+    FIELD(Name), FIELD(Level), FIELD(HpLeft), FIELD(HpMax), FIELD(Life), FIELD(HitPrice), FIELD(Avatar),
+    METHOD(OnSendGeneral))
 VANTREL_TYPE(GeneralsXPBoostContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.GeneralsXPBoostContext",
     FIELD(GeneralXpBooct), FIELD(BoostEffectDuration), METHOD(OnGetBonusClick))
 VANTREL_TYPE(MonsterTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.MonsterTabContext",
-    FIELD(Items), FIELD(DropDownMenu), FIELD(CurrentEnergyPoints), FIELD(MaxEnergyPoints), FIELD(EnergyRefillPrice), FIELD(IsEnergyFull),
-    FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(NextEnergyPointTime), FIELD(XpBoost), METHOD(OnRefill), METHOD(OnRefillByItem))
+    FIELD(Items), FIELD(DropDownMenu), FIELD(CurrentEnergyPoints), FIELD(MaxEnergyPoints), FIELD(EnergyRefillPrice),
+    FIELD(IsEnergyFull), FIELD(IsEnergyAboveMaximum), FIELD(RefillItemsCount), FIELD(NextEnergyPointTime),
+    FIELD(XpBoost), METHOD(OnRefill), METHOD(OnRefillByItem))
 
 void MonsterLocationContext::Set(const Ref<UserMonster>& monster) {
     const auto& data = *StaticData::Current()->MonsterData;
@@ -61,19 +63,22 @@ void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
     const auto state = effect ? effect->ActiveState : nullptr;
     GeneralXpBooct.Set(state ? state->Power.value_or(0) : 0);
     const auto left = state ? state->Until - user.Normalization().Time() : TimeSpan();
-    BoostEffectDuration.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+    BoostEffectDuration.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full)
+                                              : String(""));
 }
 
 void GeneralsXPBoostContext::OnGetBonusClick() {
-    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::GeneralXPBoost)) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::GeneralXPBoost))
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 /// As the player can choose them.
 enum class MonsterOrder : int32_t { ByLevelAscending = 0, ByLevelDescending = 1 };
 
 void MonsterTabContext::Initialize(const UserReadGuard&) {
-    DropDownMenu->Set({"forms-generalsCenter-sortOrder-byLevelAccending", "forms-generalsCenter-sortOrder-byLevelDeccending"},
-                      static_cast<int32_t>(MonsterOrder::ByLevelDescending), true);
+    DropDownMenu->Set(
+        {"forms-generalsCenter-sortOrder-byLevelAccending", "forms-generalsCenter-sortOrder-byLevelDeccending"},
+        static_cast<int32_t>(MonsterOrder::ByLevelDescending), true);
     DropDownMenu->OnItemSelected.Subscribe({this, &MonsterTabContext::MarkAsDirty});
 }
 
@@ -84,7 +89,10 @@ void MonsterTabContext::Subscribe(const UserReadGuard& user) {
 
 void MonsterTabContext::Refresh(const UserReadGuard& user) {
     const int32_t sign = MonsterOrder{DropDownMenu->Index()} == MonsterOrder::ByLevelDescending ? -1 : 1;
-    Items->Set(user.Generals().Monsters().Get().Where([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; })
+    Items->Set(user.Generals()
+                   .Monsters()
+                   .Get()
+                   .Where([](const Ref<UserMonster>& monster) { return monster->HpLeft > 0; })
                    .OrderBy([sign](const Ref<UserMonster>& monster) { return sign * monster->Level; }));
     EnergyRefillPrice->Set(StaticData::Current()->MonsterData->EnergyRefillPrice);
     RefreshOnNormalized(user);
@@ -97,9 +105,12 @@ void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     MaxEnergyPoints.Set(data.MaxEnergyPoints);
     IsEnergyFull.Set(CurrentEnergyPoints >= data.MaxEnergyPoints);
     IsEnergyAboveMaximum.Set(CurrentEnergyPoints > data.MaxEnergyPoints);
-    RefillItemsCount.Set(user.BlackMarket().GetItemsCount([](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
-    const auto wait = IsEnergyFull || data.EnergyPerHour <= 0 ? 0 : (std::floor(energy) + 1 - energy) / data.EnergyPerHour;
-    NextEnergyPointTime.Set(wait > 0 ? FormatHelper::GetDateTimeString(TimeSpan::FromHours(wait), DateFormatModes::Short) : String(""));
+    RefillItemsCount.Set(user.BlackMarket().GetItemsCount(
+        [](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
+    const auto wait =
+        IsEnergyFull || data.EnergyPerHour <= 0 ? 0 : (std::floor(energy) + 1 - energy) / data.EnergyPerHour;
+    NextEnergyPointTime.Set(
+        wait > 0 ? FormatHelper::GetDateTimeString(TimeSpan::FromHours(wait), DateFormatModes::Short) : String(""));
 }
 
 void MonsterTabContext::OnRefill() {
@@ -108,7 +119,8 @@ void MonsterTabContext::OnRefill() {
 }
 
 void MonsterTabContext::OnRefillByItem() {
-    if (const auto item = StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::GeneralsEnergyRefill)) ItemPurchase::Use(item);
+    if (const auto item = StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::GeneralsEnergyRefill))
+        ItemPurchase::Use(item);
 }
 
 }

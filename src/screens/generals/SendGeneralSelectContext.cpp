@@ -39,13 +39,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SendGeneralSelectContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
-    FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(Avatar), FIELD(AttackBonus), FIELD(MonsterName), FIELD(TrevelTimeValue),
-    FIELD(MonsterHPLeftValue), FIELD(HitPrice), METHOD(OnSelectClick), METHOD(OnAttackClick))
+VANTREL_TYPE(SendGeneralSelectContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
+    FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(Avatar),
+    FIELD(AttackBonus), FIELD(MonsterName), FIELD(TrevelTimeValue), FIELD(MonsterHPLeftValue), FIELD(HitPrice),
+    METHOD(OnSelectClick), METHOD(OnAttackClick))
 
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-sendGeneralSelect-title-label");
-    DropDownSort->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()), true);
+    DropDownSort->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()),
+                      true);
     DropDownSort->OnItemSelected.Subscribe([self = Weak<SendGeneralSelectContext>(this)] {
         const auto form = self.Lock();
         if (!form) return;
@@ -81,7 +84,8 @@ const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) con
     if (!initiator) return "forms-createJointAttack-alert-initiatorWasExcludedFromClan";
     const auto& permissions = user.Alliance().Permissions();
     constexpr auto Right = AlliancePermissionType::CooperativeAttackInitiation;
-    if (permissions.HasPermission(initiator->RankId, Right) || permissions.HasPermission(initiatorId, Right)) return nullptr;
+    if (permissions.HasPermission(initiator->RankId, Right) || permissions.HasPermission(initiatorId, Right))
+        return nullptr;
     return initiatorId == user.Id() ? "forms-createJointAttack-alert-NoPermissionsForOperation"
                                     : "forms-createJointAttack-alert-InitiatorNoPermissionsForOperation";
 }
@@ -91,7 +95,9 @@ static GeneralsHelper::Generals GetThoseAt(const UserReadGuard& user, const Troo
     auto result = GeneralsHelper::Generals::New();
     if (!settings.TargetId) return result;
     for (const auto& unit : user.Units().Get().Where(UnitIs::WithGenerals)) {
-        if (unit->TargetUserId != *settings.TargetId || !unit->StateInTargetSector || unit->CooperativeAttackId || unit->OwnerUserId != settings.OwnerId) continue;
+        if (unit->TargetUserId != *settings.TargetId || !unit->StateInTargetSector || unit->CooperativeAttackId ||
+            unit->OwnerUserId != settings.OwnerId)
+            continue;
         if (!unit->TroopsPayload->HasNonSupportGenerals()) continue;
         for (const auto id : unit->TroopsPayload->GeneralsSquad->GeneralIds)
             if (const auto general = user.Generals().Get(id)) result.Add(general);
@@ -99,16 +105,21 @@ static GeneralsHelper::Generals GetThoseAt(const UserReadGuard& user, const Troo
     return result;
 }
 
-std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const {
+std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user,
+                                                              const GeneralsHelper::Generals& offered) const {
     if (IsRecalling()) return std::nullopt;
     const bool isMonster = CurrentState->MonsterId > 0;
-    const auto target = isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
+    const auto target =
+        isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
     const auto inOrder = offered.OrderBy([](const auto& general) {
-        return GeneralExtensions::IsAttacking(general->TypeId) ? 0 : GeneralExtensions::IsDefensive(general->TypeId) ? 1 : 2;
+        return GeneralExtensions::IsAttacking(general->TypeId)   ? 0
+               : GeneralExtensions::IsDefensive(general->TypeId) ? 1
+                                                                 : 2;
     });
     for (const auto& general : inOrder) {
-        const auto last = user.Generals().GetLastUsedGeneral(GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order));
+        const auto last =
+            user.Generals().GetLastUsedGeneral(GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order));
         if (last) return offered.Any([&](const auto& other) { return other->Id == *last; }) ? last : std::nullopt;
     }
     return std::nullopt;
@@ -124,7 +135,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
             AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(refusal));
             return Close();
         }
-        if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId)) return Close();
+        if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
+            return Close();
     }
     AttackBonus.Set(ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100));
     IsMonster.Set(CurrentState->MonsterId > 0);
@@ -133,10 +145,12 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         if (!monster) return Close();
         const auto& data = *StaticData::Current()->MonsterData;
         Avatar->Set(monster);
-        MonsterName.Set(LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster->MonsterTypeId)]->MonsterName));
+        MonsterName.Set(
+            LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster->MonsterTypeId)]->MonsterName));
         MonsterHPLeftValue.Set(static_cast<int32_t>(monster->HpLeft));
         HitPrice.Set(data.MonsterHitPrice);
-        TrevelTimeValue.Set(FormatHelper::GetDateTimeString(user.Generals().Monsters().GetMovingTime(), DateFormatModes::Short));
+        TrevelTimeValue.Set(
+            FormatHelper::GetDateTimeString(user.Generals().Monsters().GetMovingTime(), DateFormatModes::Short));
     }
     if (!CurrentState->Units.IsNullOrEmpty()) return ShowAllies(user);
     GeneralsHelper::Generals offered;
@@ -145,21 +159,25 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     else if (IsMonster)
         offered = GeneralsHelper::GetAvailableGenerals(user, -1, TroopsOrderId::GeneralMonsterAttack, false);
     else
-        offered = GeneralsHelper::GetAvailableGenerals(user, static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, sending->FilterSettings)), sending->FilterSettings.OrderId,
-                                                       sending->FilterSettings.IsCooperativeAttack);
+        offered = GeneralsHelper::GetAvailableGenerals(
+            user, static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, sending->FilterSettings)),
+            sending->FilterSettings.OrderId, sending->FilterSettings.IsCooperativeAttack);
     if (!offered) offered = GeneralsHelper::Generals::New();
-    offered = GeneralsHelper::SortGenerals(user, offered, GeneralsSortOder{DropDownSort->Index()}, GeneralImprovingParam::None);
+    offered = GeneralsHelper::SortGenerals(user, offered, GeneralsSortOder{DropDownSort->Index()},
+                                           GeneralImprovingParam::None);
     if (!offered.Any([this](const auto& general) { return general->Id == _selected; })) _selected = {};
     const auto last = FindLastUsed(user, offered);
     if (last) offered = offered.OrderBy([&](const auto& general) { return general->Id != *last; });
-    if (!_selected && last && GeneralsHelper::GetState(user, *user.Generals().Get(*last)) == GeneralState::Available) _selected = last;
+    if (!_selected && last && GeneralsHelper::GetState(user, *user.Generals().Get(*last)) == GeneralState::Available)
+        _selected = last;
     SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
-    Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
-        card.Set(user, general);
-        card.IsLastUsed.Set(last == general->Id);
-        card.SelectionTypeIndex.Set(MarkOf(general->Id));
-        card.OnSelect = {this, &SendGeneralSelectContext::Select};
-    });
+    Generals->Fill<GeneralItemContext>(offered, false,
+                                       [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
+                                           card.Set(user, general);
+                                           card.IsLastUsed.Set(last == general->Id);
+                                           card.SelectionTypeIndex.Set(MarkOf(general->Id));
+                                           card.OnSelect = {this, &SendGeneralSelectContext::Select};
+                                       });
 }
 
 void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
@@ -168,11 +186,12 @@ void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     if (selected) SelectedGeneral->ShowLooks(user, *selected);
     else SelectedGeneral->Set(user, nullptr);
     SelectedGeneral->ExperienceProgress.Set("");  // only their owner knows it
-    Generals->Fill<GeneralItemContext>(offered, false, [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
-        card.ShowLooks(user, *general);
-        card.SelectionTypeIndex.Set(MarkOf(general->Id));
-        card.OnSelect = {this, &SendGeneralSelectContext::Choose};
-    });
+    Generals->Fill<GeneralItemContext>(offered, false,
+                                       [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
+                                           card.ShowLooks(user, *general);
+                                           card.SelectionTypeIndex.Set(MarkOf(general->Id));
+                                           card.OnSelect = {this, &SendGeneralSelectContext::Choose};
+                                       });
 }
 
 void SendGeneralSelectContext::Choose(int64_t generalId) {
@@ -183,7 +202,8 @@ void SendGeneralSelectContext::Choose(int64_t generalId) {
 void SendGeneralSelectContext::Select(int64_t generalId) {
     const auto select = [self = Ref(this), generalId] { self->Choose(generalId); };
     if (IsRecalling())
-        GeneralsHelper::ValidateGeneralState(generalId, select, GeneralImprovingParam::None, {GeneralState::Available, GeneralState::AtGarrison});
+        GeneralsHelper::ValidateGeneralState(generalId, select, GeneralImprovingParam::None,
+                                             {GeneralState::Available, GeneralState::AtGarrison});
     else
         GeneralsHelper::ValidateGeneralState(generalId, select, GeneralImprovingParam::None, {GeneralState::Available});
 }
@@ -203,14 +223,16 @@ void SendGeneralSelectContext::OnAttackClick() {
                    unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
         });
         if (sent >= user.Technologies().GetMovingUnitCountLimit()->MonsterAttacksCount)
-            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("alerts-generals-sendGeneralToMosnterLimit"));
+            return AppViewModel::Dialogs()->OpenMessageBox(
+                Localizer::Instance()->Localize("alerts-generals-sendGeneralToMosnterLimit"));
         const auto general = user.Generals().Get(*_selected);
         if (!general) return;
         isFullyGrown = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
     }
     // He would learn nothing from it.
     if (isFullyGrown)
-        GeneralsHelper::ShowAlertPopup("alerts-generals-sendGeneralWithMaxLevel", nullptr, {this, &SendGeneralSelectContext::SendOnMonster});
+        GeneralsHelper::ShowAlertPopup("alerts-generals-sendGeneralWithMaxLevel", nullptr,
+                                       {this, &SendGeneralSelectContext::SendOnMonster});
     else
         SendOnMonster();
 }

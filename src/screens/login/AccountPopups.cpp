@@ -133,7 +133,8 @@ void AccountSelectionContext::Fill(const List<Ref<UserNote>>& notes) {
     const Action<const Ref<QuestionOption>&> select(this, &AccountSelectionContext::Select);
     const auto items = CurrentState()->QuestionParams->Options.Where(&IsAccount).Select([&](const auto& option) {
         const auto id = AuthManager::CreateSocialId(option->SelectAccountData->UserId);
-        const auto note = notes ? notes.FirstOrDefault([&](const auto& each) { return each->SocialId == id; }) : nullptr;
+        const auto note =
+            notes ? notes.FirstOrDefault([&](const auto& each) { return each->SocialId == id; }) : nullptr;
         return AccountSelectionItemContext::Params{option, note, CurrentState()->ClusterId, select};
     });
     Accounts->Set(items);

@@ -29,7 +29,8 @@ static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFaceb
     return option;
 }
 
-static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t own, int64_t other, bool showsProfile) {
+static void Confirm(AccountType type, const Ref<QuestionOption>& option, int64_t own, int64_t other,
+                    bool showsProfile) {
     if (!option || !option->SelectAccountData) return;
     const auto chosen = option->SelectAccountData->UserId;
     const auto state = New<ConfirmAccountState>();
@@ -49,7 +50,8 @@ void AccountRebinding::Ask() const {
     const auto question = New<AskQuestionParams>();
     question->SelectAccountData = New<AskQuestionSelectAccount>();
     question->SelectAccountData->ClusterId = *cluster;
-    question->SelectAccountData->Title = TextOf(isFacebook ? "popups-FBConnection-title" : "popups-viberConnection-title");
+    question->SelectAccountData->Title =
+        TextOf(isFacebook ? "popups-FBConnection-title" : "popups-viberConnection-title");
     question->SelectAccountData->Description =
         TextOf(isFacebook ? "popups-FBConnection-attentionText" : "popups-viberConnection-attentionText");
     const auto cancel = New<QuestionOption>();

@@ -27,13 +27,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Login.AuthorizationContext",
-    FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText),
-    FIELD(IsContinueBlockAvaliable), FIELD(IsContinueBlockUserAvaliable),
-    FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId), FIELD(ContinueBlockUserHasViber),
-    FIELD(ContinueBlockUser),
-    FIELD(IsContinueBlockUserInLoading), FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(CanUseFacebok),
-    FIELD(ShowViberButton), METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame), METHOD(OnContinueGame),
-    METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
+    FIELD(ShowMode), FIELD(Email), FIELD(Password), FIELD(AdditionalInfoText), FIELD(IsContinueBlockAvaliable),
+    FIELD(IsContinueBlockUserAvaliable), FIELD(ContinueBlockUserHasFacebook), FIELD(ContinueBlockUserHasOrvandiId),
+    FIELD(ContinueBlockUserHasViber), FIELD(ContinueBlockUser), FIELD(IsContinueBlockUserInLoading),
+    FIELD(IsUserLoadingFailed), FIELD(ContinueInfoText), FIELD(CanUseFacebok), FIELD(ShowViberButton),
+    METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame),
+    METHOD(OnContinueGame), METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
 
 /// Stands in the field for the password that the device has kept.
 static constexpr const char* KeptPassword = "clod_xhnc";

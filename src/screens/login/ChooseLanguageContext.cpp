@@ -14,7 +14,8 @@ VANTREL_TYPE(LanguageListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Ba
              FIELD(Name), FIELD(ItemSelected), FIELD(ItemBanned), METHOD(OnClick))
 VANTREL_TYPE(ChooseLanguageContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChooseLanguageContext",
              FIELD(LanguageListItems), METHOD(OnApplyClick), METHOD(ClosePopup))
-VANTREL_TYPE(ChatLanguagePopupContext, ChooseLanguageContext, "Assets.Mobile.ViewModel.Base.Popups.ChatLanguagePopupContext")
+VANTREL_TYPE(ChatLanguagePopupContext, ChooseLanguageContext,
+    "Assets.Mobile.ViewModel.Base.Popups.ChatLanguagePopupContext")
 
 void LanguageListItemContext::Set(const State& state) {
     _state = state;
@@ -24,13 +25,15 @@ void LanguageListItemContext::Set(const State& state) {
 }
 
 List<Language> ChooseLanguageContext::GetLanguages() {
-    return AppModel::Settings().GetEnabledLanguages().Where([](Language each) { return !LanguageHelper::IsDisabled(each); });
+    return AppModel::Settings().GetEnabledLanguages().Where(
+        [](Language each) { return !LanguageHelper::IsDisabled(each); });
 }
 
 void ChooseLanguageContext::Set() {
     const Action<Language> onClick(this, &ChooseLanguageContext::OnClick);
     LanguageListItems->Set(GetLanguages().Select([&](Language language) {
-        return LanguageListItemContext::State{language, language == CurrentState()->Language, IsBanned(language), onClick};
+        return LanguageListItemContext::State{language, language == CurrentState()->Language, IsBanned(language),
+                                              onClick};
     }));
 }
 

@@ -53,11 +53,13 @@ void FacebookHelper::LoginAndConnect() {
         })
         ->IfError([](const Ref<LoginAndConnectFacebookCmd>& cmd) {
             if (cmd->Result == Result::AlreadyBoundToAnotherId)
-                return OnConnected(false, Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook"));
+                return OnConnected(false,
+                                   Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook"));
             OnConnected(false, cmd->Result == Result::CanceledRequest ? cmd->Message : String());
             const auto& other = cmd->ConnectionError;
             if (cmd->Result == Result::NeedsToRebound && other)
-                AccountRebinding{AccountType::Facebook, other->UserId, other->BoundToGlobalId, true, other->BoundToViber}
+                AccountRebinding{AccountType::Facebook, other->UserId, other->BoundToGlobalId, true,
+                                 other->BoundToViber}
                     .Ask();
         })
         ->Execute();

@@ -14,15 +14,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.GooglePlayContext", METHOD(OnClickCallback), METHOD(ClosePopup))
+VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.GooglePlayContext",
+    METHOD(OnClickCallback), METHOD(ClosePopup))
 
 Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
 
 void GamesService::Login(const Action<>& onLoggedIn) {
     Plugin()->Login(true, [onLoggedIn](bool isIn, bool isGranted) {
         if (!isIn)
-            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
-                isGranted ? "forms-settings-profile-googlePlayServiceLoginError" : "forms-settings-profile-googlePlayServiceNotGranted"));
+            return AppViewModel::Dialogs()->OpenMessageBox(
+                Localizer::Instance()->Localize(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
+                                                          : "forms-settings-profile-googlePlayServiceNotGranted"));
         AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
         onLoggedIn.SafeInvoke();
     });

@@ -55,7 +55,8 @@ void IntroSceneContext::OnNewGame() { ContinueLoading(LoginParams::Default()); }
 
 void IntroSceneContext::OnFacebookLogin() {
     FacebookHelper::Login([self = Ref(this)] {
-        self->ContinueLoading(LoginParams::Facebook(AuthOption::Default, AppModel::Social().Facebook->CreateCredentials()));
+        self->ContinueLoading(
+            LoginParams::Facebook(AuthOption::Default, AppModel::Social().Facebook->CreateCredentials()));
     });
 }
 

@@ -27,7 +27,8 @@ static void Uncover() { AppViewModel::WaitingView()->SetWaitingView(UserEditStat
 
 void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
     _action = action;
-    CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() && AppModel::Settings().Features()->FbSharingEnabled);
+    CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() &&
+                 AppModel::Settings().Features()->FbSharingEnabled);
 }
 
 void ShareStoryContext::Share() {
@@ -36,7 +37,8 @@ void ShareStoryContext::Share() {
     const auto share = _action->GetShareAction();
     const auto needed = _action->RequiredPermissions();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
-    if (!needed.Any([](const String& each) { return !AppModel::Social().Facebook->HasPermission(each); })) return share();
+    if (!needed.Any([](const String& each) { return !AppModel::Social().Facebook->HasPermission(each); }))
+        return share();
     New<FacebookShareLoginCmd>(needed)
         ->IfOk(share)
         ->IfError([](const Ref<FacebookShareLoginCmd>& cmd) {

@@ -31,7 +31,9 @@ void ViberFriendsListItem::Set(const State& state) {
     CanSendingInvite.Set(ViberHelper::CanInvite(*state.Note));
 }
 
-void ViberFriendsListItem::OnInvite() { ViberHelper::TryInviteFriend(_state.Note, {this, &ViberFriendsListItem::Send}); }
+void ViberFriendsListItem::OnInvite() {
+    ViberHelper::TryInviteFriend(_state.Note, {this, &ViberFriendsListItem::Send});
+}
 
 void ViberFriendsListItem::Send() {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);

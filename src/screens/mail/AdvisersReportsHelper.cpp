@@ -230,7 +230,8 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
     };
     auto text = make();
     // Where a name was left out. A text that begins with blanks has them on purpose.
-    for (auto at = text.View().find("  "); at != std::string_view::npos && at > 0; at = text.View().find("  ")) text = text.Replace("  ", " ");
+    for (auto at = text.View().find("  "); at != std::string_view::npos && at > 0; at = text.View().find("  "))
+        text = text.Replace("  ", " ");
     return text;
 }
 
@@ -353,7 +354,8 @@ String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     default: break;
     }
     const auto building = GetExternalBuildingName(result.ExternalSlotResult->BuildingTypeId);
-    const auto buildingOutcome = won + (GetBuildingPart(role == Role::BuildingAttacker, result.AttackerWon, order) + ToString(order));
+    const auto buildingOutcome =
+        won + (GetBuildingPart(role == Role::BuildingAttacker, result.AttackerWon, order) + ToString(order));
     if (role == Role::BuildingAttacker) return Report("attacker" + buildingOutcome, owner, building);
     if (role == Role::BuildingDefender) return Report("defenderSector" + buildingOutcome, attacker, building);
     return Report("reinforcement" + buildingOutcome, attacker, owner, building);
@@ -398,9 +400,9 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
                       : role == Role::BuildingDefender                                     ? "defenderSector"
                       : role == Role::Reinforcement || role == Role::BuildingReinforcement ? "reinforcement"
                                                                                            : "defender";
-    const auto key =
-        Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost",
-               isBuilding ? GetBuildingPart(isAttacker, isWon, order) : "", isJoint ? String("Attack-cooperative") : ToString(order));
+    const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost",
+                            isBuilding ? GetBuildingPart(isAttacker, isWon, order) : "",
+                            isJoint ? String("Attack-cooperative") : ToString(order));
     return Localize(key, GetPlaceName(battle.User, battle.Result));
 }
 

@@ -49,14 +49,16 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.GeneralsBattleResultInfo",
-             FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead), FIELD(ElementBonus))
-VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr, FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(IsWinner),
-             FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
+    FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead),
+    FIELD(ElementBonus))
+VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
+    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(IsWinner), FIELD(AttackLosses),
+    FIELD(DefenseLosses), FIELD(ReconLosses))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
-             FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
-             FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
+    FIELD(IsVisible), FIELD(IsSuccess), FIELD(ShowResources), FIELD(IsResourcesEmpty), FIELD(Troops), FIELD(Elements),
+    FIELD(Resources), FIELD(AvaliableSectorResources), FIELD(ShowFakeArmyEffect))
 VANTREL_TYPE(ReinforcementBattleResultContext, SimpleContext,
              "Assets.Mobile.ViewModel.Mail.ReinforcementBattleResultContext", FIELD(Note), FIELD(Troops),
              FIELD(Generals), FIELD(AttackPower), FIELD(DefensePower), FIELD(ReconPower))
@@ -128,13 +130,16 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// Those of a side by tiers: of `reader`, or of whoever had the highest. `showsHighest` tells it of the reader's as well.
-static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader, bool showsHighest) {
+/// Those of a side by tiers: of `reader`, or of whoever had the highest. `showsHighest` tells it of the reader's as
+/// well.
+static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
+                      bool showsHighest) {
     auto ranks = Ranks::New();
     if (!byUser) return ranks;
     auto highest = Dictionary<int32_t, int32_t>::New();
     for (const auto& [userId, infos] : byUser)
-        for (const auto& info : infos) highest.Set(info->TierId, std::max(highest.GetValueOrDefault(info->TierId), info->Level));
+        for (const auto& info : infos)
+            highest.Set(info->TierId, std::max(highest.GetValueOrDefault(info->TierId), info->Level));
     for (const auto& [userId, infos] : byUser) {
         if (reader && userId != *reader) continue;
         for (const auto& info : infos)
@@ -168,7 +173,8 @@ static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& re
 static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
     const auto& [initial, losses] = troops;
     if (initial && initial->IsEmpty())
-        return order == TroopsOrderId::Intelligence ? "forms-commandCenter-no_intelligence" : "forms-commandCenter-no_army";
+        return order == TroopsOrderId::Intelligence ? "forms-commandCenter-no_intelligence"
+                                                    : "forms-commandCenter-no_army";
     if (initial || (losses && !losses->IsEmpty())) return "forms-commandCenter-NoTroops";
     return losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
 }
@@ -188,7 +194,9 @@ static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     const auto counts = New<GeneralsElementsPresence>();
     if (result.GeneralsInitial)
         for (const auto& general : result.GeneralsInitial)
-            ++(general->Element == GeneralElement::Rock ? counts->Rocks : general->Element == GeneralElement::Paper ? counts->Papers : counts->Scissors);
+            ++(general->Element == GeneralElement::Rock    ? counts->Rocks
+               : general->Element == GeneralElement::Paper ? counts->Papers
+                                                           : counts->Scissors);
     return counts;
 }
 
@@ -210,8 +218,11 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     const auto power = TroopsPower::GetPowerParams(user, result);
     const auto own = GetOwnTroops(user, result, isAttacker, showsWholeAttack);
     Show(user, *Own, own, TroopsPowerInfo::GetTroopsPowerInfo(user, TroopCounts(own.Losses), false, power),
-         {.OwnerType = TroopsOwnerType::Own, .OrderId = result.AttackerTroopsOrder, .Power = power,
-          .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser, user.Id(), showsWholeAttack)});
+         {.OwnerType = TroopsOwnerType::Own,
+          .OrderId = result.AttackerTroopsOrder,
+          .Power = power,
+          .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
+                            user.Id(), showsWholeAttack)});
 
     // Who occupies a deposit meets only those who attack, where the two are apart.
     const auto location = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
@@ -223,7 +234,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
           .OwnerType = TroopsOwnerType::Foreign,
           .OrderId = result.AttackerTroopsOrder,
-          .Ranks = GetRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser : result.AttackerTroopsTiersInfosByUser, {}, true)});
+          .Ranks = GetRanks(isAttacker ? result.DefenderTroopsTiersInfosByUser : result.AttackerTroopsTiersInfosByUser,
+                            {}, true)});
 }
 
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
@@ -259,12 +271,14 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     const auto reader = MailHelper::ReaderOf(message);
     const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
     const bool isScout = reader == battle.AttackerUserId || MailHelper::IsSupporter(battle, user.Id());
-    Troops->Set(user,
-                TroopCounts(seen && seen->Troops ? seen->Troops
-                            : slot               ? slot->TroopsInSlot
-                                                 : nullptr),
-                {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
-                 .Ranks = GetRanks(isScout ? battle.DefenderTroopsTiersInfosByUser : battle.AttackerTroopsTiersInfosByUser, {}, true)});
+    Troops->Set(
+        user,
+        TroopCounts(seen && seen->Troops ? seen->Troops
+                    : slot               ? slot->TroopsInSlot
+                                         : nullptr),
+        {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
+         .Ranks = GetRanks(isScout ? battle.DefenderTroopsTiersInfosByUser : battle.AttackerTroopsTiersInfosByUser, {},
+                           true)});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
     Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
 

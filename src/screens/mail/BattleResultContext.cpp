@@ -46,13 +46,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
-             FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo),
-             FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldEffect),
-             FIELD(MissileText),
-             FIELD(AllianceCityText), FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode),
-             FIELD(Sharing), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
-             METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissleCallback), METHOD(CreateAllianceHelpRequest),
-             METHOD(SwitchCooperativeResultMode))
+    FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(ReportItem), FIELD(BattleInfo), FIELD(Intelligence),
+    FIELD(Reinforcement), FIELD(Trophies), FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText),
+    FIELD(AllianceCityText), FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(Sharing),
+    FIELD(CanUseHospital), FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
+    METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissleCallback),
+    METHOD(CreateAllianceHelpRequest), METHOD(SwitchCooperativeResultMode))
 
 /// The mine, tower or city that was fought for; null for anything else.
 static Ref<const LocationNote> GetPlace(const BattleResult& result) {
@@ -171,7 +170,8 @@ void BattleResultContext::ShowMissiles(const UserReadGuard& user, const Message&
     MissileText.Set("");
     const auto& result = message.Body->BattleResult;
     if (!result || result->AttackerTroopsOrder != TroopsOrderId::MissileStrike ||
-        !AppModel::Settings().Features()->Shop->TacticalUnitsEnabled || !TroopsSendingHelper::FindMissilesOnSale(user, false))
+        !AppModel::Settings().Features()->Shop->TacticalUnitsEnabled ||
+        !TroopsSendingHelper::FindMissilesOnSale(user, false))
         return;
     MissileText.SetLocalizedValue(result->AttackerUserId == user.Id()
                                       ? "forms-battleResultForm-Missile-description-offence"

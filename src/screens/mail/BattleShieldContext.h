@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// One of the two shields in a report: what it did for somebody, how long the player's own holds, and the way to another
-/// one. `Boosts/Shield` shows it.
+/// One of the two shields in a report: what it did for somebody, how long the player's own holds, and the way to
+/// another one. `Boosts/Shield` shows it.
 class BattleShieldContext : public ShieldEffectContext {
     VANTREL_OBJECT(BattleShieldContext)
 public:

@@ -96,7 +96,8 @@ void DialogsMailContext::RemoveAllReports() {
 
 void DialogsMailContext::WriteMessage() {
     const bool areOnMap = AppModel::Settings().Features()->UserContact->Enabled;
-    if (!areOnMap || GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) ChooseContact(UserContactGroupId::Interaction, false);
+    if (!areOnMap || GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+        ChooseContact(UserContactGroupId::Interaction, false);
 }
 
 }

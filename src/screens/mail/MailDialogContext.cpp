@@ -111,7 +111,9 @@ void MailDialogContext::SendMessegeToTargetUser() {
     });
 }
 
-String MailDialogContext::TextOf(const char* key) const { return Localizer::Instance()->Localize(key, TargetUser->SectorName.Value()); }
+String MailDialogContext::TextOf(const char* key) const {
+    return Localizer::Instance()->Localize(key, TargetUser->SectorName.Value());
+}
 
 void MailDialogContext::AddTargetUserToBlackList() {
     Ask(TextOf("forms-mailForm-puUserToBlackListPopupMessage"), New<MessageBlackListAddCmd>(CurrentState->UserId),

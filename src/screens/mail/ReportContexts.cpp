@@ -207,8 +207,9 @@ void SocialReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::
     const auto& body = *message->Body;
     HasAchievement.Set(type == Type::AllianceAchievementCompleted && body.AllianceAchievementTypeId);
     if (HasAchievement)
-        AllianceAchievement->Set(AchieveItemContext::Params{
-            .AllianceId = _allianceId.value_or(0), .AchievementType = *body.AllianceAchievementTypeId, .Level = body.AllianceAchievementLevel});
+        AllianceAchievement->Set(AchieveItemContext::Params{.AllianceId = _allianceId.value_or(0),
+                                                            .AchievementType = *body.AllianceAchievementTypeId,
+                                                            .Level = body.AllianceAchievementLevel});
 }
 
 void SocialReportItemContext::ShowDetails() {

@@ -63,7 +63,8 @@ void ReportsContext::Refresh(const UserReadGuard& user) {
     Fill(user);
     SetEditMode(MessagesEditMode);
     IsEmpty.Set(Reports->Count() == 0);
-    ScrollIndex.Set(Reports->GetContexts().FindIndex([](const Ref<Context>& row) { return static_cast<BaseReportContext&>(*row).WizardTarget.Value(); }));
+    ScrollIndex.Set(Reports->GetContexts().FindIndex(
+        [](const Ref<Context>& row) { return static_cast<BaseReportContext&>(*row).WizardTarget.Value(); }));
     if (_isLoaded) OnLoaded(user);
 }
 
@@ -123,7 +124,8 @@ static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
         return quest == -1 ? body.TypeId == MessageTypeId::TroopsSentBack
-                           : body.TypeId == MessageTypeId::BattleResult && body.BattleResult && body.BattleResult->DefenderUserId == 0;
+                           : body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
+                                 body.BattleResult->DefenderUserId == 0;
     });
     if (report) quest = 0;
     return report;
@@ -133,7 +135,8 @@ void WarMailContext::Fill(const UserReadGuard& user) {
     VantrelType = MailHelper::VantrelReportsTypes{DropDown->Index()};
     ShowRows<WarReportItemContext>(user, MailHelper::GetVantrelReports(user, VantrelType));
     if (const auto report = TakeQuestReport(user)) _questReportId = report->Header->Id;
-    for (int32_t i = 0; i < Reports->Count(); ++i) (*Reports)[i]->WizardTarget.Set((*Reports)[i]->MessageId == _questReportId);
+    for (int32_t i = 0; i < Reports->Count(); ++i)
+        (*Reports)[i]->WizardTarget.Set((*Reports)[i]->MessageId == _questReportId);
 }
 
 void WarMailContext::OnLoaded(const UserReadGuard& user) {
@@ -157,13 +160,15 @@ void GeneralsVantrelMailContext::Fill(const UserReadGuard& user) {
 List<AdviserTypeId> SocialMailContext::Advisers() const { return {AdviserTypeId::Diplomatic, AdviserTypeId::Trade}; }
 
 void SocialMailContext::Fill(const UserReadGuard& user) {
-    ShowRows<SocialReportItemContext>(user, MailHelper::GetSocialReports(user, MailHelper::SocialReportsTypes{DropDown->Index()}));
+    ShowRows<SocialReportItemContext>(
+        user, MailHelper::GetSocialReports(user, MailHelper::SocialReportsTypes{DropDown->Index()}));
 }
 
 List<AdviserTypeId> ScientificMailContext::Advisers() const { return {AdviserTypeId::Scientific}; }
 
 void ScientificMailContext::Fill(const UserReadGuard& user) {
-    ShowRows<ScientificReportItemContext>(user, MailHelper::GetScientificReports(user, MailHelper::ScientificReportsTypes{DropDown->Index()}));
+    ShowRows<ScientificReportItemContext>(
+        user, MailHelper::GetScientificReports(user, MailHelper::ScientificReportsTypes{DropDown->Index()}));
 }
 
 void ScientificMailContext::OnReadAll(const UserReadGuard& user) {

@@ -103,7 +103,8 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         RightValue.Set(right);
     };
     if (body.TypeId == MessageTypeId::BattleResult) {
-        State.Set(static_cast<int32_t>(ResultType == BattleResultType::Positive ? BattleReportType::Win : BattleReportType::Lose));
+        State.Set(static_cast<int32_t>(ResultType == BattleResultType::Positive ? BattleReportType::Win
+                                                                                : BattleReportType::Lose));
         return ShowBattleLosses(user, *body.BattleResult);
     }
     if (body.TypeId == MessageTypeId::UserUnderNoviceProtection) return show(BattleReportType::Lose, "0", "0");

@@ -90,7 +90,9 @@ const char* PrizeTextOf(EffectTypeId effect) {
     }
 }
 
-String NameOf(EffectTypeId effect) { return Localizer::Instance()->Localize(Format("controls-EffectType-{0}", effect)); }
+String NameOf(EffectTypeId effect) {
+    return Localizer::Instance()->Localize(Format("controls-EffectType-{0}", effect));
+}
 
 String DescriptionOf(const EffectItem& effect) {
     const auto& state = *effect.ActiveState;
@@ -124,7 +126,9 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
-    const auto items = isProlongable ? BuyAndUseItemParamsBuilder::Build(effect->TypeId, {}, static_cast<int32_t>(state.BlackMarketItemTypeId)) : nullptr;
+    const auto items = isProlongable ? BuyAndUseItemParamsBuilder::Build(
+                                           effect->TypeId, {}, static_cast<int32_t>(state.BlackMarketItemTypeId))
+                                     : nullptr;
     if (items) {
         offer.Use = Choose(items);
         offer.UseText = Text("forms-myItems-activeItems-prolong");
@@ -138,7 +142,8 @@ void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<Ma
     if (!items) return;
     const auto isThere = [&](MarketView view) {
         const auto open = BlackMarketItemsProvider::GetItems(user, kind.Shop, view);
-        return items->Items.Any([&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); });
+        return items->Items.Any(
+            [&](const auto& item) { return open.Any([&](const MarketStock& stock) { return stock.Item == item; }); });
     };
     if (!isThere(MarketView::OwnItemsOnly) && !isThere(MarketView::BuyableItems)) return;
     offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *items->Items[0]),
@@ -149,7 +154,9 @@ void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<Ma
 
 void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOffer>& idle) {
     const auto vip = user.Vip().ActiveState();
-    const auto count = [&](MarketView view) { return BlackMarketItemsProvider::GetItems(user, Categories::VipActivators, view).Count(); };
+    const auto count = [&](MarketView view) {
+        return BlackMarketItemsProvider::GetItems(user, Categories::VipActivators, view).Count();
+    };
     const bool hasItems = count(MarketView::OwnItemsOnly) > 0;
     if (!vip && !hasItems && count(MarketView::BuyableItems) == 0) return;
     MarketOffer offer{.Icon = TrophyItemData::WithPicture("Vip"), .Name = Text("forms-myItems-vip")};
@@ -162,9 +169,11 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOff
     (vip ? offers : idle).Add(std::move(offer));
 }
 
-void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name, List<MarketOffer>& offers, List<MarketOffer>& idle) {
+void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
+                List<MarketOffer>& offers, List<MarketOffer>& idle) {
     const auto icon = TrophyItemData::WithPicture(picture);
-    for (const auto end : ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional()) offers.Add({.Icon = icon, .Name = Text(name), .Until = end});
+    for (const auto end : ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional())
+        offers.Add({.Icon = icon, .Name = Text(name), .Until = end});
     if (ConstructionWorkerHelper::CanHire(user, type) && ConstructionWorkerHelper::HasAdditionalWorker(user, type))
         idle.Add({.Icon = icon,
                   .Name = Text(name),
@@ -175,13 +184,18 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
 
 void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
     const auto& alliance = user.Alliance();
-    const auto effects = alliance.HasAlliance() && !alliance.DeletionInProgress() ? alliance.Tactics().GetActiveEffects(alliance.Id()) : nullptr;
+    const auto effects = alliance.HasAlliance() && !alliance.DeletionInProgress()
+                             ? alliance.Tactics().GetActiveEffects(alliance.Id())
+                             : nullptr;
     if (effects.IsNullOrEmpty()) return;
     offers.Add({.Icon = TrophyItemData::WithPicture("Power"),
                 .Name = Text("forms-myItems-allianceEffects"),
                 .Description = Text("forms-myItems-allianceEffects-count", effects.Count()),
                 .Until = effects.Min(&AllianceTacticsEffect::ToTime),
-                .Use = [id = alliance.Id()](int32_t) { AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(id)); },
+                .Use =
+                    [id = alliance.Id()](int32_t) {
+                        AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(id));
+                    },
                 .UseText = Text("forms-myItems-allianceEffects-show")});
 }
 
@@ -200,13 +214,17 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     AddWorkers(user, WorkerTypes::BuildWorker, "Worker", "forms-myItems-worker", offers, idle);
     AddWorkers(user, WorkerTypes::ResearchWorker, "Researcher", "forms-myItems-researcher", offers, idle);
     AddWorkers(user, WorkerTypes::DestroyWorker, "Breaker", "forms-myItems-breaker", offers, idle);
-    const auto ended = user.Effect().GetAllEffects(false, true).Where([](const auto& effect) { return !effect->ActiveState && effect->FinishedState; });
+    const auto ended = user.Effect().GetAllEffects(false, true).Where([](const auto& effect) {
+        return !effect->ActiveState && effect->FinishedState;
+    });
     auto others = GetRunning(user);
     for (const auto& kind : Kinds) {
         const auto isOfKind = [&](const auto& effect) { return effect->TypeId == kind.Effect; };
         const auto running = others.Where(isOfKind);
         for (const auto& effect : running) offers.Add(OfferOf(user, effect, kind.IsProlongable));
-        const int32_t most = kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() : 1;
+        const int32_t most = kind.Effect == AdditionalExternalSlots
+                                 ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit()
+                                 : 1;
         if (running.Count() < most) AddIdle(user, kind, ended.Any(isOfKind), idle);
         others.RemoveAll(isOfKind);
     }

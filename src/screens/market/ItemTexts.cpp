@@ -34,12 +34,13 @@ static const char* KeyOf(const UpdateSectorData& change) {
 static String DescribeEffect(const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto learns = [&](TroopsGroupId group) {
-        return Text("forms-blackMarketItem-unitExpBoost-description", Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)),
-                    item.EffectData->Power.value_or(0));
+        return Text("forms-blackMarketItem-unitExpBoost-description",
+                    Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)), item.EffectData->Power.value_or(0));
     };
     switch (item.EffectData->TypeId) {
         case UserFullProtection: return Text("forms-blackMarket-items-shield-fullProtectionDescription");
-        case UserProtectionIntelligence: return Text("forms-blackMarket-items-shield-intelligenceProtectionDescription");
+        case UserProtectionIntelligence:
+            return Text("forms-blackMarket-items-shield-intelligenceProtectionDescription");
         case AdditionalExternalSlots: return Text("popups-buyAndApply-additionalExternalSlot-description");
         case TroopsTierBattleExperienceInfantry: return learns(TroopsGroupId::Infantry);
         case TroopsTierBattleExperienceArmoured: return learns(TroopsGroupId::Armoured);
@@ -55,7 +56,8 @@ static String DescribeEffect(const BlackMarketItem& item) {
 static String DescribeKey(const InventoryKeyData& key) {
     const auto rareness = InventoryHelper::GetRarenessText(key.Rareness);
     const auto chests = InventoryHelper::GetChestNames(key.RequiredTechnology);
-    return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests) : Text("forms-blackMarket-key-opensRare", chests, rareness);
+    return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests)
+                                           : Text("forms-blackMarket-key-opensRare", chests, rareness);
 }
 
 String ItemTexts::GetDescription(const BlackMarketItem& item) {
@@ -65,16 +67,21 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (item.EffectData) return DescribeEffect(item);
     if (item.UpdateSectorData) return Text(KeyOf(*item.UpdateSectorData));
     if (const auto& teleport = item.SectorTeleportData)
-        return Text(teleport->Random ? "forms-blackMarket-items-teleports-emergencyBaseEvac" : "forms-blackMarket-items-teleports-mobileBaseTransport");
+        return Text(teleport->Random ? "forms-blackMarket-items-teleports-emergencyBaseEvac"
+                                     : "forms-blackMarket-items-teleports-mobileBaseTransport");
     if (item.AllianceCityTeleportData)
         if (const auto& cities = StaticData::Current()->AllianceCityData)
-            return Text("blackMarketItems-allianceCityTeleport-teleportationAlert",
-                        FormatHelper::GetDateTimeString(TimeSpan::FromHours(cities->AllianceCityTeleportationPeriodHours), DateFormatModes::Full, {.IgnoreWeeks = true}));
+            return Text(
+                "blackMarketItems-allianceCityTeleport-teleportationAlert",
+                FormatHelper::GetDateTimeString(TimeSpan::FromHours(cities->AllianceCityTeleportationPeriodHours),
+                                                DateFormatModes::Full, {.IgnoreWeeks = true}));
     if (item.ConstructionWorkersData) return Text("items-constructionWorker-description");
     if (item.ResearcherData) return Text("items-tempResearcher-description");
     if (item.InventoryItemDestroyerData) return Text("items-tempDestroyer-description");
     if (item.BoostData && item.BoostData->SpeedUpCoeficient > 0) return Text("forms-blackMarket-usedAt-marches");
-    return ItemPurchase::UseOf(item) == ItemUse::Elsewhere ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId())) : String("");
+    return ItemPurchase::UseOf(item) == ItemUse::Elsewhere
+               ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId()))
+               : String("");
 }
 
 }

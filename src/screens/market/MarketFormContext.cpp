@@ -29,13 +29,16 @@
 namespace vantrel {
 
 #define VANTREL_MARKET_FORM FIELD(TabIndex), FIELD(Sections), FIELD(SectionToShow), FIELD(IsEmpty)
-VANTREL_TYPE(MarketOfferContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
-    FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Missed), FIELD(Amount), FIELD(TimeLeft),
-    FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText), FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse),
-    METHOD(OnUse))
-VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr, FIELD(Title), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
+VANTREL_TYPE(MarketOfferContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BlackMarket.BlackMarketItemBaseContext",
+    FIELD(ItemContext), FIELD(Name), FIELD(Description), FIELD(ItemPrice), FIELD(OldPrice), FIELD(Missed),
+    FIELD(Amount), FIELD(TimeLeft), FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText),
+    FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse), METHOD(OnUse))
+VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr,
+    FIELD(Title), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
-VANTREL_TYPE(BlackMarketContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
+VANTREL_TYPE(BlackMarketContext, MarketFormContext,
+    "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
 VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext",
     FIELD(ActiveCount), FIELD(CombatCount), FIELD(RewardsCount), FIELD(ResourcesCount), FIELD(MiscCount))
 
@@ -49,7 +52,9 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanBuy.Set(static_cast<bool>(offer.Buy));
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
     CanUse.Set(static_cast<bool>(offer.Use));
-    UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localizer::Instance()->Localize("forms-blackMarket-items-buttonUse") : offer.UseText);
+    UseText.Set(String::IsNullOrEmpty(offer.UseText)
+                    ? Localizer::Instance()->Localize("forms-blackMarket-items-buttonUse")
+                    : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->Set(offer.MaxQuantity);
     if (HasQuantity) Slider->SetValue(offer.MinQuantity);
@@ -66,7 +71,8 @@ void MarketOfferContext::ShowPrice(int32_t count) {
 void MarketOfferContext::ShowTimeLeft(DateTime now) {
     const auto left = _offer.Until ? *_offer.Until - now : TimeSpan();
     if (left > TimeSpan())
-        TimeLeft.SetLocalizedValue(_offer.UntilText, FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+        TimeLeft.SetLocalizedValue(_offer.UntilText,
+                                   FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
     else
         TimeLeft.Set("");
 }
@@ -143,7 +149,8 @@ int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) co
 /// In force now.
 static int32_t CountDiscounts(const UserReadGuard& user) {
     const auto now = AppModel::ServerTime().UtcNow();
-    return user.GlobalEvents().StaticDiscounts->GetAll().Count([now](const auto& each) { return each->StartTime <= now && now <= each->ExpirationTime; });
+    return user.GlobalEvents().StaticDiscounts->GetAll().Count(
+        [now](const auto& each) { return each->StartTime <= now && now <= each->ExpirationTime; });
 }
 
 void MarketFormContext::Refresh(const UserReadGuard& user) {
@@ -160,10 +167,12 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     };
     std::vector<Section> sections;
     for (const auto category : _tabs[TabIndex.Value()])
-        if (auto offers = GetOffers(user, category); offers.Count() > 0) sections.push_back({category, std::move(offers)});
+        if (auto offers = GetOffers(user, category); offers.Count() > 0)
+            sections.push_back({category, std::move(offers)});
     const auto isOpen = [this](const Section& section) { return section.Category == _open; };
     const bool isOpening = std::exchange(_isOpening, false);
-    if (isOpening && !sections.empty() && std::none_of(sections.begin(), sections.end(), isOpen)) _open = sections[0].Category;
+    if (isOpening && !sections.empty() && std::none_of(sections.begin(), sections.end(), isOpen))
+        _open = sections[0].Category;
     IsEmpty.Set(sections.empty());
     Sections->Fill<MarketSectionContext>(sections, false, [&](MarketSectionContext& row, const Section& section) {
         row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
@@ -184,28 +193,56 @@ void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     for (int32_t i = 0; i < Sections->Count(); ++i) {
         const auto section = (*Sections)[i];
         if (_view == MarketView::BuyableItems) section->Limit.Set(MarketOffers::GetLimit(user, section->Category));
-        for (int32_t k = 0; k < section->Items->Count(); ++k) (*section->Items)[k]->ShowTimeLeft(user.Normalization().Time());
+        for (int32_t k = 0; k < section->Items->Count(); ++k)
+            (*section->Items)[k]->ShowTimeLeft(user.Normalization().Time());
     }
 }
 
 using enum Categories;
 
 BlackMarketContext::BlackMarketContext()
-    : MarketFormContext({{VipActivators, Categories::VipPoints, UnitTravelBoost, BoostsSendingTroops, FutureBoosts, TroopsHiringBoosts, EmitterBoosts,
-                          Skins, Teleports, ArmyPowerBoosts, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UpgradePointsRedistributor,
-                          VipItems, ExpBoosts, SectorShield, BunkerTroopsCapacity, CooperativeAttackItems, NewLocationsItem, ResetDailyItem,
-                          UnitsExpBoost, GemChests, GemRemovals, CancelUnit, AdditionalExternalSlots, AutoCompliteSpecialQuests, TemporaryImprovements},
-                         {StrategyTroops, InfantryTroops, TechnicTroops, Hospital},
-                         {ProtoCrystals},
-                         {MoneyKits, UraniumKits, TitaniteKits, FuturePlasmaKits, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost,
-                          UpgradeItems, ConstructionBlocks, ConstructionItems, UnitsLevelUpPoints},
-                         {Generals, InventoryKeys, Artefacts}},
-                        MarketView::BuyableItems) {}
+    : MarketFormContext(
+          {{VipActivators,
+            Categories::VipPoints,
+            UnitTravelBoost,
+            BoostsSendingTroops,
+            FutureBoosts,
+            TroopsHiringBoosts,
+            EmitterBoosts,
+            Skins,
+            Teleports,
+            ArmyPowerBoosts,
+            SectorDefence,
+            FakeArmy,
+            TrainingBoosts,
+            UnitsAutoHideItem,
+            UpgradePointsRedistributor,
+            VipItems,
+            ExpBoosts,
+            SectorShield,
+            BunkerTroopsCapacity,
+            CooperativeAttackItems,
+            NewLocationsItem,
+            ResetDailyItem,
+            UnitsExpBoost,
+            GemChests,
+            GemRemovals,
+            CancelUnit,
+            AdditionalExternalSlots,
+            AutoCompliteSpecialQuests,
+            TemporaryImprovements},
+           {StrategyTroops, InfantryTroops, TechnicTroops, Hospital},
+           {ProtoCrystals},
+           {MoneyKits, UraniumKits, TitaniteKits, FuturePlasmaKits, ResourceAcceleration, ConsumptionBoosts,
+            MiningBoosts, ScrewsBoost, UpgradeItems, ConstructionBlocks, ConstructionItems, UnitsLevelUpPoints},
+           {Generals, InventoryKeys, Artefacts}},
+          MarketView::BuyableItems) {}
 
 void BlackMarketContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-blackMarket-title");
     // Who wants his fallen troops back doesn't look at what is sold.
-    if (!CurrentState || CurrentState->CategoryToOpen != Hospital) QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
+    if (!CurrentState || CurrentState->CategoryToOpen != Hospital)
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
 }
 
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
@@ -243,29 +280,35 @@ void BlackMarketContext::Refresh(const UserReadGuard& user) {
 
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
     // Of these some are sold for gold, and others for black crystals, on their own page.
-    static constexpr Categories ForBoth[] = {ResetDailyItem, ArmyPowerBoosts, SectorShield, UnitsAutoHideItem, FakeArmy, SectorDefence, BunkerTroopsCapacity, ScrewsBoost};
+    static constexpr Categories ForBoth[] = {ResetDailyItem, ArmyPowerBoosts, SectorShield,         UnitsAutoHideItem,
+                                             FakeArmy,       SectorDefence,   BunkerTroopsCapacity, ScrewsBoost};
     if (category != ProtoCrystals) {
         const bool isForBoth = std::ranges::find(ForBoth, category) != std::end(ForBoth);
-        auto offers = MarketOffers::Get(user, category, MarketView::BuyableItems, isForBoth ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
+        auto offers = MarketOffers::Get(user, category, MarketView::BuyableItems,
+                                        isForBoth ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
         if (category == InventoryKeys) offers.Reverse();  // the best first
         return offers;
     }
     auto offers = MarketOffers::GetImprovements(user);
-    for (const auto each : ForBoth) offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
+    for (const auto each : ForBoth)
+        offers.AddRange(MarketOffers::Get(user, each, MarketView::BuyableItems, ResourceTypeId::BlackCrystals));
     return offers;
 }
 
 MyItemsContext::MyItemsContext()
-    : MarketFormContext({{ActiveItems, Skins},
-                         {ArmyPowerBoosts, SectorShield, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UnitTravelBoost, CancelUnit, ExpBoosts,
-                          UnitsExpBoost, CooperativeAttackItems, BunkerTroopsCapacity, UpgradePointsRedistributor, TroopsHiringBoosts, Generals},
-                         {MissionChest, GachaChests, GemChests, BlueLightItem, InventoryKeys},
-                         {MoneyKits, UraniumKits, TitaniteKits, ResourceItems, FuturePlasmaKits, CrystalPack, BlackCrystalPack, ConstructionItems, ScrewKits,
-                          DustItems, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost, UnitsLevelUpPoints},
-                         {VipActivators, Categories::VipPoints, Boosts, FutureBoosts, EmitterBoosts, Teleports, VipItems, AdditionalRaidLocations,
-                          ResetDailyItem, TemporaryImprovements, GemRemovals, UpgradeItems, ConstructionBlocks, ExternalSlotActivators,
-                          AdditionalExternalSlots, AutoCompliteSpecialQuests}},
-                        MarketView::OwnItemsOnly) {}
+    : MarketFormContext(
+          {{ActiveItems, Skins},
+           {ArmyPowerBoosts, SectorShield, SectorDefence, FakeArmy, TrainingBoosts, UnitsAutoHideItem, UnitTravelBoost,
+            CancelUnit, ExpBoosts, UnitsExpBoost, CooperativeAttackItems, BunkerTroopsCapacity,
+            UpgradePointsRedistributor, TroopsHiringBoosts, Generals},
+           {MissionChest, GachaChests, GemChests, BlueLightItem, InventoryKeys},
+           {MoneyKits, UraniumKits, TitaniteKits, ResourceItems, FuturePlasmaKits, CrystalPack, BlackCrystalPack,
+            ConstructionItems, ScrewKits, DustItems, ResourceAcceleration, ConsumptionBoosts, MiningBoosts, ScrewsBoost,
+            UnitsLevelUpPoints},
+           {VipActivators, Categories::VipPoints, Boosts, FutureBoosts, EmitterBoosts, Teleports, VipItems,
+            AdditionalRaidLocations, ResetDailyItem, TemporaryImprovements, GemRemovals, UpgradeItems,
+            ConstructionBlocks, ExternalSlotActivators, AdditionalExternalSlots, AutoCompliteSpecialQuests}},
+          MarketView::OwnItemsOnly) {}
 
 void MyItemsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-myItems-title"); }
 

@@ -74,13 +74,16 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& has = *user.Resources().Raw();
-    const auto count = item.ConstructionPointsData ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, price)
-                                                   : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, price);
+    const auto count = item.ConstructionPointsData
+                           ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, has, price)
+                           : UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(has, price);
     return std::clamp(count, 1, 100);
 }
 
 static Action<int32_t> ToOffer(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
-    return [offer = UserRef(user, offer)](int32_t) { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
+    return [offer = UserRef(user, offer)](int32_t) {
+        AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+    };
 }
 
 /// The effect of which such an item would make more, as far as the market tells when that ends; `None` for others.
@@ -89,7 +92,10 @@ static EffectTypeId ShownEffectOf(const BlackMarketItem& item) {
     if (const auto& boost = item.ResourcesBoostData) {
         const auto& more = *boost->Resources;
         if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return None;
-        return more.Money > 0 ? MoneyMiningBoost : more.Titanite > 0 ? TitaniteMiningBoost : more.Uranium > 0 ? UraniumMiningBoost : FuturePlasmaMiningBoost;
+        return more.Money > 0      ? MoneyMiningBoost
+               : more.Titanite > 0 ? TitaniteMiningBoost
+               : more.Uranium > 0  ? UraniumMiningBoost
+                                   : FuturePlasmaMiningBoost;
     }
     const auto type = item.EffectData ? item.EffectData->TypeId : None;
     return type >= TroopsTierBattleExperienceInfantry && type <= TroopsTierBattleExperienceAerospace ? type : None;
@@ -115,14 +121,17 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
         // These make troops better at once.
         if (!item->LevelUpPointsData) offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
-        if (use == ItemUse::Single || use == ItemUse::Together) offer.BuyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
+        if (use == ItemUse::Single || use == ItemUse::Together)
+            offer.BuyAndUse = [item](int32_t) { ItemPurchase::BuyAndUse(item); };
     }
     // Others that do the same are used after these.
     const auto has = stock.ExpireTime ? 1 : user.BlackMarket().GetItemsCount(item->Id);
     if (has > 0 && use != ItemUse::Elsewhere) {
         if (!ItemChecks::HasRoom(user, *item)) return offer;
         if (isOwn && (use == ItemUse::Together || item->VipActivatorData)) offer.MaxQuantity = has;
-        offer.Use = [item, isOwn, until = stock.ExpireTime](int32_t count) { ItemPurchase::Use(item, isOwn ? count : 1, until); };
+        offer.Use = [item, isOwn, until = stock.ExpireTime](int32_t count) {
+            ItemPurchase::Use(item, isOwn ? count : 1, until);
+        };
     } else if (!isOwn && !offer.Price) {
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) {
             offer.Use = ToOffer(user, pack);
@@ -137,7 +146,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
 /// Those with equipment for what the player has researched come first.
 static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New(), later = List<MarketOffer>::New();
-    for (const auto& stock : BlackMarketItemsProvider::GetItems(user, Categories::Artefacts, MarketView::BuyableItems)) {
+    for (const auto& stock :
+         BlackMarketItemsProvider::GetItems(user, Categories::Artefacts, MarketView::BuyableItems)) {
         const auto& content = *stock.Item->InventoryItemData;
         const auto technology = user.Technologies()[content.RequiredTechnology];
         auto offer = OfferOf(user, stock, MarketView::BuyableItems);
@@ -146,11 +156,14 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
             const auto text = InventoryHelper::GetRarenessText(rareness);
             return Format(String::IsNullOrEmpty(text) ? "{0}" : "{0} ({1})", number, text);
         };
-        offer.Description = Text("forms-blackMarket-artefacts-content", count(content.Count, content.Rareness), count(keys.Count, keys.Rareness),
+        offer.Description = Text("forms-blackMarket-artefacts-content", count(content.Count, content.Rareness),
+                                 count(keys.Count, keys.Rareness),
                                  technology ? LocalizedText::TextOf(technology->Type()->Name) : String(""));
         const bool isResearched = !technology || technology->Level() > 0;
         if (!isResearched) {
-            offer.Use = [id = content.RequiredTechnology](int32_t) { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false)); };
+            offer.Use = [id = content.RequiredTechnology](int32_t) {
+                AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false));
+            };
             offer.UseText = Text("forms-blackMarket-artefacts-toTechnology");
         }
         (isResearched ? offers : later).Add(std::move(offer));
@@ -172,7 +185,10 @@ static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expi
 
 /// Who has none gets such chests there.
 static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text) {
-    return {.Icon = icon, .Name = Text(text), .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); }, .UseText = Text("forms-myItems-chests-toAlliances")};
+    return {.Icon = icon,
+            .Name = Text(text),
+            .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); },
+            .UseText = Text("forms-myItems-chests-toAlliances")};
 }
 
 /// All at once, those that the player has missed, and where he gets more.
@@ -181,22 +197,31 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
     const auto& settings = *AppModel::Settings().Features()->ClanPurchase;
     if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
-        offers.Insert(0, {.Icon = offers[0].Icon, .Name = Text("forms-myItems-chests-all"), .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
+        offers.Insert(0, {.Icon = offers[0].Icon,
+                          .Name = Text("forms-myItems-chests-all"),
+                          .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
                           .UseText = Text("forms-myItems-chests-openAll")});
     const auto missed = user.ClanPurchase().GetExpiredGachaChests();
-    const auto expired = missed ? missed.Select([&](const auto& chest) { return OfferOf(user, *chest); }) : List<MarketOffer>::New();
+    const auto expired =
+        missed ? missed.Select([&](const auto& chest) { return OfferOf(user, *chest); }) : List<MarketOffer>::New();
     if (expired.Count() > 1)
         offers.Add({.Icon = expired[0].Icon,
-                    .Name = Text("forms-myItems-chests-expired", expired.Count()), .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
+                    .Name = Text("forms-myItems-chests-expired", expired.Count()),
+                    .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
                     .UseText = Text("forms-myItems-chests-removeAll")});
     offers.AddRange(expired);
     if (!settings.Enabled) return offers;
     // The best chests first.
-    const auto chests = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems].OrderByDescending(&BlackMarketItem::Id);
+    const auto chests = StaticData::Current()
+                            ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
+                            .OrderByDescending(&BlackMarketItem::Id);
     const auto icon = chests.Count() > 0 ? TrophyDataFactory::GetIcon(user, *chests.Last()) : nullptr;
     for (const auto& chest : chests)
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {
-            offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-inBank"), .Use = ToOffer(user, pack), .UseText = Text("forms-temporarySkin-toOffer")});
+            offers.Add({.Icon = icon,
+                        .Name = Text("forms-myItems-chests-inBank"),
+                        .Use = ToOffer(user, pack),
+                        .UseText = Text("forms-temporarySkin-toOffer")});
             break;
         }
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inAlliances"));
@@ -208,10 +233,15 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
     const auto icon = TrophyItemData::WithPicture("Chest");
     int32_t expired = 0;
-    for (const auto& chest : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems])
-        if (const auto box = user.BlackMarket().GetBmiBox(chest->Id)) expired += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
+    for (const auto& chest :
+         StaticData::Current()
+             ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::StaticBonusPackItems])
+        if (const auto box = user.BlackMarket().GetBmiBox(chest->Id))
+            expired += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
     if (expired > 0)
-        offers.Add({.Icon = icon, .Name = Text("forms-myItems-chests-expired", expired), .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
+        offers.Add({.Icon = icon,
+                    .Name = Text("forms-myItems-chests-expired", expired),
+                    .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
                     .UseText = Text("forms-myItems-chests-remove")});
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inMissions"));
     return offers;
@@ -221,27 +251,32 @@ String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     const auto& market = user.BlackMarket();
     const auto tell = [&](int32_t left, const char* limit, const char* over) {
-        return left > 0 ? Text(limit, left) : Text(over, TimeTo(user, AppModel::ServerTime().UtcNow().Date().AddDays(1)));
+        return left > 0 ? Text(limit, left)
+                        : Text(over, TimeTo(user, AppModel::ServerTime().UtcNow().Date().AddDays(1)));
     };
     switch (category) {
         case Categories::StrategyTroops:
-            return tell(data.StrategyTroopsPurchasesDailyLimit - market.StrategyTroopsPurchasesCount(), "forms-blackMarket-strategyTroops-limit",
-                        "forms-blackMarket-strategyTroops-availableAfter");
+            return tell(data.StrategyTroopsPurchasesDailyLimit - market.StrategyTroopsPurchasesCount(),
+                        "forms-blackMarket-strategyTroops-limit", "forms-blackMarket-strategyTroops-availableAfter");
         case Categories::InfantryTroops:
         case Categories::TechnicTroops:
-            return tell(data.TroopsPurchasesDailyLimit - market.TroopsPurchasesCount(), "forms-blackMarket-troops-limit", "forms-blackMarket-troops-availableAfter");
+            return tell(data.TroopsPurchasesDailyLimit - market.TroopsPurchasesCount(),
+                        "forms-blackMarket-troops-limit", "forms-blackMarket-troops-availableAfter");
         case Categories::MoneyKits:
         case Categories::UraniumKits:
         case Categories::TitaniteKits:
         case Categories::FuturePlasmaKits: {
             const auto left = ItemChecks::GetKitsLeftToday(user);
-            return left ? tell(*left, "forms-blackMarket-items-resKitLimit-buyingLimit", "forms-blackMarket-items-resKitLimit-buyingAvailableIn") : String("");
+            return left ? tell(*left, "forms-blackMarket-items-resKitLimit-buyingLimit",
+                               "forms-blackMarket-items-resKitLimit-buyingAvailableIn")
+                        : String("");
         }
         default: return "";
     }
 }
 
-List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view, std::optional<ResourceTypeId> currency) {
+List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view,
+                                    std::optional<ResourceTypeId> currency) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
     switch (category) {
         case Categories::Skins: return GetSkins(user, view);
@@ -255,7 +290,9 @@ List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories catego
         case Categories::ActiveItems: return isOwn ? GetActive(user) : List<MarketOffer>::New();
         default: break;
     }
-    return BlackMarketItemsProvider::GetItems(user, category, view, currency).Select([&](const MarketStock& stock) { return OfferOf(user, stock, view); });
+    return BlackMarketItemsProvider::GetItems(user, category, view, currency).Select([&](const MarketStock& stock) {
+        return OfferOf(user, stock, view);
+    });
 }
 
 std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, BlackMarketItemId id) {
@@ -268,7 +305,8 @@ std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, Blac
 template <class TMake>
 static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     return [price, make](int32_t) {
-        MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [make] { make()->BlockUi()->Execute(); }});
+        MiniBankHelper::ValidatePurchase(
+            {.Price = price->Clone(), .OnOkCallback = [make] { make()->BlockUi()->Execute(); }});
     };
 }
 
@@ -276,11 +314,15 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     auto offers = List<MarketOffer>::New();
     const auto add = [&](const char* picture, String name, const Ref<const Resources>& price, Action<int32_t> buy) {
-        offers.Add({.Icon = TrophyItemData::WithPicture(picture), .Name = std::move(name), .Price = price, .Buy = std::move(buy)});
+        offers.Add({.Icon = TrophyItemData::WithPicture(picture),
+                    .Name = std::move(name),
+                    .Price = price,
+                    .Buy = std::move(buy)});
     };
     if (data.SkillPointBlackCrystalPrice > 0) {
         const Ref<const Resources> price = Resources::FromBlackCrystals(data.SkillPointBlackCrystalPrice);
-        add("Skill", Text("forms-blackMarket-protoCrystals-skillPoint"), price, BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
+        add("Skill", Text("forms-blackMarket-protoCrystals-skillPoint"), price,
+            BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
     }
     const auto caravans = user.ConstructionData()->CaravanCapacityPercentBoost.value_or(0);
     if (data.CaravansCapacityBoosts && caravans < StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost)
@@ -288,14 +330,15 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
             add("Place", Text("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *AppModel::Settings().Features()->UserContact;
-    const bool canGrow = contacts.Enabled
-                             ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
-                             : user.KnownUsers().ExtraFavoriteUsersCount() < StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
+    const bool canGrow = contacts.Enabled ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
+                                          : user.KnownUsers().ExtraFavoriteUsersCount() <
+                                                StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
     if (data.ExtraFavoriteUsersBoosts && canGrow)
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
             add("Name", Text("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
                 contacts.Enabled
-                    ? BuyFor(boost->Price, [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })
+                    ? BuyFor(boost->Price,
+                             [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })
                     : BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyExtraFavoriteUsersCmd>(id); }));
     return offers;
 }

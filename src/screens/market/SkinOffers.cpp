@@ -40,8 +40,10 @@ static String NameOfSkin(int32_t typeId) {
 /// "" for none.
 static String DefenceOfSkin(int32_t typeId) {
     const auto type = StaticData::GetSectorSkinType(typeId);
-    return type && type->DefenceBonusPoints ? Text("forms-blackMarket-skin-defence", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
-                                            : String("");
+    return type && type->DefenceBonusPoints
+               ? Text("forms-blackMarket-skin-defence",
+                      DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+               : String("");
 }
 
 /// That of a reward with only this skin.
@@ -55,14 +57,18 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize:
 static void PutOnTemporarySkin(int32_t templateId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.MapPos()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-userIsNotOnMap"));
-    if (user.Sector().HasActiveSkin()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-alreadyActivated"));
+    if (user.Sector().HasActiveSkin())
+        return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-alreadyActivated"));
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 
 /// Looks of the base that last for a while, with effects. They come with offers of the bank.
 static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     const auto typeId = skin.Skin->SkinTypeId;
-    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin), .Name = NameOfSkin(typeId), .Description = DefenceOfSkin(typeId), .Amount = skin.Count};
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin),
+                      .Name = NameOfSkin(typeId),
+                      .Description = DefenceOfSkin(typeId),
+                      .Amount = skin.Count};
     if (skin.IsActive) {
         offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
         offer.Description = Format("{0}\n{1}", Text("forms-blackMarket-skin-active"), offer.Description);
@@ -81,37 +87,48 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
 static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
     const auto skins = user.Sector().SkinData();
     const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;
-    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id), .Name = NameOfSkin(type->Id), .Description = DefenceOfSkin(type->Id)};
+    MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id),
+                      .Name = NameOfSkin(type->Id),
+                      .Description = DefenceOfSkin(type->Id)};
     if (isCurrent || user.Sector().HasSkin(type->Id)) {
         offer.Amount = 1;
-        offer.UseText = Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
-        offer.Use = [id = isCurrent ? SectorSkinType::DefaultId : type->Id](int32_t) { New<SelectSectorSkinCmd>(id)->Execute(); };
+        offer.UseText =
+            Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
+        offer.Use = [id = isCurrent ? SectorSkinType::DefaultId : type->Id](int32_t) {
+            New<SelectSectorSkinCmd>(id)->Execute();
+        };
         return offer;
     }
     offer.Price = user.Shop().GetSectorSkinPrice(*type);
     offer.BuyAndUse = [type, price = offer.Price](int32_t) {
         MiniBankHelper::ValidatePurchase({.Price = price->Clone(), .OnOkCallback = [type] {
-            New<BuySectorSkinCmd>(type)->BlockUi()->IfOk([id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })->Execute();
-        }});
+                                              New<BuySectorSkinCmd>(type)
+                                                  ->BlockUi()
+                                                  ->IfOk([id = type->Id] { New<SelectSectorSkinCmd>(id)->Execute(); })
+                                                  ->Execute();
+                                          }});
     };
     return offer;
 }
 
 static bool IsForSale(const SectorSkinType& type, DateTime now) {
     const auto status = SectorSkinTypeStatuses{type.Status};
-    return type.Price && type.DateExpires >= now && status != SectorSkinTypeStatuses::Invisible && status != SectorSkinTypeStatuses::ForceDisabled;
+    return type.Price && type.DateExpires >= now && status != SectorSkinTypeStatuses::Invisible &&
+           status != SectorSkinTypeStatuses::ForceDisabled;
 }
 
 List<MarketOffer> MarketOffers::GetSkins(const UserReadGuard& user, MarketView view) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
-    auto offers = AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled
-                      ? (isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user))
-                            .Select([&](const TempSkin& skin) { return OfferOf(user, skin); })
-                      : List<MarketOffer>::New();
+    auto offers =
+        AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled
+            ? (isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user))
+                  .Select([&](const TempSkin& skin) { return OfferOf(user, skin); })
+            : List<MarketOffer>::New();
     const auto types = StaticData::Current()->SectorSkinTypes;
     if (isOwn || !types) return offers;
     for (const auto& type : types)
-        if (!type->IsTemporary && (user.Sector().HasSkin(type->Id) || IsForSale(*type, user.Normalization().Time()))) offers.Add(OfferOf(user, type));
+        if (!type->IsTemporary && (user.Sector().HasSkin(type->Id) || IsForSale(*type, user.Normalization().Time())))
+            offers.Add(OfferOf(user, type));
     return offers;
 }
 

@@ -24,24 +24,31 @@ VANTREL_TYPE(TemporarySkinInfoContext, FormContextBase,
 static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const TemporarySkinInfoState& state) {
     if (!state.Note) return TrophyDataFactory::Get(user, state.Skin);
     const auto& effects = state.Note->EffectItems;
-    return TrophyDataFactory::Get(user, effects ? effects.Where([](const auto& effect) { return effect->Source == EffectSource::TemporarySector; })
+    return TrophyDataFactory::Get(user, effects ? effects.Where([](const auto& effect) {
+        return effect->Source == EffectSource::TemporarySector;
+    })
                                                 : List<Ref<LightEffectItem>>::New());
 }
 
 void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
-    const auto typeId = state.Note ? state.Note->SectorSkinId : state.Skin ? state.Skin->SkinTypeId : SectorSkinType::DefaultId;
+    const auto typeId = state.Note   ? state.Note->SectorSkinId
+                        : state.Skin ? state.Skin->SkinTypeId
+                                     : SectorSkinType::DefaultId;
     IsBuyable.Set(state.IsBuyable && TemporarySectorSkinHelper::CanBuy(user, typeId));
     const auto type = StaticData::GetSectorSkinType(typeId);
     if (!type) return;
     TitleText.Set(LocalizedText::TextOf(type->NameLocalized));
     _typeId = typeId;
     Picture.Set(GlobalMapSectorsHelper::GetPicture(typeId));
-    DefBonusValue.Set(type->DefenceBonusPoints
-                          ? Format("{0}", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
-                          : String(""));
-    Duration.Set(state.Note ? String("")
-                            : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(state.Skin->SkinEffectInfo->TimeSeconds), DateFormatModes::Full));
+    DefBonusValue.Set(
+        type->DefenceBonusPoints
+            ? Format("{0}", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
+            : String(""));
+    Duration.Set(state.Note
+                     ? String("")
+                     : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(state.Skin->SkinEffectInfo->TimeSeconds),
+                                                       DateFormatModes::Full));
     Bonuses->Set(GetBonuses(user, state));
 }
 

@@ -42,7 +42,8 @@ static String Text(const char* key, const Args&... args) {
 
 static bool IsOf(Categories category, const SceneObjectType& type) {
     const bool isStrategic = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
-    if (category == Categories::StrategyTroops || isStrategic) return isStrategic && category == Categories::StrategyTroops;
+    if (category == Categories::StrategyTroops || isStrategic)
+        return isStrategic && category == Categories::StrategyTroops;
     using enum TroopsGroupId;
     switch (type.TroopsInfo->GroupId) {
         case Infantry:
@@ -75,8 +76,8 @@ static void BuyTroops(int32_t typeId, int32_t count) {
         }});
     };
     if (isSafe) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-ConsumptionPerHourExceedPopup-message"), DialogResult::Ok | DialogResult::Cancel,
-                                            [buy](DialogResult answer) {
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-ConsumptionPerHourExceedPopup-message"),
+                                            DialogResult::Ok | DialogResult::Cancel, [buy](DialogResult answer) {
                                                 if (answer == DialogResult::Ok) buy();
                                             });
 }
@@ -91,7 +92,9 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectT
 static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategist) {
     using enum TroopsGroupId;
     const auto& support = *strategist.TroopsInfo->SupportParameters;
-    const auto tell = [](double least, double most) { return Format("{0}–{1}", static_cast<int64_t>(least), static_cast<int64_t>(most)); };
+    const auto tell = [](double least, double most) {
+        return Format("{0}–{1}", static_cast<int64_t>(least), static_cast<int64_t>(most));
+    };
     const auto with = [&](double own, double more) { return tell(own, own + more); };
     switch (strategist.TroopsInfo->KindId) {
         case TroopsKindId::Attacking: return with(user.Troops().GetAttackPower(strategist), support.MaxAttack());
@@ -107,11 +110,13 @@ static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategi
 static int32_t GetRequiredLevel(const SceneObjectType& type) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     if (TroopsTypeIdExtensions::IsStrategyUnit(type.Id)) return data.StrategyTroopsMinimalUserLevel;
-    return std::max(data.TroopsMinimalUserLevel, type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel : 0);
+    return std::max(data.TroopsMinimalUserLevel,
+                    type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel : 0);
 }
 
 static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
-    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon, isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
+    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon,
+               isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
     const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto power = type.TroopsInfo->SupportParameters ? RangeOf(user, type)
                        : isRecon     ? TroopsTexts::GetReconString(user, type, TroopsOwnerType::Own, withGenerals)
@@ -119,7 +124,10 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
                                      : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
     MarketOffer offer{.Icon = GetIcon(user, type),
                       .Name = TroopsHelper::GetTroopNameString(user, type),
-                      .Description = Text(isRecon ? "forms-blackMarket-troops-recon" : isDefensive ? "forms-blackMarket-troops-defence" : "forms-blackMarket-troops-attack", power),
+                      .Description = Text(isRecon       ? "forms-blackMarket-troops-recon"
+                                          : isDefensive ? "forms-blackMarket-troops-defence"
+                                                        : "forms-blackMarket-troops-attack",
+                                          power),
                       .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
     const int32_t level = GetRequiredLevel(type);
     if (user.Experience().Level() < level) {
@@ -139,7 +147,8 @@ List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories 
     for (const auto& sold : StaticData::Current()->BlackMarketData->AvailableTroopsTypes()) {
         const auto type = StaticData::GetObjectType(static_cast<int32_t>(sold->TroopsTypeId));
         const bool isOver = sold->SaleToDateTime && *sold->SaleToDateTime < now;
-        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type)) offers.Add(OfferOf(user, *sold, *type));
+        if (!isOver && type && type->TroopsInfo && type->SaleableInfo && IsOf(category, *type))
+            offers.Add(OfferOf(user, *sold, *type));
     }
     return offers;
 }
@@ -159,12 +168,13 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     if (!losses) return offers;
     for (const auto& [typeId, count] : losses->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
-            offers.Add({.Icon = GetIcon(user, *type),
-                        .Name = TroopsHelper::GetTroopNameString(user, *type),
-                        .Description = Text("forms-blackMarket-hospitalInfo"),
-                        .Price = user.Shop().GetResurrectionPrice(*New<Troops>(typeId, 1), LossesType::Paid, false),
-                        .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
-                        .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
+            offers.Add(
+                {.Icon = GetIcon(user, *type),
+                 .Name = TroopsHelper::GetTroopNameString(user, *type),
+                 .Description = Text("forms-blackMarket-hospitalInfo"),
+                 .Price = user.Shop().GetResurrectionPrice(*New<Troops>(typeId, 1), LossesType::Paid, false),
+                 .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
+                 .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
     return offers;
 }
 

@@ -33,7 +33,8 @@ static NotificationBanner ItemActivated(const UserReadGuard&, const T& notificat
     return ItemText("ui-notification-resetDailyItemActivated", notification.Item);
 }
 
-static NotificationBanner VipActivatorActivated(const UserReadGuard&, const VipActivatorActivatedNotification& notification) {
+static NotificationBanner VipActivatorActivated(const UserReadGuard&,
+                                                const VipActivatorActivatedNotification& notification) {
     return ItemText("ui-notification-vipActivatorApplied", notification.Item);
 }
 
@@ -42,7 +43,8 @@ static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChest
             .Picture = "Pictures/Rewards/Chest"};
 }
 
-static NotificationBanner ResourceItemActivated(const UserReadGuard&, const ResourceItemActivatedNotification& notification) {
+static NotificationBanner ResourceItemActivated(const UserReadGuard&,
+                                                const ResourceItemActivatedNotification& notification) {
     const auto& item = notification.Item;
     if (!item || !item->ResourcesData) return {};
     const auto gold = item->ResourcesData->Resources->GoldMoney;
@@ -50,7 +52,8 @@ static NotificationBanner ResourceItemActivated(const UserReadGuard&, const Reso
     return {.Text = Text("ui-notification-crystallsCount", gold), .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-static NotificationBanner EffectItemActivated(const UserReadGuard&, const EffectItemActivatedNotification& notification) {
+static NotificationBanner EffectItemActivated(const UserReadGuard&,
+                                              const EffectItemActivatedNotification& notification) {
     const auto& item = notification.Item;
     if (!item || !item->EffectData) return {};
     switch (BlackMarketItemId{item->Id}) {
@@ -58,21 +61,24 @@ static NotificationBanner EffectItemActivated(const UserReadGuard&, const Effect
         case BlackMarketItemId{17008}:
         case BlackMarketItemId{17009}:
             return {.Text = Text("ui-notification-expBoost", item->EffectData->Power.value_or(0),
-                                 FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds), DateFormatModes::Full,
+                                 FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds),
+                                                                 DateFormatModes::Full,
                                                                  {.LongNames = true, .IgnoreWeeks = true})),
                     .Picture = "Pictures/Rewards/Experience"};
         default: return ItemText("ui-notification-resetDailyItemActivated", item);
     }
 }
 
-static NotificationBanner StaticBonusActivated(const UserReadGuard& user, const StaticBonusActivatedNotification& notification) {
+static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
+                                               const StaticBonusActivatedNotification& notification) {
     const auto& item = notification.Item;
     if (!item) return {};
     const bool isMission = notification.IsAllianceMissionPack();
     auto banner = isMission ? ItemText("ui-notification-resetDailyItemActivated", item)
                             : NotificationBanner{.Text = Text("ui-notification-rewardReceived")};
     const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
-    banner.Rewards = TrophyDataFactory::Get(user, packs.GetValueOrDefault(item->Id), {.ExcludeAllianceReward = isMission});
+    banner.Rewards =
+        TrophyDataFactory::Get(user, packs.GetValueOrDefault(item->Id), {.ExcludeAllianceReward = isMission});
     return banner;
 }
 
@@ -102,8 +108,8 @@ static const BannerKind banners[] = {
     EffectItemActivated,
     StaticBonusActivated,
     EffectExpired,
-    BannerKind::Text<BlackMarketItemBoughtNotification>("ui-notification-BlackMarketItemWasBought", {Forms::BlackMarket}),
+    BannerKind::Text<BlackMarketItemBoughtNotification>("ui-notification-BlackMarketItemWasBought",
+                                                        {Forms::BlackMarket}),
     BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage"),
 };
-
 }

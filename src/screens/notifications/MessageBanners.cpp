@@ -50,7 +50,8 @@ static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotif
     return [id = notification.MessageRef.Get(user)->Header->Id] {
         const auto form = AppViewModel::Forms()->CurrentForm();
         const auto opened = form ? form->CurrentContextState().As<BattleResultState>() : nullptr;
-        if (!opened || opened->MessageId != id) AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(id));
+        if (!opened || opened->MessageId != id)
+            AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(id));
     };
 }
 
@@ -59,10 +60,12 @@ static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
     if (battle.SectorUserId >= 0) {
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
-        return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe" : "ui-notification-BattleUnitArrivedToMe";
+        return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
+                                         : "ui-notification-BattleUnitArrivedToMe";
     }
     if (place && place->IsTower())
-        return battle.AttackerUserId < 0 ? "ui-notification-VirizidAttacksEmitter" : "ui-notification-PlayerAttacksEmitter";
+        return battle.AttackerUserId < 0 ? "ui-notification-VirizidAttacksEmitter"
+                                         : "ui-notification-PlayerAttacksEmitter";
     if (battle.AllianceCityInfo) return "ui-notification-PlayerAttacksClanCity";
     return place && place->IsMine() ? "ui-notification-PlayerAttacksMine" : nullptr;
 }
@@ -88,13 +91,18 @@ static const char* GetIntelligenceKey(const BattleResult& battle) {
 static NotificationBanner BattleMessage(const UserReadGuard& user, const BattleMessageNotification& notification) {
     const auto battle = BattleOf(user, notification);
     if (!battle) return {};
-    return {.Text = Text(GetBattleKey(*battle)), .OnClick = OpenMail(MailTab::VantrelReports), .Picture = GetBattlePicture(*battle)};
+    return {.Text = Text(GetBattleKey(*battle)),
+            .OnClick = OpenMail(MailTab::VantrelReports),
+            .Picture = GetBattlePicture(*battle)};
 }
 
-static NotificationBanner IntelligenceMessage(const UserReadGuard& user, const IntelligenceMessageNotification& notification) {
+static NotificationBanner IntelligenceMessage(const UserReadGuard& user,
+                                              const IntelligenceMessageNotification& notification) {
     const auto battle = BattleOf(user, notification);
     if (!battle) return {};
-    return {.Text = Text(GetIntelligenceKey(*battle)), .OnClick = OpenReport(user, notification), .Picture = "Pictures/Map/MarchForeign"};
+    return {.Text = Text(GetIntelligenceKey(*battle)),
+            .OnClick = OpenReport(user, notification),
+            .Picture = "Pictures/Map/MarchForeign"};
 }
 
 static NotificationBanner MissileStrike(const UserReadGuard& user, const MissileStrikeNotification& notification) {
@@ -106,7 +114,8 @@ static NotificationBanner MissileStrike(const UserReadGuard& user, const Missile
             .Picture = "Pictures/Map/MarchHostile"};
 }
 
-static NotificationBanner ReinforcementArrived(const UserReadGuard& user, const ReinforcementArrivedNotification& notification) {
+static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
+                                               const ReinforcementArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
     if (!message) return {};
     return {.Text = Text(message->Body->ExternalBuildingInfo ? "ui-notification-externalBuildingReinforcementArrived"
@@ -115,7 +124,8 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user, const 
             .Picture = "Pictures/Map/MarchOwn"};
 }
 
-static NotificationBanner ResourcesArrived(const UserReadGuard& user, const ResourcesArrivedNotification& notification) {
+static NotificationBanner ResourcesArrived(const UserReadGuard& user,
+                                           const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
     if (!message || Known(message->Body->UserIdFrom) < 0) return {};
     const bool isOwn = message->Body->UserIdFrom == AppModel::UserId();
@@ -129,26 +139,33 @@ static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNo
     const auto& unit = notification.Unit;
     if (!unit || !unit->TroopsPayload || unit->OwnerUserId == user.Id() || unit->TargetUserId != user.Id()) return {};
     const bool isHelp = notification.IsReinforcement();
-    NotificationBanner banner{
-        .OnClick = [] { AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits)); },
-        .Picture = isHelp ? "Pictures/Map/MarchForeign" : "Pictures/Map/MarchHostile"};
+    NotificationBanner banner{.OnClick =
+                                  [] {
+                                      AppViewModel::Forms()->Open(
+                                          FormType::CommandCenter,
+                                          New<CommandCenterState>(CommandCenterTab::MovingUnits));
+                                  },
+                              .Picture = isHelp ? "Pictures/Map/MarchForeign" : "Pictures/Map/MarchHostile"};
     if (unit->TargetExternalSlotId) {
         const auto building = user.ExternalBuildings().GetBuildingBySlotId(*unit->TargetExternalSlotId);
         if (building)
-            banner.Text = Localizer::Instance()->Localize(isHelp ? "ui-notification-externalBuildingReinforcement" : "ui-notification-externalBuildingAttacked",
-                                                          LocalizedText::TextOf(building->Type()->Name));
+            banner.Text = Localizer::Instance()->Localize(
+                isHelp ? "ui-notification-externalBuildingReinforcement" : "ui-notification-externalBuildingAttacked",
+                LocalizedText::TextOf(building->Type()->Name));
     } else if (!isHelp || !unit->CooperativeAttackId) {
         banner.Text = Text(isHelp ? "ui-notification-reinforcement" : "ui-notification-userAttacked");
     }
     return banner;
 }
 
-static NotificationBanner SectorTeleportation(const UserReadGuard& user, const SectorTeleportationNotification& notification) {
+static NotificationBanner SectorTeleportation(const UserReadGuard& user,
+                                              const SectorTeleportationNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
     if (!message) return {};
     if (message->Body->TypeId != MessageTypeId::TeleportationSucceeded)
         return {.Text = Text("ui-notification-UnsuccesfulTeleportation")};
-    return {.Text = Localizer::Instance()->Localize("ui-notification-SuccesfulTeleportation", LocationsHelper::GetMapPosString(user.MapPos())),
+    return {.Text = Localizer::Instance()->Localize("ui-notification-SuccesfulTeleportation",
+                                                    LocationsHelper::GetMapPosString(user.MapPos())),
             .Picture = "Pictures/Map/Base"};
 }
 
@@ -168,19 +185,23 @@ static Action<> OpenGeneralsCenter(GeneralCenterCategory category) {
 }
 
 static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralActivatedNotification&) {
-    return {.Text = Text("ui-notification-generals-activated"), .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
+    return {.Text = Text("ui-notification-generals-activated"),
+            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
 }
 
-static NotificationBanner GeneralDeactivated(const UserReadGuard& user, const GeneralDeactivatedNotification& notification) {
+static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
+                                             const GeneralDeactivatedNotification& notification) {
     if (notification.IsFromMessage()) {
         const auto& battle = notification.MessageRef.Get(user)->Body->BattleResult;
         if (!battle || battle->GeneralsLosses.IsNullOrEmpty() || battle->SectorUserId != AppModel::UserId()) return {};
     }
-    return {.Text = Text("ui-notification-generals-deactivated"), .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
+    return {.Text = Text("ui-notification-generals-deactivated"),
+            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
 }
 
 static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevivedNotification&) {
-    return {.Text = Text("ui-notification-generals-revived"), .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Info)};
+    return {.Text = Text("ui-notification-generals-revived"),
+            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Info)};
 }
 
 using Forms = ForbiddenForms;
@@ -201,13 +222,16 @@ static const BannerKind banners[] = {
     BannerKind::Text<GeneralFedNotification>("ui-notification-generals-expirienceGained"),
     BannerKind::Text<ReinforcementArrivedToTargetNotification>("ui-notification-ReinforcementUnitArrived"),
     BannerKind::Text<UnitArrivedToBunkerNotification>("ui-notification-UnitInBunker"),
-    BannerKind::Text<UnitReturnedFromBunkerNotification>("ui-notification-UnitReturnedFromBunker", {Forms::Common - FormSet{TroopsSendingForm}}),
-    BannerKind::Text<TradingUnitSentNotification>("ui-notification-tradingUnitSent", {Forms::Full - FormSet{SendAntigenForm}}),
+    BannerKind::Text<UnitReturnedFromBunkerNotification>("ui-notification-UnitReturnedFromBunker",
+                                                         {Forms::Common - FormSet{TroopsSendingForm}}),
+    BannerKind::Text<TradingUnitSentNotification>("ui-notification-tradingUnitSent",
+                                                  {Forms::Full - FormSet{SendAntigenForm}}),
     BannerKind::Text<TradingUnitReturnedNotification>("ui-notification-TradingUnitReturned"),
     BannerKind::Text<UnitReturnedBackNotification>("ui-notification-UnitArrivedBack"),
     BannerKind::Text<UnitCanceledNotification>("ui-notification-cancelUnitItemActivated", {Forms::Full}),
-    BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent", {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
-    BannerKind::Text<MineResourcesCollectedNotification>("ui-notification-MineResourcesCollected", {Forms::Full - FormSet{SendAntigenForm}}),
+    BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent",
+                                              {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
+    BannerKind::Text<MineResourcesCollectedNotification>("ui-notification-MineResourcesCollected",
+                                                         {Forms::Full - FormSet{SendAntigenForm}}),
 };
-
 }

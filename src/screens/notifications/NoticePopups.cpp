@@ -12,16 +12,18 @@ namespace vantrel {
 
 VANTREL_TYPE(ServiceMessagePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.ServiceMessagePopupContext", FIELD(ActiveTo), FIELD(Description))
-VANTREL_TYPE(TimerPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TimerPopupContext", FIELD(TextInfo),
-    FIELD(Timer))
-VANTREL_TYPE(OpenedFeaturePopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenedFeaturePopupContext",
+VANTREL_TYPE(TimerPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TimerPopupContext",
+    FIELD(TextInfo), FIELD(Timer))
+VANTREL_TYPE(OpenedFeaturePopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.OpenedFeaturePopupContext",
     FIELD(Name), FIELD(Description), FIELD(Picture))
 
 void ServiceMessagePopupContext::Initialize(const UserReadGuard&) {
     int32_t minutes;
     if (TryParse(CurrentState->Message->ServiceText.ViewOrEmpty(), minutes))
-        Description.SetLocalizedValue("popups-UpdateCounterEventPopup-description",
-                                      FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::ThreeValues));
+        Description.SetLocalizedValue(
+            "popups-UpdateCounterEventPopup-description",
+            FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::ThreeValues));
 }
 
 void ServiceMessagePopupContext::Refresh(const UserReadGuard& user) {

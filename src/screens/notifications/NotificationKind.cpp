@@ -49,7 +49,8 @@ const NotificationKind* NotificationKind::Of(const BaseNotification& notificatio
     return found == Kinds().end() ? nullptr : found->second;
 }
 
-NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user,
+                                                     const Ref<BaseNotification>& notification,
                                                      const NotificationStatesHistory& history,
                                                      const NotificationScreen& screen) const {
     using enum NotificationDisplayState;
@@ -59,7 +60,8 @@ NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user, 
     return history.WasShownWithin(user, notification, _rule.DisplayInterval) ? Never : Now;
 }
 
-bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const {
+bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                          Action<> onFinished) const {
     auto banner = _get(user, *notification);
     if (String::IsNullOrEmpty(banner.Text)) return false;
     AppViewModel::Notifications()->Open(PopupType::TopNotificationPopup,

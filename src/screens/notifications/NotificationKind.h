@@ -56,11 +56,13 @@ public:
 
     /// It can be shown while one of the other sort is.
     virtual bool IsBanner() const { return false; }
-    virtual NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+    virtual NotificationDisplayState GetDisplayState(const UserReadGuard& user,
+                                                     const Ref<BaseNotification>& notification,
                                                      const NotificationStatesHistory& history,
                                                      const NotificationScreen& screen) const = 0;
     /// False when there turns out to be nothing to show, and then `onFinished` isn't called.
-    virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const = 0;
+    virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                          Action<> onFinished) const = 0;
 
 protected:
     explicit NotificationKind(const std::type_info& notification);
@@ -93,20 +95,24 @@ private:
 /// Where banners would be in the way.
 struct ForbiddenForms {
     using enum FormType;
-    static constexpr FormSet Common{UnitShopForm, BankForm, BlackMarketForm, MailForm, MailFriendsForm, MailBlackListForm,
-                                    MailDialogForm, ChatForm, TroopsSendingForm, BattleResultForm, SendAntigenForm,
-                                    PromotionPackForm, HospitalForm, TemporarySkinInfoForm};
+    static constexpr FormSet Common{UnitShopForm,      BankForm,
+                                    BlackMarketForm,   MailForm,
+                                    MailFriendsForm,   MailBlackListForm,
+                                    MailDialogForm,    ChatForm,
+                                    TroopsSendingForm, BattleResultForm,
+                                    SendAntigenForm,   PromotionPackForm,
+                                    HospitalForm,      TemporarySkinInfoForm};
     static constexpr FormSet Full = Common + FormSet{EmitterInfoForm, VipStatusForm, GemsForm};
     static constexpr FormSet Quest = Common + FormSet{EmitterInfoForm};
     static constexpr FormSet Teleport = Quest - FormSet{BlackMarketForm};
-    static constexpr FormSet Light{UnitShopForm, BankForm, ChatForm, EmitterInfoForm, SendAntigenForm, PromotionPackForm,
-                                   VipStatusForm, GemsForm, TemporarySkinInfoForm};
+    static constexpr FormSet Light{UnitShopForm,      BankForm,      ChatForm, EmitterInfoForm,      SendAntigenForm,
+                                   PromotionPackForm, VipStatusForm, GemsForm, TemporarySkinInfoForm};
     static constexpr FormSet Alliance = Light + FormSet{BlackMarketForm, TroopsSendingForm, HospitalForm};
     static constexpr FormSet BlackMarket{UnitShopForm, ChatForm, TroopsSendingForm, EmitterInfoForm, SendAntigenForm,
                                          VipStatusForm, HospitalForm, GemsForm};
-    static constexpr FormSet DailyQuest{BankForm, BlackMarketForm, MailForm, MailFriendsForm, MailBlackListForm, MailDialogForm,
-                                        ChatForm, TroopsSendingForm, BattleResultForm, PromotionPackForm, VipStatusForm,
-                                        HospitalForm};
+    static constexpr FormSet DailyQuest{BankForm,          BlackMarketForm,   MailForm,      MailFriendsForm,
+                                        MailBlackListForm, MailDialogForm,    ChatForm,      TroopsSendingForm,
+                                        BattleResultForm,  PromotionPackForm, VipStatusForm, HospitalForm};
 };
 
 /// One line at the top of the screen, for a few seconds. One without a text isn't shown.
@@ -129,7 +135,8 @@ struct BannerRule {
 
 /// A kind that is told by a banner: by a text, or by a function that makes the banner.
 ///
-///     static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification& notification);
+///     static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification&
+///     notification);
 ///
 ///     static const BannerKind banners[] = {
 ///         {SkillResearched, {ForbiddenForms::Full}},
@@ -151,7 +158,8 @@ public:
     NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                                              const NotificationStatesHistory& history,
                                              const NotificationScreen& screen) const override;
-    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const override;
+    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                  Action<> onFinished) const override;
 
 private:
     using Maker = Func<NotificationBanner(const UserReadGuard&, const BaseNotification&)>;

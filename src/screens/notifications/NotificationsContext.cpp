@@ -54,7 +54,9 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
 /// The queue is busy until `End`, or until nobody can call that any more: the popup was never opened.
 class NotificationTurn : public Object {
 public:
-    NotificationTurn(NotificationsContext& context, bool& isBusy) : _context(&context), _isBusy(isBusy) { isBusy = true; }
+    NotificationTurn(NotificationsContext& context, bool& isBusy) : _context(&context), _isBusy(isBusy) {
+        isBusy = true;
+    }
     ~NotificationTurn() override { End(); }
 
     void End() {

@@ -59,7 +59,9 @@ static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const Lo
     const bool isClaimed = !user.LoyalityProgram().Enabled();
     const int32_t day = isClaimed ? user.DailyReward().GetCurrentDay() : user.LoyalityProgram().CurrentDay();
     const auto& program = StaticData::Current()->LoyaltyProgramData;
-    const auto prize = program ? program->LoyalityProgramDays.FirstOrDefault([day](const auto& each) { return each->Day == day; }) : nullptr;
+    const auto prize =
+        program ? program->LoyalityProgramDays.FirstOrDefault([day](const auto& each) { return each->Day == day; })
+                : nullptr;
     return {.Text = Text("ui-notification-dailyLoyaltyProgramRewardReceived", day),
             .OnClick = [] {
                 AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
@@ -81,7 +83,8 @@ static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
     if (!offer) return {};
     const int32_t day = std::max(OfferPacksHelper::GetRetentionPackPrizeDay(*offer), 1);
     const auto hides = [&](TrophyTypes type, const auto&, int32_t count) {
-        return OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
+        return OfferPacksHelper::TryHideWorker(user, type) ||
+               OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
                OfferPacksHelper::IsSubscriptionBonus(type);
     };
     return {.Text = Text("ui-notification-retentionRewardReceived", day),

@@ -64,11 +64,12 @@ static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& ob
 static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building) {
     if (building.ConstructionInfo && building.ConstructionInfo->InstantFinish) return true;
     if (!building.Type()->BuildingInfo->IsFutureBuilding() || building.Level() != 1) return false;
-    return building.TypeId == BuildingTypeId::FutureGate ||
-           (building.TypeId == BuildingTypeId::FuturePlasmaStorage && user.Sector().GetBuildingsCount(building.TypeId, 0) == 1);
+    return building.TypeId == BuildingTypeId::FutureGate || (building.TypeId == BuildingTypeId::FuturePlasmaStorage &&
+                                                             user.Sector().GetBuildingsCount(building.TypeId, 0) == 1);
 }
 
-static NotificationBanner BuildingFinished(const UserReadGuard& user, const BuildingFinishedNotification& notification) {
+static NotificationBanner BuildingFinished(const UserReadGuard& user,
+                                           const BuildingFinishedNotification& notification) {
     const auto& building = notification.Building.Get(user);
     if (!building || IsSeenAnyway(user, *building)) return {};
     auto banner = ObjectText("ui-notification-buildingCompleted", building);
@@ -76,18 +77,21 @@ static NotificationBanner BuildingFinished(const UserReadGuard& user, const Buil
     return banner;
 }
 
-static NotificationBanner TechnologyResearched(const UserReadGuard& user, const TechnologyResearchedNotification& notification) {
+static NotificationBanner TechnologyResearched(const UserReadGuard& user,
+                                               const TechnologyResearchedNotification& notification) {
     const auto& technology = notification.TechnologyRef.Get(user);
     auto banner = ObjectText("ui-notification-technologyResearchCompleted", technology);
     if (technology) banner.Picture = Format("Pictures/Technologies/{0}", technology->TypeId);
     return banner;
 }
 
-static NotificationBanner InventoryDestroyed(const UserReadGuard& user, const InventoryDestroyedNotification& notification) {
+static NotificationBanner InventoryDestroyed(const UserReadGuard& user,
+                                             const InventoryDestroyedNotification& notification) {
     return ObjectText("ui-notification-inventoryDestroyed", notification.SoRef.Get(user));
 }
 
-static NotificationBanner InventoryUpgraded(const UserReadGuard& user, const InventoryUpgradedNotification& notification) {
+static NotificationBanner InventoryUpgraded(const UserReadGuard& user,
+                                            const InventoryUpgradedNotification& notification) {
     return ObjectText("ui-notification-inventoryUpgraded", notification.SoRef.Get(user));
 }
 
@@ -104,17 +108,21 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-static NotificationBanner TrainingCompleted(const UserReadGuard& user, const TrainingCompletedNotification& notification) {
+static NotificationBanner TrainingCompleted(const UserReadGuard& user,
+                                            const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
     const bool isClaimed = AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled;
-    return TroopsText("ui-notification-TrainingCompleted", *order, order->TotalCount - (isClaimed ? order->PendingCount : 0));
+    return TroopsText("ui-notification-TrainingCompleted", *order,
+                      order->TotalCount - (isClaimed ? order->PendingCount : 0));
 }
 
-static NotificationBanner TrainingOrderCompleted(const UserReadGuard& user, const TrainingOrderCompletedNotification& notification) {
+static NotificationBanner TrainingOrderCompleted(const UserReadGuard& user,
+                                                 const TrainingOrderCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
-    return TroopsText("ui-notification-unitTrainingOrderCompleted", *order, notification.AddedTroopsCount.value_or(order->TotalCount));
+    return TroopsText("ui-notification-unitTrainingOrderCompleted", *order,
+                      notification.AddedTroopsCount.value_or(order->TotalCount));
 }
 
 static NotificationBanner ExternalBuildingText(const char* key, const ExternalBuilding& building) {
@@ -122,25 +130,33 @@ static NotificationBanner ExternalBuildingText(const char* key, const ExternalBu
             .Picture = "Pictures/Map/Own"};
 }
 
-static NotificationBanner ExternalBuildingCompleted(const UserReadGuard&, const ExternalBuildingCompletedNotification& notification) {
+static NotificationBanner ExternalBuildingCompleted(const UserReadGuard&,
+                                                    const ExternalBuildingCompletedNotification& notification) {
     return ExternalBuildingText(notification.Upgraded ? "ui-notification-externalBuildingUpgradeCompleted"
-                                                      : "ui-notification-externalBuildingCompleted", *notification.Building);
+                                                      : "ui-notification-externalBuildingCompleted",
+                                *notification.Building);
 }
-static NotificationBanner ExternalBuildingDeployed(const UserReadGuard&, const ExternalBuildingDeployedNotification& notification) {
+static NotificationBanner ExternalBuildingDeployed(const UserReadGuard&,
+                                                   const ExternalBuildingDeployedNotification& notification) {
     return ExternalBuildingText("ui-notification-externalBuildingDeployed", *notification.Building);
 }
-static NotificationBanner ExternalBuildingInStorage(const UserReadGuard&, const ExternalBuildingInStorageNotification& notification) {
+static NotificationBanner ExternalBuildingInStorage(const UserReadGuard&,
+                                                    const ExternalBuildingInStorageNotification& notification) {
     return ExternalBuildingText("ui-notification-externalBuildingInStorage", *notification.Building);
 }
-static NotificationBanner ExternalBuildingRepaired(const UserReadGuard&, const ExternalBuildingRepairedNotification& notification) {
+static NotificationBanner ExternalBuildingRepaired(const UserReadGuard&,
+                                                   const ExternalBuildingRepairedNotification& notification) {
     return ExternalBuildingText("ui-notification-externalBuildingRepaired", *notification.Building);
 }
 
-static NotificationBanner ExternalBuildingPrizeCollected(const UserReadGuard& user, const ExternalBuildingPrizeCollectedNotification& notification) {
-    return {.Text = Text("ui-notification-externalBuilding-prizeReceived"), .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
+static NotificationBanner ExternalBuildingPrizeCollected(
+    const UserReadGuard& user, const ExternalBuildingPrizeCollectedNotification& notification) {
+    return {.Text = Text("ui-notification-externalBuilding-prizeReceived"),
+            .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
 }
 
-static NotificationBanner AllianceHelpRequest(const UserReadGuard&, const AllianceHelpRequestNotification& notification) {
+static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
+                                              const AllianceHelpRequestNotification& notification) {
     switch (notification.TypeId) {
         using enum AllianceHelpRequestTypeId;
         case Buildings:
@@ -173,7 +189,8 @@ static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievem
     return best ? type->GetLevelInfo(best)->BonusInfo : nullptr;
 }
 
-static NotificationBanner AllianceAchievementBonusReceived(const UserReadGuard& user, const AllianceAchievementBonusReceivedNotification& notification) {
+static NotificationBanner AllianceAchievementBonusReceived(
+    const UserReadGuard& user, const AllianceAchievementBonusReceivedNotification& notification) {
     NotificationBanner banner{.Text = Text("ui-notification-AllianceAchievementBonusReceived")};
     const auto achievement = user.Stats().AllianceAchievements().FirstOrDefault(
         [&](const auto& each) { return each->TypeId == notification.AchievementTypeId; });
@@ -206,9 +223,12 @@ static const BannerKind banners[] = {
     InventoryUpgraded,
     {TrainingCompleted, {Forms::Full}},
     TrainingOrderCompleted,
-    BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted", {Forms::Full}),
-    BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated", {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
-    BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected", {Forms::Full - FormSet{BlackMarketForm, HospitalForm}}),
+    BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted",
+                                                               {Forms::Full}),
+    BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated",
+                                                {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
+    BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected",
+                                                    {Forms::Full - FormSet{BlackMarketForm, HospitalForm}}),
     BannerKind::Text<ConversionJobFinishedNotification>("ui-notification-finishConversionJob"),
     BannerKind::Text<GemCraftedNotification>("popups-gems-gemUpgrade"),
     BannerKind::Text<GemActivatedNotification>("popups-gems-gemActivated"),
@@ -220,17 +240,19 @@ static const BannerKind banners[] = {
     ExternalBuildingPrizeCollected,
 
     {AllianceHelpRequest, {Forms::Alliance}},
-    BannerKind::Text<AllianceHelpRequestRespondedNotification>("ui-notification-AllianceHelpRequestRespond",
+    BannerKind::Text<AllianceHelpRequestRespondedNotification>(
+        "ui-notification-AllianceHelpRequestRespond",
         {.Forbidden = Forms::Alliance, .WaitsWhileBusy = true, .DisplayInterval = 15}),
     {AllianceAchievementBonusReceived, {Forms::Alliance}},
     BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent", {Forms::Alliance}),
-    BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted", {Forms::Alliance}),
+    BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted",
+                                                             {Forms::Alliance}),
     BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted", {Forms::Alliance}),
-    BannerKind::Text<AllianceCityTeleportedNotification>("ui-notification-succesfulCityTeleportation", {Forms::Teleport}),
+    BannerKind::Text<AllianceCityTeleportedNotification>("ui-notification-succesfulCityTeleportation",
+                                                         {Forms::Teleport}),
 
     AvatarChanged,
     BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged"),
     CharacterChanged,
 };
-
 }

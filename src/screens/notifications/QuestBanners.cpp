@@ -51,19 +51,25 @@ static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestC
     const auto quest = QuestOf(user, state);
     // Those of VIP support tell it themselves.
     if (!quest || quest->CategoryId == QuestCategoryId::VipSupport) return {};
-    return {.Text = Text("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)), .Picture = "Pictures/Rewards/Gift"};
+    return {.Text = Text("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)),
+            .Picture = "Pictures/Rewards/Gift"};
 }
 
-static NotificationBanner RaidStoryCompleted(const UserReadGuard& user, const RaidStoryCompletedNotification& notification) {
+static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
+                                             const RaidStoryCompletedNotification& notification) {
     const auto quest = QuestOf(user, notification.QuestStateRef.Get(user));
     if (!quest) return {};
     return {.Text = Text("ui-notification-raidStoryMissionCompleted", LocalizedText::TextOf(quest->Name)),
-            .OnClick = [quest = notification.QuestStateRef] { AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(quest)); },
+            .OnClick =
+                [quest = notification.QuestStateRef] {
+                    AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(quest));
+                },
             .Picture = "Pictures/Map/Raid"};
 }
 
 /// What points and places have brought.
-static Ref<const UserPrize> GetTournamentAward(const UserReadGuard& user, const Ref<QuestState>& state, const List<int32_t>& selected) {
+static Ref<const UserPrize> GetTournamentAward(const UserReadGuard& user, const Ref<QuestState>& state,
+                                               const List<int32_t>& selected) {
     const TournamentInfo tournament(user, state);
     if (!tournament) return nullptr;
     auto all = New<UserPrize>();
@@ -73,73 +79,93 @@ static Ref<const UserPrize> GetTournamentAward(const UserReadGuard& user, const 
             for (const auto& steps : TournamentRewardHelper::GetOptions(*scale)) {
                 const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
                 const auto prize = reached.Count() > 0 ? reached.Last().Prize : nullptr;
-                if (prize && selected && selected.Contains(prize->BonusesId)) all = all->Merge(prize->Scale(multiplier));
+                if (prize && selected && selected.Contains(prize->BonusesId))
+                    all = all->Merge(prize->Scale(multiplier));
             }
     };
     add(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints());
-    add(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament), tournament.Standing->AllianceOverallPoints);
-    for (const auto& place : TournamentRatingsTrophyGroupContext::GetOwn(user, tournament)) all = all->Merge(place.Prize);
+    add(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+        tournament.Standing->AllianceOverallPoints);
+    for (const auto& place : TournamentRatingsTrophyGroupContext::GetOwn(user, tournament))
+        all = all->Merge(place.Prize);
     return all;
 }
 
-static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& quest, const Ref<QuestState>& state, const List<int32_t>& selected) {
+static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& quest, const Ref<QuestState>& state,
+                                     const List<int32_t>& selected) {
     if (quest.CategoryId == QuestCategoryId::Tournament) return GetTournamentAward(user, state, selected);
     if (QuestWrapperReadOnly::GetCompletionByDynamicMine(*state)) return QuestsHelper::GetQuestBonuses(quest, *state);
     return QuestWrapperReadOnly::GetEarnedBonuses(quest, *state, selected);
 }
 
-static NotificationBanner QuestAwardReceived(const UserReadGuard& user, const QuestAwardReceivedNotification& notification) {
+static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
+                                             const QuestAwardReceivedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
     if (!quest) return {};
     const auto text = [&] {
         switch (quest->CategoryId) {
             using enum QuestCategoryId;
-            case GlobalEventGift: return Text("ui-notification-promoGiftRewardReceived", LocalizedText::TextOf(quest->Name));
-            case Tournament: return Text("ui-notification-tournamentAwardReceived");
-            case Daily: return Text("ui-notification-DailyQuestAwardReceived");
-            default: return Text("ui-notification-QuestAwardReceived");
+        case GlobalEventGift:
+            return Text("ui-notification-promoGiftRewardReceived", LocalizedText::TextOf(quest->Name));
+        case Tournament: return Text("ui-notification-tournamentAwardReceived");
+        case Daily: return Text("ui-notification-DailyQuestAwardReceived");
+        default: return Text("ui-notification-QuestAwardReceived");
         }
     }();
-    return {.Text = text, .Rewards = TrophyDataFactory::Get(user, GetAward(user, *quest, state, notification.SelectedBonuses))};
+    return {.Text = text,
+            .Rewards = TrophyDataFactory::Get(user, GetAward(user, *quest, state, notification.SelectedBonuses))};
 }
 
-static NotificationBanner DailyQuestCompleted(const UserReadGuard& user, const DailyQuestCompletedNotification& notification) {
+static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
+                                              const DailyQuestCompletedNotification& notification) {
     static constexpr int32_t DailyQuestPrototypes = 180000;
     const auto& state = notification.QuestStateRef.Get(user);
     const auto& descriptions = StaticData::Current()->DailyQuestData->QuestDescriptions;
-    const auto description = state ? descriptions.FirstOrDefault([&](const auto& each) { return each->QuestId == state->PrototypeId - DailyQuestPrototypes; })
+    const auto description = state ? descriptions.FirstOrDefault([&](const auto& each) {
+        return each->QuestId == state->PrototypeId - DailyQuestPrototypes;
+    })
                                    : nullptr;
     if (!description) return {};
-    NotificationBanner banner{.Text = Text("ui-notification-dailyQuestCompleted", LocalizedText::TextOf(description->Name)), .Picture = "Pictures/Rewards/Gift"};
+    NotificationBanner banner{
+        .Text = Text("ui-notification-dailyQuestCompleted", LocalizedText::TextOf(description->Name)),
+        .Picture = "Pictures/Rewards/Gift"};
     if (const auto kind = notification.QuestKind)
         banner.OnClick = [kind] {
             const auto form = AppViewModel::Forms()->CurrentForm();
-            if (!form || form->Type() != FormType::DailyQuestsForm) AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(*kind);
+            if (!form || form->Type() != FormType::DailyQuestsForm)
+                AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(*kind);
         };
     return banner;
 }
 
-/// Several of the alliance are often completed together, and players with a high VIP level have theirs completed for them.
+/// Several of the alliance are often completed together, and players with a high VIP level have theirs completed for
+/// them.
 static const class DailyQuestBanner final : public BannerKind {
 public:
     DailyQuestBanner() : BannerKind(DailyQuestCompleted, {ForbiddenForms::DailyQuest}) {}
 
-    NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification, const NotificationStatesHistory& history,
+    NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                                             const NotificationStatesHistory& history,
                                              const NotificationScreen& screen) const override {
         const auto level = user.Vip().VipLevel();
-        const bool isOfAlliance = static_cast<const DailyQuestCompletedNotification&>(*notification).QuestKind == DailyQuestKind::Alliance;
-        if ((level >= StaticData::VipLevelBottomRange && level <= StaticData::VipLevelTopRange) || (isOfAlliance && history.WasLast(user, notification)))
+        const bool isOfAlliance =
+            static_cast<const DailyQuestCompletedNotification&>(*notification).QuestKind == DailyQuestKind::Alliance;
+        if ((level >= StaticData::VipLevelBottomRange && level <= StaticData::VipLevelTopRange) ||
+            (isOfAlliance && history.WasLast(user, notification)))
             return NotificationDisplayState::Never;
         return BannerKind::GetDisplayState(user, notification, history, screen);
     }
 } dailyQuest;
 
-static NotificationBanner TournamentCompleted(const UserReadGuard&, const TournamentCompletedNotification& notification) {
-    return {.Text = Text("ui-notification-tournamentCompleted"), .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); }};
+static NotificationBanner TournamentCompleted(const UserReadGuard&,
+                                              const TournamentCompletedNotification& notification) {
+    return {.Text = Text("ui-notification-tournamentCompleted"),
+            .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); }};
 }
 
-static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user, const TournamentBonusCoeffChangedNotification& notification) {
+static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
+                                                      const TournamentBonusCoeffChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);
     const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
     if (!coefficient) return {};
@@ -152,11 +178,13 @@ static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, cons
 }
 
 /// For the level that the player got last.
-static NotificationBanner ViralityRewardReceived(const UserReadGuard& user, const ViralityRewardReceivedNotification& notification) {
+static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
+                                                 const ViralityRewardReceivedNotification& notification) {
     const auto waiting = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
     const int32_t level = waiting.IsNullOrEmpty() ? user.Achievements().GetAchievementLevel(notification.TypeId)
                                                   : waiting.Min(&Achievement::Level) - 1;
-    const auto type = StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(notification.TypeId));
+    const auto type =
+        StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(notification.TypeId));
     return {.Text = Text("ui-notification-viralityRewardReceived"),
             .Rewards = type && level > 0 ? TrophyDataFactory::Get(user, type, level - 1) : nullptr};
 }
@@ -166,19 +194,23 @@ static const class PeriodicQuestKind final : public NotificationKind {
 public:
     PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}
 
-    NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification, const NotificationStatesHistory& history,
+    NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                                             const NotificationStatesHistory& history,
                                              const NotificationScreen& screen) const override {
         static constexpr int32_t TheOneForAll = 300023;
         using enum NotificationDisplayState;
         const auto& state = StateOf(user, notification);
         if (!state || state->PrototypeId == TheOneForAll) return Never;
         if (screen.IsBusy) return Later;
-        const bool isThere = screen.OpenedForm == FormType::PeriodicQuestsForm || screen.OpenedForm == FormType::SpecialQuestsForm;
+        const bool isThere =
+            screen.OpenedForm == FormType::PeriodicQuestsForm || screen.OpenedForm == FormType::SpecialQuestsForm;
         return isThere || history.WasShownWithin(user, notification, 60) ? Never : Now;
     }
-    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
-        AppViewModel::ModalPopups()->Open(PopupType::PeriodicQuestCompletePopup,
-                                          New<PeriodicQuestCompleteState>(UserRef(user, StateOf(user, notification)), std::move(onFinished)));
+    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                  Action<> onFinished) const override {
+        AppViewModel::ModalPopups()->Open(
+            PopupType::PeriodicQuestCompletePopup,
+            New<PeriodicQuestCompleteState>(UserRef(user, StateOf(user, notification)), std::move(onFinished)));
         return true;
     }
 

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TopNotificationPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TopNotificationPopupContext",
+VANTREL_TYPE(TopNotificationPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.TopNotificationPopupContext",
     FIELD(DescriptionText), FIELD(Picture), FIELD(Rewards), METHOD(OnClick))
 
 void TopNotificationPopupContext::Set() {

@@ -12,7 +12,8 @@ public:
     const NotificationBanner Banner;
     const Action<> OnFinished;  // once it is gone
 
-    TopNotificationState(NotificationBanner banner, Action<> onFinished) : Banner(std::move(banner)), OnFinished(std::move(onFinished)) {}
+    TopNotificationState(NotificationBanner banner, Action<> onFinished)
+        : Banner(std::move(banner)), OnFinished(std::move(onFinished)) {}
 };
 
 /// Tells the player of something that has happened. A tap leads him there.

@@ -32,7 +32,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(BattleExperienceActivatedPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Base.Popups.BattleExperienceActivatedPopupContext", FIELD(TroopItems), FIELD(HasReport), METHOD(OnBattleReportClick))
+    "Assets.Mobile.ViewModel.Base.Popups.BattleExperienceActivatedPopupContext",
+    FIELD(TroopItems), FIELD(HasReport), METHOD(OnBattleReportClick))
 
 void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
     const auto report = CurrentState()->BattleReportId.value_or(0);
@@ -46,14 +47,18 @@ using enum NotificationDisplayState;
 /// The plain troops that stand for a tier; 0 for none.
 static int32_t GetTroopsOf(int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
-    return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty() ? TroopsTypeIdExtensions::ToRegular(tier->AffectedTroopsTypeIds[0]) : 0;
+    return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty()
+               ? TroopsTypeIdExtensions::ToRegular(tier->AffectedTroopsTypeIds[0])
+               : 0;
 }
 
 static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
         const auto type = StaticData::GetObjectType(id);
-        if (!type || !type->IsTroop() || !type->SaleableInfo || type->SaleableInfo->Limit == 0 || TroopsTypeIdExtensions::IsStrategyUnit(id)) return false;
+        if (!type || !type->IsTroop() || !type->SaleableInfo || type->SaleableInfo->Limit == 0 ||
+            TroopsTypeIdExtensions::IsStrategyUnit(id))
+            return false;
         const auto sold = user.Buying().GetBuyingObject(type);
         return sold && !sold->Buyable().IsLocked();
     });
@@ -73,9 +78,12 @@ void BattleExperienceActivatedPopupContext::Set() {
     const auto learned = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
     TroopItems->Set(user, CurrentState()->TroopsTypeIds.Select([&](int32_t id) {
         const auto tierId = StaticData::Current()->GetTroopsTierId(id);
-        const auto info = learned ? learned.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; }) : nullptr;
-        const auto rank = info ? Ref<IRankInfoProvider>(New<BattleResultUnitRankInfoProvider>(info, info->Level)) : New<UnitRankInfoProvider>(true);
-        return TroopItemContext::Params{.Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = rank};
+        const auto info =
+            learned ? learned.FirstOrDefault([&](const auto& each) { return each->TierId == tierId; }) : nullptr;
+        const auto rank = info ? Ref<IRankInfoProvider>(New<BattleResultUnitRankInfoProvider>(info, info->Level))
+                               : New<UnitRankInfoProvider>(true);
+        return TroopItemContext::Params{
+            .Type = StaticData::GetObjectType(id), .OwnerType = TroopsOwnerType::Own, .Rank = rank};
     }));
     HasReport.Set(reportId.has_value());
 }
@@ -84,12 +92,15 @@ void BattleExperienceActivatedPopupContext::Set() {
 static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageReceivedNotification& notification) {
     auto ready = List<int32_t>::New();
     const auto& message = notification.MessageRef.Get(user);
-    if (!AppModel::Settings().Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
+    if (!AppModel::Settings().Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult)
+        return ready;
     for (const auto& info : GetInfos(user, *message->Body->BattleResult)) {
         const auto rank = user.TroopsLevels().GetLevelInfo(info->TierId);
         const auto next = TroopsLevelWrapper::GetTierTypeLevelInfo(info->TierId, (rank ? rank->Level() : 1) + 1);
-        const bool isReady = next && info->ExperienceTierTotalAfter >= static_cast<double>(next->BattleExperienceRequired);
-        if (const int32_t troops = GetTroopsOf(info->TierId); isReady && troops && CanTrain(user, info->TierId)) ready.Add(troops);
+        const bool isReady =
+            next && info->ExperienceTierTotalAfter >= static_cast<double>(next->BattleExperienceRequired);
+        if (const int32_t troops = GetTroopsOf(info->TierId); isReady && troops && CanTrain(user, info->TierId))
+            ready.Add(troops);
     }
     return ready;
 }
@@ -97,7 +108,8 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageRece
 /// False when there are none.
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, Action<> onFinished) {
     if (troops.Count() == 0) return false;
-    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup, New<BattleExperienceState>(troops, report, std::move(onFinished)));
+    AppViewModel::Popups()->Open(PopupType::BattleExperienceActivatedPopup,
+                                 New<BattleExperienceState>(troops, report, std::move(onFinished)));
     return true;
 }
 
@@ -106,13 +118,18 @@ public:
     ExperienceGainedKind() : NotificationKind(typeid(TroopsTierExperienceGainedNotification)) {}
 
     NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
-                                             const NotificationStatesHistory& history, const NotificationScreen& screen) const override {
+                                             const NotificationStatesHistory& history,
+                                             const NotificationScreen& screen) const override {
         static constexpr int32_t DisplayInterval = 300;
         if (GetReadyTroops(user, RecordOf(notification)).Count() == 0) return Never;
-        return screen.IsBusy || !screen.IsSectorActive || history.WasShownWithin(user, notification, DisplayInterval) ? Later : Now;
+        return screen.IsBusy || !screen.IsSectorActive || history.WasShownWithin(user, notification, DisplayInterval)
+                   ? Later
+                   : Now;
     }
-    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification, Action<> onFinished) const override {
-        return Open(GetReadyTroops(user, RecordOf(notification)), RecordOf(notification).MessageRef.Get(user)->Header->Id, std::move(onFinished));
+    bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
+                  Action<> onFinished) const override {
+        return Open(GetReadyTroops(user, RecordOf(notification)),
+                    RecordOf(notification).MessageRef.Get(user)->Header->Id, std::move(onFinished));
     }
 
 private:
@@ -126,7 +143,8 @@ public:
     RankReachedKind() : NotificationKind(typeid(TroopsTierUpgradeFinishedNotification)) {}
 
     NotificationDisplayState GetDisplayState(const UserReadGuard&, const Ref<BaseNotification>& notification,
-                                             const NotificationStatesHistory&, const NotificationScreen& screen) const override {
+                                             const NotificationStatesHistory&,
+                                             const NotificationScreen& screen) const override {
         if (!GetTroopsOf(TierOf(notification))) return Never;
         return screen.IsBusy || !screen.IsSectorActive ? Later : Now;
     }

@@ -16,7 +16,9 @@ public:
     const Action<> OnCloseCallback;
 
     BattleExperienceState(List<int32_t> troopsTypeIds, std::optional<int64_t> battleReportId, Action<> onClose)
-        : TroopsTypeIds(std::move(troopsTypeIds)), BattleReportId(battleReportId), OnCloseCallback(std::move(onClose)) {}
+        : TroopsTypeIds(std::move(troopsTypeIds)),
+          BattleReportId(battleReportId),
+          OnCloseCallback(std::move(onClose)) {}
 };
 
 /// Tells that troops can be given a higher rank, or have got one.

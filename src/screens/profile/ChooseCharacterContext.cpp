@@ -30,14 +30,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CharacterBonusItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.CharacterBonusItemContext",
+VANTREL_TYPE(CharacterBonusItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.CharacterBonusItemContext",
     FIELD(BonusName), FIELD(BonusValue))
-VANTREL_TYPE(SelectCharacterItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.SelectCharacterItemContext",
+VANTREL_TYPE(SelectCharacterItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.ChooseCharacter.SelectCharacterItemContext",
     FIELD(Avatar), FIELD(RaceTitle), FIELD(Selected), METHOD(OnSelect))
 VANTREL_TYPE(ChooseCharacterFormContext, FormContextBase,
     "Assets.Mobile.ViewModel.Vantrel.Forms.ChooseCharacter.VantrelChooseCharacterFormContext",
-    FIELD(Characters), FIELD(Character), FIELD(RaceTitle), FIELD(Name), FIELD(Description),
-    FIELD(Bonuses), FIELD(ShowInfo), FIELD(ShowUseButton), FIELD(Quantity), FIELD(ItemTitle), FIELD(Price), METHOD(OnShowInfo),
+    FIELD(Characters), FIELD(Character), FIELD(RaceTitle), FIELD(Name), FIELD(Description), FIELD(Bonuses),
+    FIELD(ShowInfo), FIELD(ShowUseButton), FIELD(Quantity), FIELD(ItemTitle), FIELD(Price), METHOD(OnShowInfo),
     METHOD(OnCloseInfo), METHOD(OnUseItem), METHOD(OnBuyAndUseItem), METHOD(GoToCharacterInventory))
 
 static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
@@ -55,12 +57,13 @@ static bool AreMeant(Target target, const List<Ref<const SceneObjectType>>& troo
         });
     };
     switch (target) {
-        case Target::Recon: return troops.All([](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; });
-        case Target::Infantry: return areOf(TroopsGroupId::Infantry, TroopsGroupId::Infantry2);
-        case Target::Armoured: return areOf(TroopsGroupId::Armoured, TroopsGroupId::Armoured2);
-        case Target::Artillery: return areOf(TroopsGroupId::Artillery, TroopsGroupId::Artillery2);
-        case Target::Aerospace: return areOf(TroopsGroupId::Aerospace, TroopsGroupId::Aerospace2);
-        default: return false;
+    case Target::Recon:
+        return troops.All([](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; });
+    case Target::Infantry: return areOf(TroopsGroupId::Infantry, TroopsGroupId::Infantry2);
+    case Target::Armoured: return areOf(TroopsGroupId::Armoured, TroopsGroupId::Armoured2);
+    case Target::Artillery: return areOf(TroopsGroupId::Artillery, TroopsGroupId::Artillery2);
+    case Target::Aerospace: return areOf(TroopsGroupId::Aerospace, TroopsGroupId::Aerospace2);
+    default: return false;
     }
 }
 
@@ -77,7 +80,9 @@ List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(cons
         for (const auto& [table, type] : tables) {
             const auto& bonuses = (*character).*table;
             if (bonuses.IsNullOrEmpty()) continue;
-            const auto troops = bonuses.Keys().Select(&StaticData::GetObjectType).Where([](const auto& troop) { return troop && troop->TroopsInfo; });
+            const auto troops = bonuses.Keys().Select(&StaticData::GetObjectType).Where([](const auto& troop) {
+                return troop && troop->TroopsInfo;
+            });
             if (AreMeant(target, troops)) result.Add({target, type, bonuses.FirstOrDefault().Value});
         }
     return result;
@@ -92,7 +97,8 @@ static String InLowerCase(T value) {
 }
 
 void CharacterBonusItemContext::Set(const ProfileHelper::CharacterBonusState& state) {
-    BonusName.SetLocalizedValue("common-characterBonuses-" + InLowerCase(state.BonusType) + "-" + InLowerCase(state.Target));
+    BonusName.SetLocalizedValue("common-characterBonuses-" + InLowerCase(state.BonusType) + "-" +
+                                InLowerCase(state.Target));
     BonusValue.SetFormat("+{0}%", state.Value);
 }
 
@@ -112,7 +118,9 @@ void SelectCharacterItemContext::Set(const CharacterInfo& character) {
 static Ref<const StaticCharacterData> Data() { return StaticData::Current()->CharacterData; }
 static Ref<const BlackMarketItem> Item() { return StaticData::Current()->BlackMarketData->GetType(ChangeItem); }
 
-void ChooseCharacterFormContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-chooseHero-chooseYourHeroTitle"); }
+void ChooseCharacterFormContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-chooseHero-chooseYourHeroTitle");
+}
 void ChooseCharacterFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Character().OnCharacterChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
@@ -126,10 +134,11 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     Price.SetFormat("{0:F0}", price ? price->GoldMoney : 0);
     Quantity.Set(user.BlackMarket().GetItemsCount(ChangeItem));
     ShowUseButton.Set(Quantity > 0);
-    Characters->Fill<SelectCharacterItemContext>(Data()->Characters, false, [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
-        row.Set(*character);
-        row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
-    });
+    Characters->Fill<SelectCharacterItemContext>(
+        Data()->Characters, false, [this](SelectCharacterItemContext& row, const Ref<const CharacterInfo>& character) {
+            row.Set(*character);
+            row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
+        });
     // Whoever the player looks at stays, until he is somebody else.
     const int32_t before = std::exchange(_current, user.Character().CharacterTypeId());
     const bool isChanged = before != _current;
@@ -155,11 +164,14 @@ bool ChooseCharacterFormContext::CheckIsAnother() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         constexpr int32_t OtherChooseRace = 200112;
         const auto quest = user.Quests().GetStateByPrototype(
-            AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace : FluentQuestId::ChooseRace);
+            AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace
+                                                                                   : FluentQuestId::ChooseRace);
         // The tutorial asks for a choice, whichever it is.
-        if (HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed)) return true;
+        if (HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed))
+            return true;
     }
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
     return false;
 }
 
@@ -167,8 +179,8 @@ void ChooseCharacterFormContext::OnUseItem() {
     if (!CheckIsAnother()) return;
     int32_t avatar;
     const auto& avatars = StaticData::Current()->AvatarInfosData;
-    const bool isAvatarDeleted = !TryParse(AppModel::ReadUserOrUseCurrent().Sector().Avatar().ViewOrEmpty(), avatar) || !avatars ||
-                                 !avatars.Any([&](const auto& info) { return info->Index == avatar; });
+    const bool isAvatarDeleted = !TryParse(AppModel::ReadUserOrUseCurrent().Sector().Avatar().ViewOrEmpty(), avatar) ||
+                                 !avatars || !avatars.Any([&](const auto& info) { return info->Index == avatar; });
     if (isAvatarDeleted)
         ChangeDeletedAvatar();
     else
@@ -177,10 +189,12 @@ void ChooseCharacterFormContext::OnUseItem() {
 
 /// Whoever has a portrait that nobody can choose any more would lose it for good.
 void ChooseCharacterFormContext::ChangeDeletedAvatar() {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
-                                            [id = HeroIndex.Value()](DialogResult answer) {
-                                                if (answer != DialogResult::None) New<SetRaceAndGenderExCmd>(id, answer == DialogResult::Yes)->BlockUi()->Execute();
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
+        [id = HeroIndex.Value()](DialogResult answer) {
+            if (answer != DialogResult::None)
+                New<SetRaceAndGenderExCmd>(id, answer == DialogResult::Yes)->BlockUi()->Execute();
+        });
 }
 
 void ChooseCharacterFormContext::OnBuyAndUseItem() {
@@ -188,6 +202,7 @@ void ChooseCharacterFormContext::OnBuyAndUseItem() {
     if (const auto item = Item()) ItemPurchase::Buy(item, {this, &ChooseCharacterFormContext::OnUseItem});
 }
 
-void ChooseCharacterFormContext::GoToCharacterInventory() { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0)); }
-
+void ChooseCharacterFormContext::GoToCharacterInventory() {
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+}
 }

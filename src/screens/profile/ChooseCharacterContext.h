@@ -10,8 +10,10 @@ class CharacterInfo;
 
 class ProfileHelper {
 public:
-    VANTREL_NESTED_ENUM(BonusTarget, int32_t, None = 0, Infantry = 1, Artillery = 2, Armoured = 3, Aerospace = 4, Recon = 5, Strategists = 6)
-    VANTREL_NESTED_ENUM(BonusType, int32_t, AttackBonus = 0, DefenceBonus = 1, MoveSpeedBonus = 2, TroopsConstructionSpeedBonus = 3)
+    VANTREL_NESTED_ENUM(BonusTarget, int32_t,
+        None = 0, Infantry = 1, Artillery = 2, Armoured = 3, Aerospace = 4, Recon = 5, Strategists = 6)
+    VANTREL_NESTED_ENUM(BonusType, int32_t,
+        AttackBonus = 0, DefenceBonus = 1, MoveSpeedBonus = 2, TroopsConstructionSpeedBonus = 3)
     struct CharacterBonusState {
         BonusTarget Target;
         vantrel::ProfileHelper::BonusType BonusType;

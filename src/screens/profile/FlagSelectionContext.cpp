@@ -14,20 +14,24 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FlagSelectionListItemContext, Context, "Assets.Mobile.ViewModel.Vantrel.Popups.FlagSelectionListItemContext",
+VANTREL_TYPE(FlagSelectionListItemContext, Context,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.FlagSelectionListItemContext",
     FIELD(CountryCode), FIELD(Selected), FIELD(Empty), METHOD(OnSelect))
-VANTREL_TYPE(FlagSelectionPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelFlagSelectionPopupContext",
+VANTREL_TYPE(FlagSelectionPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelFlagSelectionPopupContext",
     FIELD(Regions), FIELD(Countries), METHOD(Save), METHOD(ClosePopup))
 
 using Country = Ref<const CountryInfo>;
 
 static List<Country> GetCountries() {
     const auto& all = StaticData::Current()->CountryInfosData;
-    return all ? all.Where([](const Country& country) { return !String::IsNullOrEmpty(country->Code); }) : List<Country>::New();
+    return all ? all.Where([](const Country& country) { return !String::IsNullOrEmpty(country->Code); })
+               : List<Country>::New();
 }
 
 void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
-    const auto own = GetCountries().FirstOrDefault([&](const Country& country) { return country->Code == user.Sector().CountryCode(); });
+    const auto own = GetCountries().FirstOrDefault(
+        [&](const Country& country) { return country->Code == user.Sector().CountryCode(); });
     const auto region = own ? static_cast<uint32_t>(own->Region) : 1;
     const List<String> regions{"flags-countryRegion-Africa",       "flags-countryRegion-Asia",
                                "flags-countryRegion-Europe",       "flags-countryRegion-NorthAmerica",
@@ -42,11 +46,12 @@ void FlagSelectionPopupContext::Refresh(const UserReadGuard& user) {
                      .Select([](const Country& country) { return country->Code; })
                      .OrderBy([](const String& code) { return code; });
     codes.Add(nullptr);
-    Countries->Fill<FlagSelectionListItemContext>(codes, false, [this](FlagSelectionListItemContext& item, const String& code) {
-        item.CountryCode.Set(code);
-        item.Empty.Set(code.IsNull());
-        item.OnSelected = {this, &FlagSelectionPopupContext::Select};
-    });
+    Countries->Fill<FlagSelectionListItemContext>(codes, false,
+                                                  [this](FlagSelectionListItemContext& item, const String& code) {
+                                                      item.CountryCode.Set(code);
+                                                      item.Empty.Set(code.IsNull());
+                                                      item.OnSelected = {this, &FlagSelectionPopupContext::Select};
+                                                  });
     const auto& own = user.Sector().CountryCode();
     Select(String::IsNullOrEmpty(own) ? String("") : own);
 }
@@ -61,7 +66,8 @@ void FlagSelectionPopupContext::Select(const String& code) {
 
 void FlagSelectionPopupContext::Save() {
     if (!_selected.IsNull() && String::IsNullOrEmpty(_selected))
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert"));
     New<SetCountryCodeCmd>(_selected)->BlockUi()->IfOk([self = Ref(this)] { self->ClosePopup(); })->Execute();
 }
 

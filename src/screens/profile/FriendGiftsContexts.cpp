@@ -22,8 +22,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(FreeFBGiftItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem", FIELD(UserNote), FIELD(NickName),
-             FIELD(Name), FIELD(BonusTime), FIELD(Selected), FIELD(HasBonus), FIELD(Resources), METHOD(SelectItem))
+VANTREL_TYPE(FreeFBGiftItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.FreeFBGiftItem",
+    FIELD(UserNote), FIELD(NickName), FIELD(Name), FIELD(BonusTime), FIELD(Selected), FIELD(HasBonus), FIELD(Resources),
+    METHOD(SelectItem))
 VANTREL_TYPE(ViralityGiftsBase, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityGiftsBase",
              FIELD(Items), FIELD(HasItems), FIELD(HasSelectedItems), FIELD(AllSelected), FIELD(Info), METHOD(SelectAll))
 VANTREL_TYPE(ViralityGivenGiftsTabContext, ViralityGiftsBase,
@@ -153,8 +154,8 @@ void ViralityGivenGiftsTabContext::Refresh(const UserReadGuard& user) {
     for (const auto& gift : gifts.OrderByDescending(worth)) {
         const auto sender = SenderOf(*gift);
         const auto socialId = sender ? sender->SocialId() : String();
-        friends.Add({socialId.IsNull() ? gift->FromSocialId : socialId, sender ? vantrel::ToString(sender->Id) : String(""),
-                     sender ? sender->Name : String(""), gift});
+        friends.Add({socialId.IsNull() ? gift->FromSocialId : socialId,
+                     sender ? vantrel::ToString(sender->Id) : String(""), sender ? sender->Name : String(""), gift});
     }
     Fill(user, friends);
     _availableGifts = gifts.Count() > 0 ? user.Stats().GetAvailableGiftsQuantity() : 0;
@@ -209,7 +210,9 @@ void ViralityGiftsTabContext::Initialize(const UserReadGuard& user) {
     Tabs->SetTab(gifts && !gifts->Gifts.IsNullOrEmpty() ? 0 : 1);
 }
 
-void ViralityGiftsTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Stats().OnFreeGiftsChanged); }
+void ViralityGiftsTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Stats().OnFreeGiftsChanged);
+}
 
 void ViralityGiftsTabContext::Refresh(const UserReadGuard& user) {
     const auto& gifts = user.Stats().FreeGifts();

@@ -45,9 +45,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(IncomeBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Value))
-VANTREL_TYPE(ResourceIncomeContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceInfoContextBase",
-    FIELD(Picture), FIELD(Amount), FIELD(Progress), FIELD(PerHour), FIELD(IsOpen), FIELD(Bonuses), FIELD(CanBoost), METHOD(OnClick), METHOD(OnBoost))
-VANTREL_TYPE(IncomeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext", FIELD(Resources))
+VANTREL_TYPE(ResourceIncomeContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceInfoContextBase",
+    FIELD(Picture), FIELD(Amount), FIELD(Progress), FIELD(PerHour), FIELD(IsOpen), FIELD(Bonuses), FIELD(CanBoost),
+    METHOD(OnClick), METHOD(OnBoost))
+VANTREL_TYPE(IncomeContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext",
+    FIELD(Resources))
 
 /// Where its bonuses come from; what isn't there gives none.
 struct ResourceIncomeContext::Resource {
@@ -60,12 +64,12 @@ struct ResourceIncomeContext::Resource {
 
 static const ResourceIncomeContext::Resource All[] = {
     {ResourceTypeId::GoldMoney},
-    {ResourceTypeId::Uranium, BoostTypeId::ResourcesUranium, EffectTypeId::UraniumMiningBoost, EffectTypeId::UraniumProduction,
-     WisdomSkillBonusType::UraniumProduction, GeneralSkillTypeId::UraniumProduction},
-    {ResourceTypeId::Titanite, BoostTypeId::ResourcesTitanite, EffectTypeId::TitaniteMiningBoost, EffectTypeId::TitaniteProduction,
-     WisdomSkillBonusType::TitanitProduction, GeneralSkillTypeId::TitaniumProduction},
-    {ResourceTypeId::Money, BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost, EffectTypeId::MoneyProduction, WisdomSkillBonusType::MoneyProduction,
-     GeneralSkillTypeId::MoneyProduction},
+    {ResourceTypeId::Uranium, BoostTypeId::ResourcesUranium, EffectTypeId::UraniumMiningBoost,
+     EffectTypeId::UraniumProduction, WisdomSkillBonusType::UraniumProduction, GeneralSkillTypeId::UraniumProduction},
+    {ResourceTypeId::Titanite, BoostTypeId::ResourcesTitanite, EffectTypeId::TitaniteMiningBoost,
+     EffectTypeId::TitaniteProduction, WisdomSkillBonusType::TitanitProduction, GeneralSkillTypeId::TitaniumProduction},
+    {ResourceTypeId::Money, BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost, EffectTypeId::MoneyProduction,
+     WisdomSkillBonusType::MoneyProduction, GeneralSkillTypeId::MoneyProduction},
     {ResourceTypeId::FuturePlasma, BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost},
 };
 
@@ -78,7 +82,9 @@ template <class... Args>
 static String Text(const char* key, const Args&... args) {
     return Localizer::Instance()->Localize(key, args...);
 }
-static String PerHourText(double amount) { return Localizer::Instance()->Localize("forms-userInfo-perHour", std::nearbyint(amount)); }
+static String PerHourText(double amount) {
+    return Localizer::Instance()->Localize("forms-userInfo-perHour", std::nearbyint(amount));
+}
 
 /// Adds up the bonuses and names each.
 class BonusList {
@@ -98,7 +104,9 @@ public:
 
 private:
     double Add(const String& name, double percent) {
-        if (percent > 0) Lines.Add({name, Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus", std::nearbyint(percent))});
+        if (percent > 0)
+            Lines.Add({name, Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus",
+                                                             std::nearbyint(percent))});
         return percent;
     }
 };
@@ -108,7 +116,8 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     BonusList bonuses;
     for (const auto& building : user.Sector().GetActiveBuildings()) {
         const auto level = building->GetBuildingLevelInfo();
-        if (level) bonuses.AddBuilding(LocalizedText::TextOf(building->Type()->Name), of(level->MiningAcceleration) * 100);
+        if (level)
+            bonuses.AddBuilding(LocalizedText::TextOf(building->Type()->Name), of(level->MiningAcceleration) * 100);
     }
     const auto& construction = *user.ConstructionData();
     double boosts = 0;
@@ -119,7 +128,9 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
                 boosts += boost->BoostPercentage;
                 boosted = std::max(boosted, boost->LeftTime());
             }
-    bonuses.AddPercent(Text("forms-userInfo-income-boost", FormatHelper::GetDateTimeString(boosted, DateFormatModes::ThreeValues)), boosts);
+    bonuses.AddPercent(
+        Text("forms-userInfo-income-boost", FormatHelper::GetDateTimeString(boosted, DateFormatModes::ThreeValues)),
+        boosts);
     bonuses.AddPercent("forms-userInfo-income-technologies", of(construction.GetResourceMiningBoost()) * 100 - boosts);
     if (resource.Type != ResourceTypeId::FuturePlasma) {
         bonuses.AddPercent("forms-userInfo-income-vip", of(user.Vip().GetResourcesMiningBonus()));
@@ -132,16 +143,19 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
         bonuses.AddPercent("forms-userInfo-income-effects", effects - skin);
         if (AppModel::Settings().Features()->WisdomSkills->Enabled)
             bonuses.AddPercent("forms-userInfo-income-wisdom",
-                               user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction) + user.Wisdom().GetBonus(resource.Wisdom));
+                               user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction) +
+                                   user.Wisdom().GetBonus(resource.Wisdom));
         if (AppModel::Settings().Features()->AllianceCitiesEnabled)
-            bonuses.AddPercent("forms-userInfo-income-alliance", of(user.Alliance().Tactics().GetResourcesProductionBonus()));
+            bonuses.AddPercent("forms-userInfo-income-alliance",
+                               of(user.Alliance().Tactics().GetResourcesProductionBonus()));
     }
     bonuses.AddAmount("forms-userInfo-income-discoveries", of(construction.BonusResources));
     bonuses.AddAmount("forms-userInfo-income-outside", of(user.ExternalBuildings().GetMineResources()));
     double generals = 0;
     if (resource.Skill != GeneralSkillTypeId{})
         for (const auto id : user.Generals().ActiveGenerals())
-            if (const auto general = user.Generals().Get(id)) generals += user.Generals().GetGeneralPower(*general, resource.Skill);
+            if (const auto general = user.Generals().Get(id))
+                generals += user.Generals().GetGeneralPower(*general, resource.Skill);
     bonuses.AddAmount("forms-userInfo-income-generals", generals);
     return bonuses;
 }
@@ -149,12 +163,18 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
 /// What buildings and troops cost, these by their kinds, and what makes all troops cheaper.
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
     const double ofBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
-    if (ofBuildings >= 1) lines.Add({Text("forms-userInfo-income-upkeepOf", Text("forms-userInfo-income-buildings")), PerHourText(-ofBuildings)});
+    if (ofBuildings >= 1)
+        lines.Add({Text("forms-userInfo-income-upkeepOf", Text("forms-userInfo-income-buildings")),
+                   PerHourText(-ofBuildings)});
     const auto lowered = user.Troops().GetConsumptionBonusByGroups();
     using enum TroopsGroupId;
     for (const auto group : {Infantry, Armoured, Artillery, Aerospace, Robots}) {
-        const double money = user.Troops().GetPureTroopsConsumption(group)->Money * (1 - lowered.GetValueOrDefault(group) / 100);
-        if (money < 0) lines.Add({Text("forms-userInfo-income-upkeepOf", Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group).CStr())), PerHourText(money)});
+        const double money =
+            user.Troops().GetPureTroopsConsumption(group)->Money * (1 - lowered.GetValueOrDefault(group) / 100);
+        if (money < 0)
+            lines.Add({Text("forms-userInfo-income-upkeepOf",
+                            Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group).CStr())),
+                       PerHourText(money)});
     }
     const auto lower = [&](const String& name, double percent) {
         if (percent > 0) lines.Add({name, Text("forms-userInfo-income-lessUpkeep", std::round(percent * 10) / 10)});
@@ -163,13 +183,16 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
     if (AppModel::Settings().Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
-                lower(Text("forms-userInfo-income-boost", FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(), DateFormatModes::ThreeValues)),
+                lower(Text("forms-userInfo-income-boost",
+                           FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(),
+                                                           DateFormatModes::ThreeValues)),
                       boost->BoostPercentage);
     double byBuildings = construction.ConsumptionBonusPercent;
     if (construction.ConsumptionBonusPercents)
         for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
     lower(Text("forms-userInfo-income-buildings"), byBuildings);
-    lower(Text("forms-userInfo-income-alliance"), user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+    lower(Text("forms-userInfo-income-alliance"),
+          user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
     lower(Text("forms-userInfo-income-wisdom"), user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
 }
 
@@ -177,9 +200,12 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     _resource = resource;
     const auto type = resource->Type;
     const bool isProduced = type != ResourceTypeId::GoldMoney;
-    const double has = std::floor(user.Resources().Raw()->FromType(type)), limit = user.Resources().ResourcesLimit->FromType(type);
+    const double has = std::floor(user.Resources().Raw()->FromType(type)),
+                 limit = user.Resources().ResourcesLimit->FromType(type);
     Picture.Set(vantrel::ToString(type));
-    Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::FormatNumber(has, 100000), FormatHelper::FormatNumber(limit, 100000)) : Format("{0}", has));
+    Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::FormatNumber(has, 100000),
+                                   FormatHelper::FormatNumber(limit, 100000))
+                          : Format("{0}", has));
     Progress.Set(isProduced && limit > 0 ? std::min(has / limit, 1.0) : 0);
     PerHour.Set(isProduced ? PerHourText(user.Resources().ResourcesPerHour->FromType(type)) : String(""));
     CanBoost.Set(isProduced && BuyAndUseItemParamsBuilder::Build(resource->BoostItems));
@@ -188,7 +214,8 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     auto bonuses = GetBonuses(user, *resource);
     const double mined = user.Resources().ResourcesMiningPerHour->FromType(type);
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
-    bonuses.Lines.Insert(0, {Text("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
+    bonuses.Lines.Insert(
+        0, {Text("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
     // Troops are paid out of it.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
     if (upkeep >= 1) {
@@ -199,13 +226,15 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
 }
 
 void ResourceIncomeContext::OnBoost() {
-    if (const auto items = BuyAndUseItemParamsBuilder::Build(_resource->BoostItems)) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
+    if (const auto items = BuyAndUseItemParamsBuilder::Build(_resource->BoostItems))
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
 }
 
 void IncomeContext::Refresh(const UserReadGuard& user) {
     auto shown = List<const ResourceIncomeContext::Resource*>::New();
     for (const auto& resource : All)
-        if (resource.Type != ResourceTypeId::FuturePlasma || user.FutureCity().FutureCityAvailable()) shown.Add(&resource);
+        if (resource.Type != ResourceTypeId::FuturePlasma || user.FutureCity().FutureCityAvailable())
+            shown.Add(&resource);
     Resources->Set(user, shown);
 }
 

@@ -48,12 +48,14 @@ namespace vantrel {
 
 VANTREL_TYPE(InventoryBonusContext, SimpleContext, nullptr, FIELD(Name), FIELD(Attack), FIELD(Defence))
 VANTREL_TYPE(CharacterInventoryContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext", FIELD(ActiveSlots),
-             FIELD(MainStore), FIELD(TemporaryStore), FIELD(HasTemporaryItems), FIELD(InventoryBonuses),
-             FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker), FIELD(DustQuantity), FIELD(UserNote),
-             FIELD(HeroLevel), FIELD(AllianceEmblem), FIELD(HasAnAlliance), FIELD(CanBuyArtefacts), FIELD(ShowEmptySlotInfo), FIELD(HasSelection), METHOD(OnCloseInfoView), METHOD(OnSort),
-             METHOD(OnChangeCharacter), METHOD(GoToBlackMarket), METHOD(OnRadarClick))
-VANTREL_TYPE(InventoryBreakerContext, RefreshableContext, nullptr, FIELD(BreakerTime), FIELD(CanHire), FIELD(IsThere), FIELD(BreakerInfo), METHOD(BreakerClick))
+    "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelCharacterInventoryContext",
+    FIELD(ActiveSlots), FIELD(MainStore), FIELD(TemporaryStore), FIELD(HasTemporaryItems), FIELD(InventoryBonuses),
+    FIELD(ItemInfoContext), FIELD(ChestInfoContext), FIELD(KeysContext), FIELD(Breaker), FIELD(DustQuantity),
+    FIELD(UserNote), FIELD(HeroLevel), FIELD(AllianceEmblem), FIELD(HasAnAlliance), FIELD(CanBuyArtefacts),
+    FIELD(ShowEmptySlotInfo), FIELD(HasSelection), METHOD(OnCloseInfoView), METHOD(OnSort), METHOD(OnChangeCharacter),
+    METHOD(GoToBlackMarket), METHOD(OnRadarClick))
+VANTREL_TYPE(InventoryBreakerContext, RefreshableContext, nullptr,
+    FIELD(BreakerTime), FIELD(CanHire), FIELD(IsThere), FIELD(BreakerInfo), METHOD(BreakerClick))
 VANTREL_TYPE(VisitedInventoryContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(ActiveSlots),
              FIELD(InventoryBonuses), FIELD(IsLoading), FIELD(ItemName), FIELD(ItemDescription), FIELD(ItemBonuses))
 
@@ -78,7 +80,9 @@ static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>
 
 /// A slot that takes nothing isn't shown.
 static List<Ref<const InventorySlotInfo>> GetActiveSlots() {
-    return StaticData::Current()->InventoryData->GetSlots(InventorySlotKind::Active).Where([](const auto& slot) { return !slot->InventoryItemGroups.IsNullOrEmpty(); });
+    return StaticData::Current()->InventoryData->GetSlots(InventorySlotKind::Active).Where([](const auto& slot) {
+        return !slot->InventoryItemGroups.IsNullOrEmpty();
+    });
 }
 
 // The helper.
@@ -92,14 +96,19 @@ void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
 void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
     constexpr auto Type = WorkerTypes::DestroyWorker;
     const auto helpers = user.InventoryDestroyers().GetAdditional();
-    BreakerTime.Set(helpers.Count() > 0 ? FormatHelper::GetDateTimeString(helpers[0] - user.Normalization().Time(), DateFormatModes::Short) : String(""));
+    BreakerTime.Set(helpers.Count() > 0 ? FormatHelper::GetDateTimeString(helpers[0] - user.Normalization().Time(),
+                                                                          DateFormatModes::Short)
+                                        : String(""));
     CanHire.Set(ConstructionWorkerHelper::CanHire(user, Type));
     IsThere.Set(CanHire || helpers.Count() > 0);
-    BreakerInfo.SetLocalizedValue(ConstructionWorkerHelper::GetItemsCount(user, Type) > 0 ? "forms-userInfo-destroyerInfo-activateDestroyer"
-                                                                                          : "forms-userInfo-destroyerInfo-getDestroyer");
+    BreakerInfo.SetLocalizedValue(ConstructionWorkerHelper::GetItemsCount(user, Type) > 0
+                                      ? "forms-userInfo-destroyerInfo-activateDestroyer"
+                                      : "forms-userInfo-destroyerInfo-getDestroyer");
 }
 
-void InventoryBreakerContext::BreakerClick() { ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker); }
+void InventoryBreakerContext::BreakerClick() {
+    ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker);
+}
 
 // The player's own.
 
@@ -164,7 +173,9 @@ void CharacterInventoryContext::OfferSlots() {
 }
 
 void CharacterInventoryContext::OnChangeCharacter() { AppViewModel::Forms()->Open(FormType::ChooseCharacterForm); }
-void CharacterInventoryContext::GoToBlackMarket() { AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Artefacts)); }
+void CharacterInventoryContext::GoToBlackMarket() {
+    AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Artefacts));
+}
 void CharacterInventoryContext::OnRadarClick() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
 
 /// Chests first, then the rarest and best.
@@ -176,7 +187,9 @@ void CharacterInventoryContext::OnSort() {
             if (!item) return std::tuple(2, 0, 0);
             const auto chest = item->InventoryItemInfo->Sealed ? inventory.GetSealedDataById(item->Id) : nullptr;
             const auto type = item->Type();
-            const auto rareness = chest ? chest->Rareness : type && type->InventoryItemInfo ? type->InventoryItemInfo->Rareness : InventoryItemRareness{};
+            const auto rareness = chest                             ? chest->Rareness
+                                  : type && type->InventoryItemInfo ? type->InventoryItemInfo->Rareness
+                                                                    : InventoryItemRareness{};
             return std::tuple(chest ? 0 : 1, -static_cast<int32_t>(rareness), -item->Level());
         });
     });
@@ -238,8 +251,10 @@ void VisitedInventoryContext::ShowItem(const Ref<UserInventoryData>& inventory) 
     const auto item = InventoryWrapperReadOnly::GetInventoryItem(_itemId, inventory);
     const bool isKnown = item && item->Type();
     ItemName.Set(isKnown ? LocalizedText::TextOf(item->Type()->Name) : String(""));
-    ItemDescription.Set(isKnown ? Localizer::Instance()->Localize("forms-formHero_itemDescription",
-                                                                  InventoryHelper::GetRarenessText(item->Type()->InventoryItemInfo->Rareness), item->Level())
+    ItemDescription.Set(isKnown ? Localizer::Instance()->Localize(
+                                      "forms-formHero_itemDescription",
+                                      InventoryHelper::GetRarenessText(item->Type()->InventoryItemInfo->Rareness),
+                                      item->Level())
                                 : String(""));
     ItemBonuses.Set(isKnown ? InventoryHelper::GetBonusText(*item) : String(""));
 }

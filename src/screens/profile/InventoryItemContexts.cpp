@@ -28,17 +28,23 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext",
-    FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(Bonuses), FIELD(WornName), FIELD(WornBonuses), FIELD(IsSelectedItemBetter),
-    FIELD(LowLevelText), FIELD(ShowUseButton), FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton),
-    FIELD(ShowMoveButton), FIELD(Job), METHOD(OnUse), METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnMoveToStore))
-VANTREL_TYPE(InventoryKeyItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeyItemContext", FIELD(Name),
-    FIELD(Quantity))
-VANTREL_TYPE(InventoryChestInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryChestInfoContext",
+VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext",
+    FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(Bonuses), FIELD(WornName), FIELD(WornBonuses),
+    FIELD(IsSelectedItemBetter), FIELD(LowLevelText), FIELD(ShowUseButton), FIELD(ShowTakeOffButton),
+    FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton), FIELD(ShowMoveButton), FIELD(Job), METHOD(OnUse),
+    METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnMoveToStore))
+VANTREL_TYPE(InventoryKeyItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeyItemContext",
+    FIELD(Name), FIELD(Quantity))
+VANTREL_TYPE(InventoryChestInfoContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryChestInfoContext",
     FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(DropRateInformation), FIELD(Keys), FIELD(ShowOpenButton),
-    FIELD(ShowBuyKeyButton), FIELD(ShowMoveButton), METHOD(OnOpen), METHOD(OnBuyKey), METHOD(OnMoveToStore), METHOD(OnDestroy))
-VANTREL_TYPE(InventoryKeysContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeysContext", FIELD(Keys),
-    FIELD(Quantity), FIELD(ShowKeys), METHOD(OnOpenKeysInfo))
+    FIELD(ShowBuyKeyButton), FIELD(ShowMoveButton), METHOD(OnOpen), METHOD(OnBuyKey), METHOD(OnMoveToStore),
+    METHOD(OnDestroy))
+VANTREL_TYPE(InventoryKeysContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeysContext",
+    FIELD(Keys), FIELD(Quantity), FIELD(ShowKeys), METHOD(OnOpenKeysInfo))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
@@ -65,7 +71,9 @@ void InventoryItemInfoContext::Set(int64_t itemId) {
     MarkAsDirty();
 }
 
-void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Inventory().OnInventoryChanged); }
+void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Inventory().OnInventoryChanged);
+}
 
 void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -78,11 +86,14 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto& type = *item->Type()->InventoryItemInfo;
     const bool hasLevel = user.Experience().Level() >= info.MinUserLevel, isIdle = !item->InProgress();
     Name.Set(LocalizedText::TextOf(item->Type()->Name));
-    Description.Set(String::Join(", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier),
-                                            Localizer::Instance()->Localize("forms-common-level", item->Level())}
-                                           .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
+    Description.Set(String::Join(
+        ", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier),
+                   Localizer::Instance()->Localize("forms-common-level", item->Level())}
+                  .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
-    LowLevelText.Set(hasLevel ? String("") : Localizer::Instance()->Localize("forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel));
+    LowLevelText.Set(hasLevel ? String("")
+                              : Localizer::Instance()->Localize(
+                                    "forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel));
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && hasLevel);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     ShowUpgradeButton.Set(isIdle && kind != InventorySlotKind::TempStorage && item->Level() < item->MaxLevel() - 1);
@@ -92,7 +103,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
 }
 
 void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneObject& item) {
-    const bool isComparable = ShowUseButton && KindOf(item) == InventorySlotKind::Storage && !user.Inventory().GetActiveSlot(item.Id);
+    const bool isComparable =
+        ShowUseButton && KindOf(item) == InventorySlotKind::Storage && !user.Inventory().GetActiveSlot(item.Id);
     const auto id = isComparable ? user.Inventory().GetSameGroupActiveItemId(item) : std::nullopt;
     const auto worn = id ? user.Inventory().GetInventoryItem(*id) : nullptr;
     if (!worn || !worn->Type()) {
@@ -104,8 +116,11 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(worn->Type()->Name));
     WornBonuses.Set(InventoryHelper::GetBonusText(*worn));
     // Of two that do the same for as many kinds of troops.
-    const auto has = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn), gets = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
-    const auto countOf = [](const SceneObject& each) { return each.Type()->InventoryItemInfo->AffectedTroopsGroups.Count(); };
+    const auto has = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn),
+               gets = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
+    const auto countOf = [](const SceneObject& each) {
+        return each.Type()->InventoryItemInfo->AffectedTroopsGroups.Count();
+    };
     const bool isAttack = gets.AttackBonus > 0;
     IsSelectedItemBetter.Set(isAttack == (has.AttackBonus > 0) && countOf(*worn) == countOf(item) &&
                              (isAttack ? gets.AttackBonus > has.AttackBonus : gets.DefenseBonus > has.DefenseBonus));
@@ -117,18 +132,21 @@ void InventoryItemInfoContext::OnUse() {
     if (!item) return;
     if (const auto slot = user.Inventory().GetActiveSlot(_itemId); slot && !slot->Locked)
         user.Inventory().Storage().Equip(_itemId, slot->Id);
-    else if (const auto worn = user.Inventory().GetSameGroupActiveItemId(*item); worn && KindOf(*item) == InventorySlotKind::Storage)
+    else if (const auto worn = user.Inventory().GetSameGroupActiveItemId(*item);
+             worn && KindOf(*item) == InventorySlotKind::Storage)
         user.Inventory().Storage().Swap(*worn, _itemId);
     else
         Tell("forms-formHero_inventoryControlDescription_alertPutItem");
 }
 
 void InventoryItemInfoContext::OnTakeOff() {
-    if (const auto slot = FindFreeSlot()) AppModel::ReadUserOrUseCurrent().Inventory().Storage().Unequip(_itemId, *slot);
+    if (const auto slot = FindFreeSlot())
+        AppModel::ReadUserOrUseCurrent().Inventory().Storage().Unequip(_itemId, *slot);
 }
 
 void InventoryItemInfoContext::OnMoveToStore() {
-    if (const auto slot = FindFreeSlot()) AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
+    if (const auto slot = FindFreeSlot())
+        AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
@@ -137,8 +155,10 @@ void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     if (!item) return;
     if (!isPowdering && user.Inventory().GetUpgradingInventoryItem()) return Tell("forms-formHero_upgradeItemLimit");
     if (isPowdering && !user.Inventory().CanPowderNow())
-        return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup, New<ConstructionAvailabilityState>(UserRef(user, item)));
-    AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup, New<InventoryActionState>(_itemId, isPowdering));
+        return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
+                                            New<ConstructionAvailabilityState>(UserRef(user, item)));
+    AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
+                                 New<InventoryActionState>(_itemId, isPowdering));
 }
 
 // A chest.
@@ -165,7 +185,8 @@ void InventoryChestInfoContext::Refresh(const UserReadGuard& user) {
     IsVisible.Set(chest != nullptr);
     if (!chest) return;
     Name.Set(InventoryHelper::GetChestName(*chest));
-    Description.SetFormat("{0}: {1}", InventoryHelper::GetRarenessText(chest->Rareness), InventoryHelper::GetTroopsText(chest->AffectedTroopsGroups));
+    Description.SetFormat("{0}: {1}", InventoryHelper::GetRarenessText(chest->Rareness),
+                          InventoryHelper::GetTroopsText(chest->AffectedTroopsGroups));
     DropRateInformation.Set(DropRateDetailsProvider::GetDetailsForInventoryChest(chest->Rareness));
     const auto keys = InventoryHelper::GetKeysFor(*chest);
     Keys->Set(user, keys);
@@ -191,7 +212,8 @@ void InventoryChestInfoContext::OnBuyKey() {
 }
 
 void InventoryChestInfoContext::OnMoveToStore() {
-    if (const auto slot = FindFreeSlot()) AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
+    if (const auto slot = FindFreeSlot())
+        AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
 void InventoryChestInfoContext::OnDestroy() {
@@ -206,7 +228,8 @@ void InventoryKeysContext::Refresh(const UserReadGuard& user) {
     using enum InventroyKeyTypes;
     auto keys = InventoryHelper::Keys::New();
     for (const auto type : {HalvarkKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey})
-        if (type < AllTiersKey || InventoryHelper::AreUniversalKeysEnabled()) keys.AddRange(InventoryHelper::GetKeys(type));
+        if (type < AllTiersKey || InventoryHelper::AreUniversalKeysEnabled())
+            keys.AddRange(InventoryHelper::GetKeys(type));
     Keys->Set(user, keys);
     Quantity.Set(keys.Sum([&](const auto& key) { return user.BlackMarket().GetItemsCount(key->Id); }));
 }

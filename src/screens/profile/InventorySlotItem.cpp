@@ -27,8 +27,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventorySlotItem",
-    FIELD(Name), FIELD(Picture), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Mark), FIELD(Locked), FIELD(Selected), FIELD(ContainsItem),
-    FIELD(SelectedForComparison), FIELD(Timer), METHOD(OnSelect))
+    FIELD(Name), FIELD(Picture), FIELD(CurrentLevel), FIELD(Rareness), FIELD(Mark), FIELD(Locked), FIELD(Selected),
+    FIELD(ContainsItem), FIELD(SelectedForComparison), FIELD(Timer), METHOD(OnSelect))
 
 int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
 
@@ -41,10 +41,18 @@ static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, 
     return finish ? *finish - now : TimeSpan();
 }
 
-static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& item, const Ref<SealedInventoryItemData>& chest, TimeSpan left) {
+static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& item,
+                                 const Ref<SealedInventoryItemData>& chest, TimeSpan left) {
     using enum InventoryItemMark;
-    if (chest) return InventoryHelper::GetKeysFor(*chest).Any([&](const auto& key) { return user.BlackMarket().HasItems(key->Id); }) ? HasKey : None;
-    if (item.InProgress()) return left <= user.Shop().GetFreeBoostMinutes() ? FreeToFinish : item.DestructionInProgress() ? TurningToDust : Upgrading;
+    if (chest)
+        return InventoryHelper::GetKeysFor(*chest).Any(
+                   [&](const auto& key) { return user.BlackMarket().HasItems(key->Id); })
+                   ? HasKey
+                   : None;
+    if (item.InProgress())
+        return left <= user.Shop().GetFreeBoostMinutes() ? FreeToFinish
+               : item.DestructionInProgress()            ? TurningToDust
+                                                         : Upgrading;
     return user.Experience().Level() < item.InventoryItemInfo->MinUserLevel ? NeedsLevel : None;
 }
 
@@ -73,7 +81,8 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     if (item && !type)
         Picture.Set("Pictures/Rewards/Chest");
     else if (type || !groups.IsNullOrEmpty())
-        Picture.Set(Format("Pictures/Equipment/{0}", type ? static_cast<int32_t>(type->InventoryItemInfo->Group) : groups[0]));
+        Picture.Set(
+            Format("Pictures/Equipment/{0}", type ? static_cast<int32_t>(type->InventoryItemInfo->Group) : groups[0]));
     else
         Picture.Set("");
     CurrentLevel.Set(type && item->Level() > 0 ? Format("{0}", item->Level()) : String(""));

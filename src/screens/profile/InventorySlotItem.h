@@ -12,7 +12,8 @@ class UserInventoryData;
 class UserReadGuard;
 
 /// What the player should know of an item at a glance.
-VANTREL_ENUM(InventoryItemMark, int32_t, None = 0, Upgrading = 1, TurningToDust = 2, FreeToFinish = 3, NeedsLevel = 4, HasKey = 5)
+VANTREL_ENUM(InventoryItemMark, int32_t,
+    None = 0, Upgrading = 1, TurningToDust = 2, FreeToFinish = 3, NeedsLevel = 4, HasKey = 5)
 
 /// A slot of a player's inventory, with what lies there.
 class InventorySlotItem : public SimpleContext {

@@ -28,12 +28,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(ViralityInfoBlockContext, SimpleContext,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoBlockContext", FIELD(BlockTitle), FIELD(PromoText),
-             FIELD(TargetText), FIELD(RewardButtonText), FIELD(FriendsQuantity), FIELD(CanGetReward), FIELD(Reward),
-             METHOD(OnGetRewardClick))
+    "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoBlockContext",
+    FIELD(BlockTitle), FIELD(PromoText), FIELD(TargetText), FIELD(RewardButtonText), FIELD(FriendsQuantity),
+    FIELD(CanGetReward), FIELD(Reward), METHOD(OnGetRewardClick))
 VANTREL_TYPE(CrossPromoPopupContext, PopupContextRefreshableBase,
-             "Assets.Mobile.ViewModel.Base.Popups.CrossPromoPopupContext", FIELD(IsActive), FIELD(ImageUrl), FIELD(Text),
-             FIELD(Rewards), METHOD(OnClick), METHOD(ClosePopup))
+    "Assets.Mobile.ViewModel.Base.Popups.CrossPromoPopupContext",
+    FIELD(IsActive), FIELD(ImageUrl), FIELD(Text), FIELD(Rewards), METHOD(OnClick), METHOD(ClosePopup))
 VANTREL_TYPE(CrossPromoButtonContext, RefreshableContext, nullptr, FIELD(IsActive), METHOD(OnClick))
 VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralityInfoTabContext", FIELD(FirstInfoBlock),
@@ -71,21 +71,29 @@ void ViralityInfoBlockContext::OnGetRewardClick() {
     if (CanGetReward) New<ReadAchievementCmd>(_typeId, _levelToRead)->BlockUi()->Execute();
 }
 
-void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Stats().OnAchievementsChanged); }
+void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Stats().OnAchievementsChanged);
+}
 
 void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
-    const auto text = [](const char* key, const auto&... args) { return Localizer::Instance()->Localize(key, args...); };
+    const auto text = [](const char* key, const auto&... args) {
+        return Localizer::Instance()->Localize(key, args...);
+    };
     const auto& invitations = user.Invitation();
     const auto count = [](const auto& list) { return list ? list.Count() : 0; };
     const bool has = invitations.HasData();
-    FirstInfoBlock->Set(user, {AchievementTypeId::FriendsRegistered,
-                               text(_isForm ? "forms-viralityForm-joinFriendsToGame" : "controls-viralityControl-joinFriendsToGameTitle"),
-                               text("forms-viralityForm-friendsStarPlayYouGerReward"), text("forms-viralityForm-friendStartedPlay"),
-                               has ? count(invitations.AcceptedInvitations()) : 0});
-    SecondInfoBlock->Set(user, {AchievementTypeId::FriendsReached15, text(_isForm ? "forms-viralityForm-playTogether" : "controls-viralityControl-playTogether"),
-                                text("forms-viralityForm-friendsReachedTargetLevelReward", InvitedPlayerTargetLevel),
-                                text("forms-viralityForm-friendsReachedTargetLevel", InvitedPlayerTargetLevel),
-                                has ? count(invitations.ReachedLevelInvitations()) : 0});
+    FirstInfoBlock->Set(
+        user,
+        {AchievementTypeId::FriendsRegistered,
+         text(_isForm ? "forms-viralityForm-joinFriendsToGame" : "controls-viralityControl-joinFriendsToGameTitle"),
+         text("forms-viralityForm-friendsStarPlayYouGerReward"), text("forms-viralityForm-friendStartedPlay"),
+         has ? count(invitations.AcceptedInvitations()) : 0});
+    SecondInfoBlock->Set(user,
+                         {AchievementTypeId::FriendsReached15,
+                          text(_isForm ? "forms-viralityForm-playTogether" : "controls-viralityControl-playTogether"),
+                          text("forms-viralityForm-friendsReachedTargetLevelReward", InvitedPlayerTargetLevel),
+                          text("forms-viralityForm-friendsReachedTargetLevel", InvitedPlayerTargetLevel),
+                          has ? count(invitations.ReachedLevelInvitations()) : 0});
 }
 
 // Another game.
@@ -95,7 +103,9 @@ void CrossPromoPopupContext::Initialize(const UserReadGuard&) {
     if (promotion.IsActive()) New<HttpGetCmd>(promotion.OpenEventLink())->Execute();
 }
 
-void CrossPromoPopupContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved); }
+void CrossPromoPopupContext::Subscribe(const UserReadGuard&) {
+    Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
+}
 
 void CrossPromoPopupContext::Refresh(const UserReadGuard& user) {
     const auto& promotion = AppModel::CrossPromotion();
@@ -110,7 +120,9 @@ void CrossPromoPopupContext::OnClick() {
     if (promotion.IsActive()) AppViewModel::AppView()->OpenUrl(promotion.RedirectUrl());
 }
 
-void CrossPromoButtonContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved); }
+void CrossPromoButtonContext::Subscribe(const UserReadGuard&) {
+    Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
+}
 void CrossPromoButtonContext::Refresh(const UserReadGuard&) { IsActive.Set(AppModel::CrossPromotion().IsActive()); }
 void CrossPromoButtonContext::OnClick() { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }
 

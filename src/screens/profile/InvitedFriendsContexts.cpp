@@ -40,9 +40,9 @@ VANTREL_TYPE(InvitedFriendItemContext, SimpleContext,
              FIELD(ShowSendResourcesButton), METHOD(OnToggleMenu), METHOD(OnSendMessage), METHOD(OnInviteToAlliance),
              METHOD(OnSendUnits), METHOD(OnSendResources))
 VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendsTabContext", FIELD(TabIndex),
-             FIELD(ViberAvailable), FIELD(ShowWaitinView), FIELD(Friends), FIELD(ServerInfo), FIELD(HasServers), METHOD(OnFbFriends), METHOD(OnViberFriends),
-             METHOD(OnInvitedFriends))
+    "Assets.Mobile.ViewModel.Base.Forms.Virality.InvitedFriendsTabContext",
+    FIELD(TabIndex), FIELD(ViberAvailable), FIELD(ShowWaitinView), FIELD(Friends), FIELD(ServerInfo), FIELD(HasServers),
+    METHOD(OnFbFriends), METHOD(OnViberFriends), METHOD(OnInvitedFriends))
 
 static constexpr int32_t TargetLevel = 15;
 
@@ -51,7 +51,8 @@ static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     const auto rank = user.Alliance().UserRankId();
     if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return false;
     const auto& members = user.Alliance().Membership();
-    const int32_t level = members.RequiredMemberLevel().value_or(StaticData::Current()->AllianceData->MinimumMemberLevel);
+    const int32_t level =
+        members.RequiredMemberLevel().value_or(StaticData::Current()->AllianceData->MinimumMemberLevel);
     const auto invitations = members.Invitations();
     const bool isInvited = invitations && invitations.Any([&](const auto& each) { return each->UserId == note.Id; });
     return note.Level >= level && !isInvited;
@@ -65,7 +66,8 @@ void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& 
     WhenInvited.Set(parameters.WhenInvited);
     const bool hasAlliance = note && user.Alliance().HasAlliance();
     ShowInvitationButton.Set(hasAlliance && CanInvite(user, *note));
-    ShowSendResourcesButton.Set(hasAlliance && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId());
+    ShowSendResourcesButton.Set(hasAlliance && note->AllianceId &&
+                                note->AllianceId == user.Alliance().UserAllianceId());
 }
 
 void InvitedFriendItemContext::OnSendMessage() {
@@ -119,7 +121,8 @@ void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInv
     if (!invitations) return;
     String group = title;
     // The newest first.
-    for (const auto& each : invitations.OrderByDescending([](const auto& one) { return one->Date.value_or(DateTime()); })) {
+    for (const auto& each :
+         invitations.OrderByDescending([](const auto& one) { return one->Date.value_or(DateTime()); })) {
         const auto note = each->UserId ? AppModel::UserNotes()[*each->UserId] : nullptr;
         items.Add({note, each->Name.IsNull() ? String("") : each->Name, std::exchange(group, ""),
                    each->Date ? Localizer::GetLocalDateString(*each->Date) : String("")});
@@ -153,8 +156,9 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
             if (!user.Invitation().HasData()) break;
             AddInvited(items, user.Invitation().AcceptedInvitations(),
                        Localizer::Instance()->Localize("forms-viralityForm-invitedFriends"));
-            AddInvited(items, user.Invitation().ReachedLevelInvitations(),
-                       Localizer::Instance()->Localize("forms-viralityForm-friendsReachedTargetLevelTitle", TargetLevel));
+            AddInvited(
+                items, user.Invitation().ReachedLevelInvitations(),
+                Localizer::Instance()->Localize("forms-viralityForm-friendsReachedTargetLevelTitle", TargetLevel));
             break;
     }
     Friends->Set(user, items);

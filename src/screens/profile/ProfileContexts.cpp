@@ -45,11 +45,12 @@ VANTREL_TYPE(UserRatingRowContext, SimpleContext, nullptr, FIELD(Title), FIELD(P
 VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
              FIELD(RatingPeriodDropDownItems), FIELD(Ratings), FIELD(Sharing))
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext", FIELD(UserNote), FIELD(Level),
-             FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive), FIELD(VipLevel),
-             FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Bonuses), FIELD(MoneyBonusTime), FIELD(Generals), FIELD(Income), FIELD(RatingBlock),
-             FIELD(ServerInfo), FIELD(HasServers), FIELD(FlagCode), FIELD(ShowFlag), METHOD(ChangeName),
-             METHOD(OnSelectAvatar), METHOD(OnOpenFlagSelector), METHOD(OnGoToOnMap))
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext",
+    FIELD(UserNote), FIELD(Level), FIELD(Experience), FIELD(RankString), FIELD(IsVipEnabled), FIELD(VipStatusActive),
+    FIELD(VipLevel), FIELD(VipPoints), FIELD(VipActiveTime), FIELD(Allies), FIELD(Enemies), FIELD(Bonuses),
+    FIELD(MoneyBonusTime), FIELD(Generals), FIELD(Income), FIELD(RatingBlock), FIELD(ServerInfo), FIELD(HasServers),
+    FIELD(FlagCode), FIELD(ShowFlag), METHOD(ChangeName), METHOD(OnSelectAvatar), METHOD(OnOpenFlagSelector),
+    METHOD(OnGoToOnMap))
 VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIELD(Experience))
 VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
              FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable), FIELD(IsNewMastery), FIELD(WisdomSale))
@@ -77,8 +78,9 @@ void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
     const bool isOwn = userId == AppModel::UserId();
-    RatingPeriodDropDownItems->Set({"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
-                                   static_cast<int32_t>(isOwn ? RatingPeriod::ThisWeek : RatingPeriod::AllTime), true);
+    RatingPeriodDropDownItems->Set(
+        {"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
+        static_cast<int32_t>(isOwn ? RatingPeriod::ThisWeek : RatingPeriod::AllTime), true);
     if (isOwn)
         Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
     else
@@ -98,7 +100,8 @@ void UserRatingContext::ShowRatings() {
         add("forms-userInfo-rating-defence", ratings->DefenderRating);
         add("forms-userInfo-rating-robbery", ratings->RobberRating);
         add("forms-userInfo-rating-raids", ratings->RaidsRating);
-        if (AppModel::Settings().Features()->FutureCity->Enabled) add("forms-userInfo-rating-futureRaids", ratings->FutureRaidsRating);
+        if (AppModel::Settings().Features()->FutureCity->Enabled)
+            add("forms-userInfo-rating-futureRaids", ratings->FutureRaidsRating);
     }
     Ratings->Set(rows);
 }
@@ -157,7 +160,10 @@ void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
     VipActiveTime.Set(VipStatusActive ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues)
                                       : String(""));
     const auto upkeep = user.ConstructionData()->GetActiveConsumptionBonusBoosts(BoostSource::BlackMarketItem);
-    MoneyBonusTime.Set(upkeep.IsNullOrEmpty() ? String("") : FormatHelper::GetDateTimeString(upkeep[0]->Until - user.Normalization().Time(), DateFormatModes::ThreeValues));
+    MoneyBonusTime.Set(upkeep.IsNullOrEmpty()
+                           ? String("")
+                           : FormatHelper::GetDateTimeString(upkeep[0]->Until - user.Normalization().Time(),
+                                                             DateFormatModes::ThreeValues));
 }
 
 void SimpleUserProfileContext::ChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeNamePopup); }
@@ -195,7 +201,9 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
 void UserInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
 void UserInfoContext::Refresh(const UserReadGuard& user) {
     IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
-    WisdomSale.Set(IsWisdomAvailable && WisdomHelper::IsBetweenLevels(user) ? AppModel::Settings().Features()->WisdomSkills->Discount : 0);
+    WisdomSale.Set(IsWisdomAvailable && WisdomHelper::IsBetweenLevels(user)
+                       ? AppModel::Settings().Features()->WisdomSkills->Discount
+                       : 0);
 }
 
 // Others.

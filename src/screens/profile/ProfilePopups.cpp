@@ -73,7 +73,8 @@ void ChangeNamePopupContext::OnUseItem() {
 }
 
 void ChangeNamePopupContext::Rename() {
-    Do<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought), {this, &ChangeNamePopupContext::OnAnswer});
+    Do<TrySetSectorNameCmd>(New<TrySetSectorNameForItemCmd>(NewName, !IsBought),
+                            {this, &ChangeNamePopupContext::OnAnswer});
 }
 
 void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {

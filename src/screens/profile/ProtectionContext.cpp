@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProtectionContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UnifiedUserProfileContext",
+VANTREL_TYPE(ProtectionContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UnifiedUserProfileContext",
     FIELD(Defence), FIELD(Generals), FIELD(Income), METHOD(OnDefenceBonusClick))
 
 void ProtectionContext::OnDefenceBonusClick() {

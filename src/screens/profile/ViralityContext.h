@@ -21,7 +21,8 @@ public:
     Child<InvitedFriendsTabContext> InvitedFriends;
     Child<ViralityGiftsTabContext> Gifts;
     /// In the order of `ViralityTab`.
-    Child<TabsContextExtended> Tabs{std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
+    Child<TabsContextExtended> Tabs{
+        std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
     /// There is more than the building.
     BoolProperty HasFriends;
     /// That wait to be accepted.

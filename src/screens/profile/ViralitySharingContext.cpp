@@ -18,12 +18,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ViralitySharingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralitySharingContext",
+VANTREL_TYPE(ViralitySharingContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Virality.ViralitySharingContext",
     FIELD(IsSharingEnabled), FIELD(IsFacebookInviteEnabled), METHOD(OnShareClick), METHOD(OnFacebookInviteClick))
 
 void ViralitySharingContext::OnEnabled() {
     const auto features = AppModel::Settings().Features();
-    IsSharingEnabled.Set(!String::IsNullOrEmpty(features->Share->Link()) && features->Share->IsWindowEnabled(static_cast<int32_t>(_form)));
+    IsSharingEnabled.Set(!String::IsNullOrEmpty(features->Share->Link()) &&
+                         features->Share->IsWindowEnabled(static_cast<int32_t>(_form)));
     IsFacebookInviteEnabled.Set(FacebookHelper::CanUse() && features->FacebookInvitationsEnabled);
 }
 

@@ -24,15 +24,17 @@
 namespace vantrel {
 
 VANTREL_TYPE(WisdomItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomItemContext",
-             FIELD(Bonuses), FIELD(State), FIELD(WaitingForSelected), FIELD(CanActivateBothSkills), METHOD(OnClick), METHOD(ActivateSecond))
-VANTREL_TYPE(WisdomBonusContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext", FIELD(Text), FIELD(IsActive))
-VANTREL_TYPE(WisdomPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WisdomPopupContext", FIELD(Description),
-             FIELD(Description2), FIELD(Bonuses), FIELD(IsAvailableToBuy), FIELD(Price), FIELD(OldPrice), FIELD(WisdomSale), METHOD(OnClick),
-             METHOD(ClosePopup))
+    FIELD(Bonuses), FIELD(State), FIELD(WaitingForSelected), FIELD(CanActivateBothSkills), METHOD(OnClick),
+    METHOD(ActivateSecond))
+VANTREL_TYPE(WisdomBonusContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomBonusContext",
+    FIELD(Text), FIELD(IsActive))
+VANTREL_TYPE(WisdomPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WisdomPopupContext",
+    FIELD(Description), FIELD(Description2), FIELD(Bonuses), FIELD(IsAvailableToBuy), FIELD(Price), FIELD(OldPrice),
+    FIELD(WisdomSale), METHOD(OnClick), METHOD(ClosePopup))
 VANTREL_TYPE(WisdomRowContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.WisdomRowContext",
              FIELD(Masteries), FIELD(Level), FIELD(IsDeveloped), FIELD(IsNextDeveloped))
 VANTREL_TYPE(UserWisdomContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserWisdomContext",
-             FIELD(Masteries), FIELD(ScrollIndex), FIELD(ResetVloc), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))
+    FIELD(Masteries), FIELD(ScrollIndex), FIELD(ResetVloc), FIELD(Level), FIELD(ProgressValue), FIELD(ProgressLabel))
 
 static Ref<const StaticWisdomSkillsData> Tree() { return StaticData::Current()->WisdomSkillsData; }
 
@@ -45,7 +47,9 @@ static String TextOf(const WisdomSkillBonusInfo& bonus) {
 static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().Features()->WisdomSkills; }
 
 /// As players know it.
-static int32_t ShownLevel(int32_t level) { return Settings()->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level; }
+static int32_t ShownLevel(int32_t level) {
+    return Settings()->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
+}
 
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
@@ -63,32 +67,41 @@ void WisdomItemContext::OnClick() {
     if (state == WisdomState::Active) return;
     if (state != WisdomState::Researched) return ActivateSecond();
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
     else
         Do(New<ActivateWisdomSkillCmd>(_skillId));
 }
 
-void WisdomItemContext::ActivateSecond() { AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(_skillId)); }
+void WisdomItemContext::ActivateSecond() {
+    AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(_skillId));
+}
 
 void WisdomPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t id = CurrentState()->SelectedTypeId, levelId = Tree()->GetSkillLevel(id);
     const auto level = Tree()->GetLevel(levelId);
     const auto state = WisdomHelper::GetWisdomState(user, id);
-    if (!level || state == WisdomState::Active || (state == WisdomState::Researched && !Settings()->SecondAbilityIsSaleable)) return ClosePopup();
+    if (!level || state == WisdomState::Active ||
+        (state == WisdomState::Researched && !Settings()->SecondAbilityIsSaleable))
+        return ClosePopup();
     const bool isSecond = state == WisdomState::Researched, isLocked = state == WisdomState::Locked;
     const bool isOne = level->Skills.Count() < 2;
     if (isSecond)
         Description.SetLocalizedValue("popup-masteryPopup-secondAbilityDescription");
     else if (isLocked)
-        Description.SetLocalizedValue(isOne ? "popup-masteryPopup-lockedDescriptionForOneMastery" : "popup-masteryPopup-lockedDescription");
+        Description.SetLocalizedValue(isOne ? "popup-masteryPopup-lockedDescriptionForOneMastery"
+                                            : "popup-masteryPopup-lockedDescription");
     else
-        Description.SetLocalizedValue(isOne ? "popup-masteryPopup-descriptionForOneMastery" : "popup-masteryPopup-description");
+        Description.SetLocalizedValue(isOne ? "popup-masteryPopup-descriptionForOneMastery"
+                                            : "popup-masteryPopup-description");
     const bool isFirst = Tree()->WisdomSkillTree.Keys().All([&](int32_t key) { return key >= user.Wisdom().Level(); });
     if (isSecond)
         Description2.Set("");
     else
-        Description2.SetLocalizedValue(isLocked || isFirst ? "popup-masteryPopup-levelIsNeeded" : "popup-masteryPopup-levelIsNeededOrBuy", ShownLevel(levelId));
+        Description2.SetLocalizedValue(
+            isLocked || isFirst ? "popup-masteryPopup-levelIsNeeded" : "popup-masteryPopup-levelIsNeededOrBuy",
+            ShownLevel(levelId));
     IsAvailableToBuy.Set(!isLocked && level->Price);
 
     const double gold = level->Price ? level->Price->GoldMoney : 0, sale = Settings()->Discount;
@@ -98,7 +111,8 @@ void WisdomPopupContext::Set() {
     auto bonuses = List<std::pair<String, bool>>::New();
     for (const auto& skill : level->Skills)
         if (!isSecond || skill->Id == id)
-            for (const auto& bonus : skill->ProvidedBonuses) bonuses.Add({TextOf(*bonus), !isLocked && skill->Id == id});
+            for (const auto& bonus : skill->ProvidedBonuses)
+                bonuses.Add({TextOf(*bonus), !isLocked && skill->Id == id});
     Bonuses->Fill<WisdomBonusContext>(bonuses, false, [](WisdomBonusContext& row, const auto& bonus) {
         row.Text.Set(bonus.first);
         row.IsActive.Set(bonus.second);
@@ -106,16 +120,19 @@ void WisdomPopupContext::Set() {
 }
 
 void WisdomPopupContext::OnClick() {
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(static_cast<double>(Price.Value())),
-                                      .OnOkCallback = [self = Ref(this), id = CurrentState()->SelectedTypeId] {
-                                          New<BuyWisdomSkillCmd>(id)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
-                                      },
-                                      .DescriptionText = Localizer::Instance()->Localize("popup-masteryPopup-purchaseConfirmation")});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = Resources::FromGoldMoney(static_cast<double>(Price.Value())),
+         .OnOkCallback =
+             [self = Ref(this), id = CurrentState()->SelectedTypeId] {
+                 New<BuyWisdomSkillCmd>(id)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
+             },
+         .DescriptionText = Localizer::Instance()->Localize("popup-masteryPopup-purchaseConfirmation")});
 }
 
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
     Level.Set(ShownLevel(level));
-    const auto next = WisdomHelper::GetLevelsWithSkills().FirstOrDefault([level](int32_t other) { return other > level; });
+    const auto next =
+        WisdomHelper::GetLevelsWithSkills().FirstOrDefault([level](int32_t other) { return other > level; });
     IsDeveloped.Set(user.Wisdom().Level() >= level);
     IsNextDeveloped.Set(next > 0 && user.Wisdom().Level() >= next);
     Masteries->Set(user, Tree()->GetLevel(level)->Skills.Select([](const auto& skill) { return skill->Id; }));

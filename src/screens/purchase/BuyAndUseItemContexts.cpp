@@ -14,14 +14,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuyAndUseItemListItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemListItemContext",
+VANTREL_TYPE(BuyAndUseItemListItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemListItemContext",
     FIELD(ItemContext), FIELD(ItemPrice), FIELD(AvailableAmount), FIELD(IsItemAvailable), FIELD(HasPrice), METHOD(Use),
     METHOD(BuyAndUse))
 VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.BuyAndUseItemContext",
     FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
     METHOD(OnOtherClick))
 
-void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state, Action<> onAction) {
+void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock,
+                                       const Ref<BuyAndUseItemState>& state, Action<> onAction) {
     const auto& item = _item = stock.Item;
     _state = state;
     _onAction = std::move(onAction);
@@ -54,7 +56,8 @@ void BuyAndUseItemListItemContext::BuyAndUse() {
 static List<MarketStock> Merge(const UserReadGuard& user, const List<Ref<const BlackMarketItem>>& items) {
     auto owned = List<MarketStock>::New();
     const auto find = [&](const Ref<const BlackMarketItem>& item) {
-        return std::ranges::find_if(owned, [&](const MarketStock& each) { return BlackMarketItemsProvider::DoTheSame(*each.Item, *item); });
+        return std::ranges::find_if(
+            owned, [&](const MarketStock& each) { return BlackMarketItemsProvider::DoTheSame(*each.Item, *item); });
     };
     for (const auto& item : items) {
         const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
@@ -76,9 +79,10 @@ void BuyAndUseItemContext::Set() {
     InfoText.Set(state->Info);
     OtherText.Set(state->OtherText);
     const auto user = AppModel::ReadUserOrUseCurrent();
-    Items->Fill<BuyAndUseItemListItemContext>(Merge(user, state->Items), false, [&](auto& row, const MarketStock& stock) {
-        row.Set(user, stock, state, {this, &BuyAndUseItemContext::ClosePopup});
-    });
+    Items->Fill<BuyAndUseItemListItemContext>(
+        Merge(user, state->Items), false, [&](auto& row, const MarketStock& stock) {
+            row.Set(user, stock, state, {this, &BuyAndUseItemContext::ClosePopup});
+        });
 }
 
 void BuyAndUseItemContext::OnOtherClick() {

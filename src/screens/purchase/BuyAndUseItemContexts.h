@@ -17,7 +17,8 @@ class BuyAndUseItemListItemContext : public SimpleContext {
     BoolProperty HasPrice;
 
     /// `onAction` runs before the item is used or bought.
-    void Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state, Action<> onAction);
+    void Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state,
+             Action<> onAction);
     void Use();
     void BuyAndUse();
 

@@ -31,15 +31,16 @@ static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
     }
 }
 
-List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(const UserReadGuard& user,
-                                                                       const Func<bool(const BlackMarketItem&)>& helps) {
+List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
+    const UserReadGuard& user, const Func<bool(const BlackMarketItem&)>& helps) {
     return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
         return helps(*item) && ((item->HasPrice() && item->CanBePurchased()) || user.BlackMarket().HasItems(item->Id));
     });
 }
 
 State BuyAndUseItemParamsBuilder::Build(const String& header, const char* description,
-                                        const Func<bool(const BlackMarketItem&)>& helps, std::optional<DateTime> deadline) {
+                                        const Func<bool(const BlackMarketItem&)>& helps,
+                                        std::optional<DateTime> deadline) {
     const auto items = FindItems(AppModel::ReadUserOrUseCurrent(), helps);
     if (items.Count() == 0) return nullptr;
     const auto state = New<BuyAndUseItemState>();
@@ -54,9 +55,8 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isPower = effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
-    return [effect, takesBoth = isPower && !user.Effect().IsActiveEffectForCurrentUser(Both)](const BlackMarketItem& item) {
-        return Gives(item, effect) || (takesBoth && Gives(item, Both));
-    };
+    return [effect, takesBoth = isPower && !user.Effect().IsActiveEffectForCurrentUser(Both)](
+               const BlackMarketItem& item) { return Gives(item, effect) || (takesBoth && Gives(item, Both)); };
 }
 
 /// Its power is the percentage of what there is.
@@ -73,47 +73,63 @@ constexpr Texts TextsByEffect[] = {
     {UserFullProtection, "popups-shield-title", "popups-shield-description"},
     {UserProtectionIntelligence, "popups-shield-title", "popups-shield-description"},
     {UserAutoMoveTroopsBunker, "popup-prolongPopup-autoHide-title", "popup-prolongPopup-autoHide-description"},
-    {SectorDefensePowerBonus, "popup-prolongPopup-sectorDefencePowerBonus-title", "popup-prolongPopup-sectorDefencePowerBonus-description"},
-    {UserAttackPowerBonus, "popup-prolongPopup-userAttackPowerBonus-title", "popup-prolongPopup-userAttackPowerBonus-description"},
-    {UserDefensePowerBonus, "popup-prolongPopup-userDefensePowerBonus-title", "popup-prolongPopup-userDefensePowerBonus-description"},
+    {SectorDefensePowerBonus, "popup-prolongPopup-sectorDefencePowerBonus-title",
+     "popup-prolongPopup-sectorDefencePowerBonus-description"},
+    {UserAttackPowerBonus, "popup-prolongPopup-userAttackPowerBonus-title",
+     "popup-prolongPopup-userAttackPowerBonus-description"},
+    {UserDefensePowerBonus, "popup-prolongPopup-userDefensePowerBonus-title",
+     "popup-prolongPopup-userDefensePowerBonus-description"},
     {UserAttackAndDefensePowerBonus, "popup-prolongPopup-userAttackAndDefensePowerBonus-title",
      "popup-prolongPopup-userAttackAndDefensePowerBonus-description"},
-    {UserBonusBattleExperience, "forms-blackMarket-misc-expBoostsHeader", "popups-blackMarketItem-expBoost-description"},
-    {ArtilleryTrainingBoost, "forms-blackMarketItem-trainingBonusArtillery-title", "forms-blackMarketItem-artilleryTrainingBoost-description"},
-    {AirTrainingBoost, "forms-blackMarketItem-trainingBonusAir-title", "forms-blackMarketItem-airTrainingBoost-description"},
+    {UserBonusBattleExperience, "forms-blackMarket-misc-expBoostsHeader",
+     "popups-blackMarketItem-expBoost-description"},
+    {ArtilleryTrainingBoost, "forms-blackMarketItem-trainingBonusArtillery-title",
+     "forms-blackMarketItem-artilleryTrainingBoost-description"},
+    {AirTrainingBoost, "forms-blackMarketItem-trainingBonusAir-title",
+     "forms-blackMarketItem-airTrainingBoost-description"},
     {GeneralXPBoost, "controls-popup-generalXpBoost-header", "controls-popup-generalXpBoost-description"},
-    {BunkerTroopsCapacity, "popups-buyAndApply-bunkerTroopsCapacity-title", "popups-buyAndApply-bunkerTroopsCapacity-description"},
-    {UraniumMiningBoost, "popup-prolongPopup-uraniumMiningBoost-title", "popup-prolongPopup-uraniumMiningBoost-description"},
-    {TitaniteMiningBoost, "popup-prolongPopup-titaniteMiningBoost-title", "popup-prolongPopup-titaniteMiningBoost-description"},
+    {BunkerTroopsCapacity, "popups-buyAndApply-bunkerTroopsCapacity-title",
+     "popups-buyAndApply-bunkerTroopsCapacity-description"},
+    {UraniumMiningBoost, "popup-prolongPopup-uraniumMiningBoost-title",
+     "popup-prolongPopup-uraniumMiningBoost-description"},
+    {TitaniteMiningBoost, "popup-prolongPopup-titaniteMiningBoost-title",
+     "popup-prolongPopup-titaniteMiningBoost-description"},
     {MoneyMiningBoost, "popup-prolongPopup-moneyMiningBoost-title", "popup-prolongPopup-moneyMiningBoost-description"},
-    {FuturePlasmaMiningBoost, "popup-prolongPopup-futurePlasmaMiningBoost-title", "popup-prolongPopup-futurePlasmaMiningBoost-description"},
-    {MoneyConsumptionReduce, "popup-prolongPopup-moneyConsumptionReduce-title", "popup-prolongPopup-moneyConsumptionReduce-description"}};
-
+    {FuturePlasmaMiningBoost, "popup-prolongPopup-futurePlasmaMiningBoost-title",
+     "popup-prolongPopup-futurePlasmaMiningBoost-description"},
+    {MoneyConsumptionReduce, "popup-prolongPopup-moneyConsumptionReduce-title",
+     "popup-prolongPopup-moneyConsumptionReduce-description"}};
 }
 
 const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& item) {
     const auto effect = item.EffectData->TypeId;
     if (effect == UserFakeArmy)
-        return MakesArmyLarger(item) ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description";
+        return MakesArmyLarger(item) ? "forms-blackMarketItem-fakearmy-description"
+                                     : "forms-blackMarketItem-shrinkarmy-description";
     const auto texts = std::ranges::find(TextsByEffect, effect, &Texts::Effect);
     return texts == std::end(TextsByEffect) ? nullptr : texts->Description;
 }
 
-State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline, std::optional<int32_t> itemId) {
+State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline,
+                                        std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
         // It looks larger, or smaller.
         const auto running = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
         const bool isLarger = !running || !running->EffectData || MakesArmyLarger(*running);
-        return Build(isLarger ? "forms-blackMarketItem-fakearmy-title" : "forms-blackMarketItem-shrinkarmy-title",
-                     isLarger ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description",
-                     [isLarger](const auto& item) { return Gives(item, UserFakeArmy) && MakesArmyLarger(item) == isLarger; }, deadline);
+        return Build(
+            isLarger ? "forms-blackMarketItem-fakearmy-title" : "forms-blackMarketItem-shrinkarmy-title",
+            isLarger ? "forms-blackMarketItem-fakearmy-description" : "forms-blackMarketItem-shrinkarmy-description",
+            [isLarger](const auto& item) { return Gives(item, UserFakeArmy) && MakesArmyLarger(item) == isLarger; },
+            deadline);
     }
     const auto texts = std::ranges::find(TextsByEffect, effect, &Texts::Effect);
     const bool hasTexts = texts != std::end(TextsByEffect);
-    const auto state = Build(hasTexts ? String(texts->Header) : Format("controls-EffectType-{0}", effect),
-                             hasTexts ? texts->Description : "popups-buyAndUseItem-description", GivingPower(user, effect), deadline);
-    if (state && effect == UserFullProtection && user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence))
+    const auto state =
+        Build(hasTexts ? String(texts->Header) : Format("controls-EffectType-{0}", effect),
+              hasTexts ? texts->Description : "popups-buyAndUseItem-description", GivingPower(user, effect), deadline);
+    if (state && effect == UserFullProtection &&
+        user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence))
         state->Info = Localizer::Instance()->Localize("popups-shield-intelligenceProtectionWillReplace");
     return state;
 }
@@ -127,8 +143,9 @@ State BuyAndUseItemParamsBuilder::BuildForMine(EffectTypeId effect, std::optiona
 }
 
 State BuyAndUseItemParamsBuilder::Build(DailyQuestKind kind, std::optional<DateTime> deadline) {
-    return Build("popups-dailyQuest-unlocDailyQuestPopup-title", "popups-dailyQuest-unlocDailyQuestPopup-itemsExist",
-                 [kind](const auto& item) { return item.ResetDaily && item.ResetDaily->DailyQuestKind == kind; }, deadline);
+    return Build(
+        "popups-dailyQuest-unlocDailyQuestPopup-title", "popups-dailyQuest-unlocDailyQuestPopup-itemsExist",
+        [kind](const auto& item) { return item.ResetDaily && item.ResetDaily->DailyQuestKind == kind; }, deadline);
 }
 
 State BuyAndUseItemParamsBuilder::BuildForDiscardSkills(std::optional<DateTime> deadline) {

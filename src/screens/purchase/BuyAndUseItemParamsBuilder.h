@@ -11,8 +11,8 @@ class UserReadGuard;
 enum class DailyQuestKind : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Finds the items for a need, to be offered by `PopupType::BuyAndUseItemPopup`. Null when the player has none and can't
-/// buy any.
+/// Finds the items for a need, to be offered by `PopupType::BuyAndUseItemPopup`. Null when the player has none and
+/// can't buy any.
 class BuyAndUseItemParamsBuilder {
 public:
     using State = Ref<BuyAndUseItemState>;

@@ -23,7 +23,8 @@ namespace vantrel {
 VANTREL_TYPE(BusyWorkerContext, SimpleContext, nullptr, FIELD(Name), FIELD(Job))
 VANTREL_TYPE(ConstructionAvailabilityContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.ConstructionAvailabilityContext",
-    FIELD(Title), FIELD(Recommendation), FIELD(Workers), FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBuyWorker), METHOD(OnClose))
+    FIELD(Title), FIELD(Recommendation), FIELD(Workers), FIELD(CanActivate), FIELD(BoostBtnText), METHOD(OnBuyWorker),
+    METHOD(OnClose))
 
 void BusyWorkerContext::Set(const UserReadGuard& user, const Ref<BoostState>& job, const Action<>& onTapped) {
     Name.Set(job->GetName(user));
@@ -40,7 +41,9 @@ void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
 
 List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
     if (const auto& running = CurrentState->Running) return {running};
-    const auto isFuture = [](const SceneObject& object) { return object.IsBuilding() && object.Type()->BuildingInfo->IsFutureBuilding(); };
+    const auto isFuture = [](const SceneObject& object) {
+        return object.IsBuilding() && object.Type()->BuildingInfo->IsFutureBuilding();
+    };
     const auto& wanted = *CurrentState->CurrentSceneObject.Get(user);
     _workerType = wanted.IsTechnology()      ? WorkerTypes::ResearchWorker
                   : wanted.IsInventoryItem() ? WorkerTypes::DestroyWorker
@@ -51,7 +54,8 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
         .Select([](const auto& worker) { return worker->SceneObject; })
         .Where([](const auto& object) { return object && object->InProgress(); })
         .OrderBy([&](const auto& object) {
-            return std::pair(_isFuture && !isFuture(*object), object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
+            return std::pair(_isFuture && !isFuture(*object),
+                             object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
         })
         .Select([&](const auto& object) { return BoostState::For(UserRef(user, object)); });
 }
@@ -68,15 +72,17 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
     if (!_workerType) {
         const bool isDragon = CurrentState->Running->Type() == BoostActionType::DragonAbility;
-        Title.SetLocalizedValue(isDragon ? "popups-buildingConstruction-abilityUpgrade" : "popups-allianceCityInfo-researchIsRunning");
+        Title.SetLocalizedValue(isDragon ? "popups-buildingConstruction-abilityUpgrade"
+                                         : "popups-allianceCityInfo-researchIsRunning");
         return void(Recommendation.SetLocalizedValue("popups-buildingConstruction-boostAbility"));
     }
     Title.SetLocalizedValue(Format("popups-buildingConstruction-title-{0}", *_workerType));
     if (_isFuture) {
         CanActivate.Set(ConstructionWorkerHelper::GetUpgradableWorker(user) >= 0);
         BoostBtnText.SetLocalizedValue("actionPanel-teach");
-        return void(Recommendation.SetLocalizedValue(CanActivate ? "popups-buildingConstruction-convertWorkerRecommenation"
-                                                                 : "popups-buildingConstruction-futureBuildingAccelerate"));
+        return void(Recommendation.SetLocalizedValue(CanActivate
+                                                         ? "popups-buildingConstruction-convertWorkerRecommenation"
+                                                         : "popups-buildingConstruction-futureBuildingAccelerate"));
     }
     const auto items = ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
     CanActivate.Set(ConstructionWorkerHelper::CanHire(user, *_workerType));
@@ -84,7 +90,9 @@ void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
         BoostBtnText.SetLocalizedValue("popups-buildingConstruction-activate", items);
     else
         BoostBtnText.SetLocalizedValue("popups-buildingConstruction-hire");
-    Recommendation.SetLocalizedValue(CanActivate ? Format("popups-buildingConstruction-accelerateOrBuy-{0}", *_workerType) : String("popups-buildingConstruction-accelerate"));
+    Recommendation.SetLocalizedValue(CanActivate
+                                         ? Format("popups-buildingConstruction-accelerateOrBuy-{0}", *_workerType)
+                                         : String("popups-buildingConstruction-accelerate"));
 }
 
 void ConstructionAvailabilityContext::OnBuyWorker() {
@@ -108,7 +116,8 @@ void ConstructionAvailabilityContext::OnClosed() {
         case WorkerTypes::DestroyWorker: {
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
-            const auto all = workers.AvailableWorkersCount() + ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
+            const auto all =
+                workers.AvailableWorkersCount() + ConstructionWorkerHelper::GetItemsCount(user, *_workerType);
             if (all < workers.MaxCount()) triggers.OtherInventoryIsBreaking();
         }
     }

@@ -28,25 +28,27 @@ static String Text(const char* key) { return Localizer::Instance()->Localize(key
 static String AboutItems(int32_t packType) {
     using enum BlackMarketPackType;
     const BlackMarketPackType type{packType};
-    if (type != UpgradeTechnology1 && type != UpgradeTechnology2) return Text("forms-formRequirement_buildingUpgrade_description");
-    return Localizer::Instance()->Localize("forms-formRequirement_technologyUpgrade_description",
-                                           Text(type == UpgradeTechnology2 ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
-                                                                           : "forms-blackMarketItems_technologyUpgradeHeader"));
+    if (type != UpgradeTechnology1 && type != UpgradeTechnology2)
+        return Text("forms-formRequirement_buildingUpgrade_description");
+    return Localizer::Instance()->Localize(
+        "forms-formRequirement_technologyUpgrade_description",
+        Text(type == UpgradeTechnology2 ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
+                                        : "forms-blackMarketItems_technologyUpgradeHeader"));
 }
 
 /// Why it can't be, in a sentence; null for nothing.
 static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     switch (status) {
-        case BuyableStatus::RequiredObjectsMissing: return "controls-upgradeObjectControll-warning-MissingRequiredObject";
-        case BuyableStatus::ObjectsLimitReached:
-            return isTechnology ? "controls-upgradeObjectControll-warning-TechnologyHasAlreadyBeenResearched"
-                                : "controls-upgradeObjectControll-warning-ObjectsLimitReached";
-        case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:
-            return "controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel";
-        case BuyableStatus::LowUserLevel: return "controls-upgradeObjectControll-warning-LowUserLevel";
-        case BuyableStatus::UniversalConstractionWorkerNeeds:
-            return "controls-upgradeObjectControll-warning-UniversalConstractionWorkerNeeds";
-        default: return nullptr;
+    case BuyableStatus::RequiredObjectsMissing: return "controls-upgradeObjectControll-warning-MissingRequiredObject";
+    case BuyableStatus::ObjectsLimitReached:
+        return isTechnology ? "controls-upgradeObjectControll-warning-TechnologyHasAlreadyBeenResearched"
+                            : "controls-upgradeObjectControll-warning-ObjectsLimitReached";
+    case BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel:
+        return "controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel";
+    case BuyableStatus::LowUserLevel: return "controls-upgradeObjectControll-warning-LowUserLevel";
+    case BuyableStatus::UniversalConstractionWorkerNeeds:
+        return "controls-upgradeObjectControll-warning-UniversalConstractionWorkerNeeds";
+    default: return nullptr;
     }
 }
 
@@ -56,7 +58,8 @@ static bool NeedsLearntWorker(const UserReadGuard& user, const SceneObjectType& 
            user.FutureCity().FutureCityAvailable();
 }
 
-bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant, const Action<>& onReady) {
+bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant,
+                       const Action<>& onReady) {
     BuyableStatus status;
     AdditionalResources more;
     std::optional<int32_t> items;
@@ -73,7 +76,9 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
                 areLearntBusy = learnt.Count() > 0;
             }
         }
-        const auto isItem = [](const auto& required) { return required->RequiredType == RequiredType::BlackMarketPackItem; };
+        const auto isItem = [](const auto& required) {
+            return required->RequiredType == RequiredType::BlackMarketPackItem;
+        };
         const auto item = buyable.MissingObjects ? buyable.MissingObjects.FirstOrDefault(isItem) : nullptr;
         if (item) {
             items = item->TypeId;
@@ -84,22 +89,24 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
         isBegun = object.ConstructionInfo->ConstructionStartTime.has_value();
     }
     if (items && (isTechnology || status == BuyableStatus::RequiredObjectsMissing)) {
-        MiniBankHelper::OpenMissingResourcesPopup(nullptr, more, MissingResourcesMode::VariaResourcesInfo, AboutItems(*items), onReady);
+        MiniBankHelper::OpenMissingResourcesPopup(nullptr, more, MissingResourcesMode::VariaResourcesInfo,
+                                                  AboutItems(*items), onReady);
         return false;
     }
     if (status == BuyableStatus::NotEnoughResources) {
-        MiniBankHelper::OpenMissingResourcesPopup(price, more, MissingResourcesMode::ResourcesPacksOffers, nullptr, onReady);
+        MiniBankHelper::OpenMissingResourcesPopup(price, more, MissingResourcesMode::ResourcesPacksOffers, nullptr,
+                                                  onReady);
         return false;
     }
     if (areLearntBusy && isInstant) return true;
     if (status == BuyableStatus::ObjectsOfSameGroupInProgress || areLearntBusy) {
         if (!isBegun)
-            AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup, New<ConstructionAvailabilityState>(ref));
+            AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
+                                         New<ConstructionAvailabilityState>(ref));
         return false;
     }
     const auto* refusal = RefusalOf(status, isTechnology);
     if (refusal) AppViewModel::Dialogs()->OpenMessageBox(Text(refusal));
     return !refusal;
 }
-
 }

@@ -53,11 +53,14 @@ void DustUsage::UpgradeItem(int64_t itemId) {
         packs = BuyAndUseItemParamsBuilder::FindItems(user, IsDust);
         const auto owned = packs.Where([&](const auto& pack) { return user.BlackMarket().HasItems(pack->Id); });
         if (owned.Count() > 0) packs = Packs{FindBest(owned, missing)};
-        const auto all = StaticData::Current()->BlackMarketData->Items.Where([](const auto& each) { return IsDust(*each); }).Select(&BlackMarketItem::Id);
+        const auto all = StaticData::Current()
+                             ->BlackMarketData->Items.Where([](const auto& each) { return IsDust(*each); })
+                             .Select(&BlackMarketItem::Id);
         offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all));
         isGift = user.Promotions().GetFreeRetentionIntersectionItem(all).has_value();
     }
-    const auto description = texts->Localize("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
+    const auto description =
+        texts->Localize("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
     if (price && missing <= 0) {
         New<UpgradeInventoryItemCmd>(itemId)->Execute();
     } else if (price && packs.Count() > 0) {

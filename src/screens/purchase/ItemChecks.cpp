@@ -105,7 +105,8 @@ static String NameOf(const EffectItem& effect) {
     return item ? NameOf(*item) : Localizer::Instance()->Localize(Format("controls-EffectType-{0}", effect.TypeId));
 }
 static Objection Replaces(const EffectItem& running, const BlackMarketItem& item) {
-    return {.Text = Localizer::Instance()->Localize("controls-alertPopup-alreadyHasActiveItem", NameOf(running), NameOf(item)),
+    return {.Text = Localizer::Instance()->Localize("controls-alertPopup-alreadyHasActiveItem", NameOf(running),
+                                                    NameOf(item)),
             .IsQuestion = true,
             .OldItem = ItemOf(running),
             .NewItem = Ref(&item)};
@@ -113,13 +114,16 @@ static Objection Replaces(const EffectItem& running, const BlackMarketItem& item
 
 /// Marches that a shield would have to protect while they attack.
 static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
-    return user.Units().Get().Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser).Any([shield](const Ref<Unit>& unit) {
-        if (unit->StateMovingBack) return false;
-        const auto order = unit->TroopsPayload->Order;
-        return shield == EffectTypeId::UserFullProtection
-                   ? ShieldHelper::IsAggressiveOrder(order, unit->TargetTypeId == MapObjectTypeId::RaidLocation)
-                   : order == TroopsOrderId::Intelligence;
-    });
+    return user.Units()
+        .Get()
+        .Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser)
+        .Any([shield](const Ref<Unit>& unit) {
+            if (unit->StateMovingBack) return false;
+            const auto order = unit->TroopsPayload->Order;
+            return shield == EffectTypeId::UserFullProtection
+                       ? ShieldHelper::IsAggressiveOrder(order, unit->TargetTypeId == MapObjectTypeId::RaidLocation)
+                       : order == TroopsOrderId::Intelligence;
+        });
 }
 
 static Objection AgainstShield(const UserReadGuard& user, const BlackMarketItem& item) {
@@ -159,7 +163,8 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, EffectTypeId type)
     const auto beside = SourcesBeside(type);
     return user.Effect().GetActiveEffectsAppliedToCurrentUser().FirstOrDefault([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
-        const bool isSame = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) || (IsDefenseGroup(type) && IsDefenseGroup(other));
+        const bool isSame = other == type || (IsAttackGroup(type) && IsAttackGroup(other)) ||
+                            (IsDefenseGroup(type) && IsDefenseGroup(other));
         const auto source = effect->Source.value_or(EffectSource());
         const bool isBeside = source != EffectSource() && (source & ~beside) == EffectSource();
         return isSame && effect->ActiveState && !isBeside;
@@ -177,7 +182,8 @@ static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarke
 static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
     const auto running = FindRunning(user, effect.TypeId);
-    const bool isForBunker = effect.TypeId == EffectTypeId::UserAutoMoveTroopsBunker || effect.TypeId == EffectTypeId::BunkerTroopsCapacity;
+    const bool isForBunker =
+        effect.TypeId == EffectTypeId::UserAutoMoveTroopsBunker || effect.TypeId == EffectTypeId::BunkerTroopsCapacity;
     if (isForBunker && !user.Sector().HasActiveBunker()) return No("items-blackMarketItem-autoHide-lowLevel");
     const bool isSameItem = running && static_cast<int32_t>(running->ActiveState->BlackMarketItemTypeId) == item.Id;
     switch (effect.TypeId) {
@@ -201,7 +207,8 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
         case AirTrainingBoost:
         case ArtilleryTrainingBoost:
             if (isSameItem) return No("popup-blackMarket-sameEffectIsActive", NameOf(item));
-            return running ? No("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running)) : Objection{};
+            return running ? No("popup-blackMarket-fakeOrShrinkArmyIsActive", NameOf(item), NameOf(*running))
+                           : Objection{};
         case AdditionalExternalSlots: return AgainstExternalSlot(user, item);
         case BunkerTroopsCapacity: return running ? Ask("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
         default: return {};
@@ -209,18 +216,22 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
 }
 
 static String LongestBoost() {
-    return FormatHelper::GetDateTimeString(TimeSpan::FromHours(StaticData::Current()->BoostLimitHours), DateFormatModes::Full, {.IgnoreWeeks = true});
+    return FormatHelper::GetDateTimeString(TimeSpan::FromHours(StaticData::Current()->BoostLimitHours),
+                                           DateFormatModes::Full, {.IgnoreWeeks = true});
 }
 
 static Objection AgainstProduction(const UserReadGuard& user, const ResourceBoostData& boost) {
     const auto& resources = *boost.Resources;
     const auto period = TimeSpan::FromSeconds(boost.DurationSeconds);
     const auto fits = [&](double percentage, BoostTypeId type) {
-        return percentage <= 0 || user.ConstructionData()->ValidateBoostActivation(user.Normalization().Time(), type, static_cast<int32_t>(percentage),
-                                                                                     period, {}, BoostBehaviorType::Prolong);
+        return percentage <= 0 || user.ConstructionData()->ValidateBoostActivation(
+                                      user.Normalization().Time(), type, static_cast<int32_t>(percentage), period, {},
+                                      BoostBehaviorType::Prolong);
     };
-    const bool all = fits(resources.Titanite, BoostTypeId::ResourcesTitanite) && fits(resources.Uranium, BoostTypeId::ResourcesUranium) &&
-                     fits(resources.Money, BoostTypeId::ResourcesMoney) && fits(resources.FuturePlasma, BoostTypeId::ResourcesFuturePlasma);
+    const bool all = fits(resources.Titanite, BoostTypeId::ResourcesTitanite) &&
+                     fits(resources.Uranium, BoostTypeId::ResourcesUranium) &&
+                     fits(resources.Money, BoostTypeId::ResourcesMoney) &&
+                     fits(resources.FuturePlasma, BoostTypeId::ResourcesFuturePlasma);
     return all ? Objection{} : No("items-blackMarketResourceBoostContext-boostError", LongestBoost());
 }
 
@@ -230,20 +241,25 @@ static Objection AgainstConsumption(const UserReadGuard& user, const ResourceCon
                       : resources.Titanite > 0 ? BoostTypeId::ResourcesConsumptionTitanite
                                                : BoostTypeId::ResourcesConsumptionUranium;
     const auto boosts = user.ConstructionData()->GetActiveConsumptionBonusBoosts(BoostSource::BlackMarketItem);
-    const auto running = boosts ? boosts.FirstOrDefault([type](const auto& each) { return each->TypeId == type; }) : nullptr;
+    const auto running =
+        boosts ? boosts.FirstOrDefault([type](const auto& each) { return each->TypeId == type; }) : nullptr;
     if (!running) return {};
     const auto percentage = resources.GetAny();
-    if (std::abs(running->BoostPercentage - percentage) > 0.001) return Ask("popup-resourcesConsumptionReduce-confirmation");
-    const bool fits = ConstructionData::ValidateConsumptionBoostActivation(user.Normalization().Time(), running, static_cast<int32_t>(percentage),
-                                                                           TimeSpan::FromSeconds(boost.DurationSeconds));
+    if (std::abs(running->BoostPercentage - percentage) > 0.001)
+        return Ask("popup-resourcesConsumptionReduce-confirmation");
+    const bool fits = ConstructionData::ValidateConsumptionBoostActivation(
+        user.Normalization().Time(), running, static_cast<int32_t>(percentage),
+        TimeSpan::FromSeconds(boost.DurationSeconds));
     return fits ? Objection{} : No("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
 static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind) {
     const auto vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
     if (kind == DailyQuestKind::Vip && vipLevel == 0) return No("controls-resetDailyQuests-noActiveVipAlert");
-    if (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance()) return No("controls-resetDailyQuests-noAllianceAlert");
-    if (user.BlackMarket().ResetDailyQuestCount() >= AppModel::Settings().Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
+    if (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance())
+        return No("controls-resetDailyQuests-noAllianceAlert");
+    if (user.BlackMarket().ResetDailyQuestCount() >=
+        AppModel::Settings().Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
         return No("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (user.Quests().GetDailyQuestCountByKind(kind) >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
         return No("forms-dailyQuestsForm-fullDailyQuestAlert");
@@ -262,7 +278,8 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
     if (isFuture) {
-        if (!user.FutureCity().FutureCityAvailable()) return No("forms-radar-refreshFutureInfestations-futureCityIsNotOpened");
+        if (!user.FutureCity().FutureCityAvailable())
+            return No("forms-radar-refreshFutureInfestations-futureCityIsNotOpened");
         if (raids.FutureMaxWonLevel() < data.MaxFutureLocationLevelNovice)
             return No("forms-radar-refreshFutureInfestations-tutorialFutureInfestationsNotClosed");
         if (raids.GetActiveFutureInfestationsCount() >= GetMostInfestations(raids.FutureMaxWonLevel()))
@@ -278,9 +295,12 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
                 .Leave = &FormsHelper::OpenShopForRadar};
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1))
         return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
-    if (raids.MaxWonLevel() < data.MaxLocationLevelNovice) return No("forms-radar-addExtraLocationsItem-tutorialLocationsNotClosed");
+    if (raids.MaxWonLevel() < data.MaxLocationLevelNovice)
+        return No("forms-radar-addExtraLocationsItem-tutorialLocationsNotClosed");
     if (raids.IsLocationsLimitExceeded()) return No("forms-radar-addExtraLocationsItem-userHasTooMuchLocations");
-    return raids.TodayBonusRefreshesCount() >= data.BonusRefreshesMaxCount ? No("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday") : Objection{};
+    return raids.TodayBonusRefreshesCount() >= data.BonusRefreshesMaxCount
+               ? No("forms-radar-addExtraLocationsItem-itemAlreadyUsedToday")
+               : Objection{};
 }
 
 /// Gems need their lab. What may be in a chest is told before it is opened.
@@ -294,7 +314,9 @@ static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketIte
                 .Leave = [] { FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, nullptr); }};
     if (const auto next = lab->SaleableInfo(); next && lab->Buyable().Status == BuyableStatus::LowUserLevel)
         return No("popup-openGemChest-gemLabLocked", next->RequiredUserLevel.value_or(0));
-    return {.Text = text("popup-openChestPopup-conformationMessage"), .IsQuestion = true, .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
+    return {.Text = text("popup-openChestPopup-conformationMessage"),
+            .IsQuestion = true,
+            .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
 }
 
 static Objection AgainstScroll(const UserReadGuard& user) {
@@ -310,12 +332,15 @@ static Objection AgainstScroll(const UserReadGuard& user) {
 static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item) {
     if (!ItemChecks::HasRoom(user, item)) return No("popup-blackMarket-noRoom");
     if (item.ResetDaily) return AgainstNewQuests(user, item.ResetDaily->DailyQuestKind);
-    if (item.RaidLocationsBonusData) return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
+    if (item.RaidLocationsBonusData)
+        return AgainstRaidLocations(user, item.ItemTypeId() == BlackMarketItemTypeId::RefreshFutureInfestationsItems);
     if (item.ChestData) return AgainstGemChest(user, item);
     if (item.GeneralScrollData) return AgainstScroll(user);
     if (item.GeneralsEnergyRefillData) {
         constexpr double IsMuch = 90;
-        return user.Generals().Monsters().EnergyPoints() >= IsMuch ? Ask("controls-alertPopup-energyRefillItem-havelotofenergy") : Objection{};
+        return user.Generals().Monsters().EnergyPoints() >= IsMuch
+                   ? Ask("controls-alertPopup-energyRefillItem-havelotofenergy")
+                   : Objection{};
     }
     if (item.EffectData) return AgainstEffect(user, item);
     if (item.ResourcesBoostData) return AgainstProduction(user, *item.ResourcesBoostData);
@@ -327,8 +352,9 @@ static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& it
 static bool Pass(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
     if (objection.OldItem) {
-        AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup,
-                                     New<ReplacementAlertState>(objection.Text, objection.OldItem, objection.NewItem, goOn));
+        AppViewModel::Alerts()->Open(
+            PopupType::ReplacementAlertPopup,
+            New<ReplacementAlertState>(objection.Text, objection.OldItem, objection.NewItem, goOn));
         return false;
     }
     const auto box = New<AlertPopupContextState>();
@@ -339,7 +365,8 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
     if (objection.Leave) {
         box->Buttons = DialogResult::Yes | DialogResult::No;
         box->FirstButtonText = objection.WayOut;
-        box->SecondButtonText = objection.LeaveOtherwise ? objection.OtherWayOut : Localizer::Instance()->Localize("global-app_cancel");
+        box->SecondButtonText =
+            objection.LeaveOtherwise ? objection.OtherWayOut : Localizer::Instance()->Localize("global-app_cancel");
     }
     box->OnDialogResult = [next = objection.Leave ? objection.Leave : objection.IsQuestion ? goOn : Action<>(),
                            other = objection.LeaveOtherwise](DialogResult answer) {
@@ -357,7 +384,9 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
     };
     if (!Pass(find(), use)) return;
     const auto& screws = item->ExternalBuildingPrizeData;
-    if (screws && ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use)) return;
+    if (screws &&
+        ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
+        return;
     use();
 }
 
@@ -366,18 +395,23 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     if (item.ConstructionWorkersData) return hasPlace(user, WorkerTypes::BuildWorker);
     if (item.ResearcherData) return hasPlace(user, WorkerTypes::ResearchWorker);
     if (item.InventoryItemDestroyerData) return hasPlace(user, WorkerTypes::DestroyWorker);
-    if (item.GeneralsEnergyRefillData) return user.Generals().Monsters().EnergyPoints() < StaticData::Current()->MonsterData->MaxEnergyPoints;
+    if (item.GeneralsEnergyRefillData)
+        return user.Generals().Monsters().EnergyPoints() < StaticData::Current()->MonsterData->MaxEnergyPoints;
     const auto& slots = user.ExternalBuildings();
     return !item.AdditionalExternalSlotsData ||
-           (slots.IsExternalSlotsAvailable() && slots.GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=
-                                                    AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit);
+           (slots.IsExternalSlotsAvailable() &&
+            slots.GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=
+                AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit);
 }
 
 // Buying.
 
 std::optional<int32_t> ItemChecks::GetKitsLeftToday(const UserReadGuard& user) {
     const auto& limits = StaticData::Current()->ResourcesKitsLimits;
-    const auto limit = limits ? limits.FirstOrDefault([&](const auto& each) { return each->UpperUserLevel >= user.Experience().Level(); }) : nullptr;
+    const auto limit =
+        limits
+            ? limits.FirstOrDefault([&](const auto& each) { return each->UpperUserLevel >= user.Experience().Level(); })
+            : nullptr;
     if (!limit) return std::nullopt;
     return std::max(limit->MaxKitsBoughtPerDay - user.BlackMarket().BoughtLimitedResourceItemsCount(), 0);
 }
@@ -388,13 +422,16 @@ static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const 
     const auto now = user.Normalization().Time();
     const auto limit = limits ? limits.FirstOrDefault([&](const Ref<const PurchaseBlackMarketItemGroupLimit>& each) {
         const bool isMeant = (each->BlackMarketItemIds && each->BlackMarketItemIds.Contains(item.Id)) ||
-                             (each->EffectTypeIds && item.EffectData && each->EffectTypeIds.Contains(static_cast<int32_t>(item.EffectData->TypeId)));
+                             (each->EffectTypeIds && item.EffectData &&
+                              each->EffectTypeIds.Contains(static_cast<int32_t>(item.EffectData->TypeId)));
         return isMeant && (!each->From || *each->From <= now) && (!each->To || *each->To >= now);
-    }) : nullptr;
+    })
+                              : nullptr;
     if (!limit) return std::nullopt;
     const auto has = user.BlackMarket().GetItemsCount([&](const BlackMarketItem& other) {
         return (limit->BlackMarketItemIds && limit->BlackMarketItemIds.Contains(other.Id)) ||
-               (limit->EffectTypeIds && other.EffectData && limit->EffectTypeIds.Contains(static_cast<int32_t>(other.EffectData->TypeId)));
+               (limit->EffectTypeIds && other.EffectData &&
+                limit->EffectTypeIds.Contains(static_cast<int32_t>(other.EffectData->TypeId)));
     });
     return has >= limit->TotalLimit ? std::optional(limit->TotalLimit) : std::nullopt;
 }
@@ -411,12 +448,17 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
         const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
         const Action<> toStorage = [] { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm); };
         if (!user.Inventory().HasLockedSlots())
-            return {.Text = text("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"), .WayOut = text("items-specialPackItem-goTo"), .Leave = toStorage};
+            return {.Text = text("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"),
+                    .WayOut = text("items-specialPackItem-goTo"),
+                    .Leave = toStorage};
         return {.Text = text("forms-blackMarket-artefacts-hasntEmptySlots"),
                 .WayOut = text("items-specialPackItem-buySlots"),
-                .Leave = [price = user.Inventory().GetLockedSlotsPrice()] {
-                    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); }});
-                },
+                .Leave =
+                    [price = user.Inventory().GetLockedSlotsPrice()] {
+                        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [] {
+                                                              New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute();
+                                                          }});
+                    },
                 .OtherWayOut = text("items-specialPackItem-goTo"),
                 .LeaveOtherwise = toStorage};
     }
@@ -425,12 +467,16 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
 
 static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketItem& item) {
     if (item.IsInventoryChestItem()) return AgainstInventoryChest(user, item);
-    if (item.GeneralScrollData && user.BlackMarket().GetItemsCount(item.Id) >= StaticData::Current()->GeneralsData->MaxScrollsOfType)
+    if (item.GeneralScrollData &&
+        user.BlackMarket().GetItemsCount(item.Id) >= StaticData::Current()->GeneralsData->MaxScrollsOfType)
         return No("controls-alertPopup-ScrollItem-PurchaseLimitIsReached");
-    if (item.VipActivatorData && user.Vip().ActiveState()) return No("forms-blackMarket-buyVipActivator-message-activationInProgress");
-    if (item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0 && ItemChecks::GetKitsLeftToday(user) == 0)
+    if (item.VipActivatorData && user.Vip().ActiveState())
+        return No("forms-blackMarket-buyVipActivator-message-activationInProgress");
+    if (item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0 &&
+        ItemChecks::GetKitsLeftToday(user) == 0)
         return No("forms-blackMarket-items-boughtResourceItemsLimitWasReached");
-    if (const auto limit = FindReachedLimit(user, item)) return No("forms-blackMarket-miningBoost-buyLimitReached", *limit);
+    if (const auto limit = FindReachedLimit(user, item))
+        return No("forms-blackMarket-miningBoost-buyLimitReached", *limit);
     switch (item.EffectData ? item.EffectData->TypeId : EffectTypeId::None) {
         using enum EffectTypeId;
         case UserFullProtection:
@@ -441,13 +487,17 @@ static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketIte
             return {};
         case AdditionalExternalSlots: {
             const auto limit = item.EffectData->ParallelUsage.value_or(0);
-            return user.BlackMarket().GetItemsCount(item.Id) < limit ? Objection{} : No("popups-alert-limitReached-description", limit);
+            return user.BlackMarket().GetItemsCount(item.Id) < limit
+                       ? Objection{}
+                       : No("popups-alert-limitReached-description", limit);
         }
         case UserAutoMoveTroopsBunker: {
             const bool has = user.BlackMarket().GetItemsCount([](const BlackMarketItem& other) {
                 return other.EffectData && other.EffectData->TypeId == UserAutoMoveTroopsBunker;
             }) > 0;
-            return has || user.Effect().IsActiveEffectForCurrentUser(UserAutoMoveTroopsBunker) ? No("popup-blackMarket-autoHideIsActive") : Objection{};
+            return has || user.Effect().IsActiveEffectForCurrentUser(UserAutoMoveTroopsBunker)
+                       ? No("popup-blackMarket-autoHideIsActive")
+                       : Objection{};
         }
         default: return {};
     }

@@ -40,37 +40,40 @@ ItemUse ItemPurchase::UseOf(const BlackMarketItem& item) {
     using enum BlackMarketItemTypeId;
     if (item.ActivateImmediately == true) return ItemUse::WhenBought;
     switch (item.ItemTypeId()) {
-        case ResourceItems: return item.ResourcesData->Resources->ConstructionItems > 0 ? ItemUse::WhenBought : ItemUse::Together;
-        case DustItems:
-        case VipPointItems:
-        case GemChestItems:
-        case ExternalBuildingScrews: return ItemUse::Together;
+    case ResourceItems:
+        return item.ResourcesData->Resources->ConstructionItems > 0 ? ItemUse::WhenBought : ItemUse::Together;
+    case DustItems:
+    case VipPointItems:
+    case GemChestItems:
+    case ExternalBuildingScrews: return ItemUse::Together;
 
-        case UpgradePackItems:
-        case InventoryChestItems:
-        case VipActivatorItems:
-        case ConstructionPointItems: return ItemUse::WhenBought;
+    case UpgradePackItems:
+    case InventoryChestItems:
+    case VipActivatorItems:
+    case ConstructionPointItems: return ItemUse::WhenBought;
 
-        case BoostItems:
-        case TowerBoostItems:
-        case TroopsHiringBoostItems:
-        case InventoryKeyItems:
-        case GemRemovalItems:
-        case SlotActivatorItems:
-        case UpdateSectorItems:
-        case DiscardSkillItems:
-        case RedistributeTroopsTierUpgradePointsItems:
-        case CooperativeAttackIncreasePowerItems:
-        case CooperativeAttackSlotsOpener:
-        case GeneralSkillImprovementItems:
-        case GeneralUnfreezeItems:
-        case AutoCompliteSpecialQuests: return ItemUse::Elsewhere;
+    case BoostItems:
+    case TowerBoostItems:
+    case TroopsHiringBoostItems:
+    case InventoryKeyItems:
+    case GemRemovalItems:
+    case SlotActivatorItems:
+    case UpdateSectorItems:
+    case DiscardSkillItems:
+    case RedistributeTroopsTierUpgradePointsItems:
+    case CooperativeAttackIncreasePowerItems:
+    case CooperativeAttackSlotsOpener:
+    case GeneralSkillImprovementItems:
+    case GeneralUnfreezeItems:
+    case AutoCompliteSpecialQuests: return ItemUse::Elsewhere;
 
-        default: return ItemUse::Single;
+    default: return ItemUse::Single;
     }
 }
 
-bool ItemPurchase::IsSoldTogether(const BlackMarketItem& item) { return item.ConstructionPointsData || item.ExternalBuildingPrizeData; }
+bool ItemPurchase::IsSoldTogether(const BlackMarketItem& item) {
+    return item.ConstructionPointsData || item.ExternalBuildingPrizeData;
+}
 
 /// What only the server could tell.
 static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t count) {
@@ -84,12 +87,16 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
 }
 
 static void Activate(const BlackMarketItem& item, int32_t count) {
-    if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots) return AdditionalSlotsContext::Use(Ref(&item));
+    if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
+        return AdditionalSlotsContext::Use(Ref(&item));
     if (item.EffectData) return New<ActivateEffectItemCmd>(item.Id, AppModel::UserId())->BlockUi()->Execute();
     MiniBankHelper::ValidatePurchase(
         {.OnOkCallback =
              [item = Ref(&item), count] {
-                 const auto cmd = New<ActivateBlackMarketItemCmd>(item->Id, count)->BlockUi()->IfOk([count](const Ref<ActivateBlackMarketItemCmd>& cmd) { ShowContent(cmd, count); });
+                 const auto cmd =
+                     New<ActivateBlackMarketItemCmd>(item->Id, count)
+                         ->BlockUi()
+                         ->IfOk([count](const Ref<ActivateBlackMarketItemCmd>& cmd) { ShowContent(cmd, count); });
                  if (item->ResetDaily) {
                      QuestsHelper::LockDailyUpdating(item->ResetDaily->DailyQuestKind);
                      cmd->IfOver(&QuestsHelper::UnlockDailyUpdating);
@@ -108,7 +115,8 @@ static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
     cmd->BlockUi()
         ->IfOk([type](const Ref<OpenGachaChestCmd>& cmd) {
             const auto& output = cmd->Response()->Value;
-            if (output && output->GachaChestActivationResult) ShowChests(type, output->GachaChestActivationResult->OpenedChests);
+            if (output && output->GachaChestActivationResult)
+                ShowChests(type, output->GachaChestActivationResult->OpenedChests);
         })
         ->Execute();
 }
@@ -135,19 +143,25 @@ static void OpenBlueLightChest(int32_t id) {
 /// Asks whether to move the player's base to a random place, if it can move now.
 static void Evacuate() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (TeleportHelper::CheckTeleportationAvailability(user) && TeleportHelper::CheckTeleportTimeLimitAvailability(user, false))
+    if (TeleportHelper::CheckTeleportationAvailability(user) &&
+        TeleportHelper::CheckTeleportTimeLimitAvailability(user, false))
         AppViewModel::Popups()->Open(PopupType::TeleportActionPopup, New<TeleportActionState>());
 }
 
 /// What it does, or the way there.
 static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     if (item->CancelUnitData)
-        return AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
-    if (item->SectorTeleportData) return item->SectorTeleportData->Random ? Evacuate() : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
+        return AppViewModel::Forms()->Open(FormType::CommandCenter,
+                                           New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    if (item->SectorTeleportData)
+        return item->SectorTeleportData->Random ? Evacuate()
+                                                : AppViewModel::Popups()->Open(PopupType::TeleportInfoPopup);
     if (item->AllianceCityTeleportData) return AllianceCityHelper::UseCityTeleport(&AllianceCityPlacesContext::Choose);
-    if (item->GachaChestData) return Open(New<OpenGachaChestCmd>(item->Id, expires), GachaChestActivation::ActivateSingleChest);
+    if (item->GachaChestData)
+        return Open(New<OpenGachaChestCmd>(item->Id, expires), GachaChestActivation::ActivateSingleChest);
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
-    if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus) return CooperativeAttacksHelper::UseContinuousItem(item);
+    if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus)
+        return CooperativeAttacksHelper::UseContinuousItem(item);
     // Of these, one counts however many go together.
     const int32_t times = item->VipActivatorData ? count : 1;
     for (int32_t i = 0; i < times; ++i) Activate(*item, count / times);
@@ -159,17 +173,21 @@ void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, st
 
 /// The answer to the purchase has applied it, which nobody sees.
 static void TellOfUse(const BlackMarketItem& item) {
-    const char* key = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0 ? "forms-blackMarket-constructionItems-afterBuyingMessage"
-                      : item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
-                                                                                                    : nullptr;
+    const char* key = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0
+                          ? "forms-blackMarket-constructionItems-afterBuyingMessage"
+                      : item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true
+                          ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
+                          : nullptr;
     if (key) AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
 }
 
-void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count, std::optional<DateTime> deadline) {
+void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
+                       std::optional<DateTime> deadline) {
     if (!ItemChecks::CanBuy(*item)) return;
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
     // Packs and chests do so without being told.
-    const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() && item->ActivateImmediately != true;
+    const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() &&
+                           item->ActivateImmediately != true;
     const auto buy = [item, activates, onBought, count] {
         New<BuyBlackMarketItemCmd>(item->Id, activates, count)
             ->BlockUi()
@@ -187,7 +205,8 @@ void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> us
     const bool opensPlace = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
     if (opensPlace && !use && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item->Id)) return Use(item);
     if (!ItemChecks::CanBuy(*item)) return;
-    if (UseOf(*item) == ItemUse::WhenBought) return ItemChecks::BeforeUse(item, 1, [=] { Buy(item, use, 1, deadline); });
+    if (UseOf(*item) == ItemUse::WhenBought)
+        return ItemChecks::BeforeUse(item, 1, [=] { Buy(item, use, 1, deadline); });
     if (use) return Buy(item, use, 1, deadline);
     ItemChecks::BeforeUse(item, 1, [=] { Buy(item, [item] { Start(item, 1, {}); }, 1, deadline); });
 }

@@ -28,9 +28,11 @@ public:
     /// So many that the player has, on himself: what they do, or the way there. `expires` says which of several chests.
     static void Use(const Ref<const BlackMarketItem>& item, int32_t count = 1, std::optional<DateTime> expires = {});
     /// `onBought` runs when the player has it. After the deadline he isn't asked any more whether to pay.
-    static void Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count = 1, std::optional<DateTime> deadline = {});
+    static void Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count = 1,
+                    std::optional<DateTime> deadline = {});
     /// The same, unless it can't be used now. Without `use` it does what it does by itself.
-    static void BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use = nullptr, std::optional<DateTime> deadline = {});
+    static void BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use = nullptr,
+                          std::optional<DateTime> deadline = {});
 
     /// All chests of the clan's purchases at once.
     static void OpenAllGachaChests();

@@ -33,10 +33,13 @@ namespace vantrel {
 
 VANTREL_TYPE(MiniBankContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankContext",
     FIELD(Resources), FIELD(Text), FIELD(ButtonText), METHOD(OnOkClick), METHOD(OnCancelClick), METHOD(OnClose))
-VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankPurchaseConfirmationContext")
-VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext, "Assets.Mobile.ViewModel.Base.Popups.MiniBankMissingResourcesContext",
+VANTREL_TYPE(MiniBankPurchaseConfirmationContext, MiniBankContext,
+    "Assets.Mobile.ViewModel.Base.Popups.MiniBankPurchaseConfirmationContext")
+VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext,
+    "Assets.Mobile.ViewModel.Base.Popups.MiniBankMissingResourcesContext",
     FIELD(ResourcePacksList), FIELD(DragonResources))
-VANTREL_TYPE(ResourcePackBuyingContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.MiniBankBuyResPackContext",
+VANTREL_TYPE(ResourcePackBuyingContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.MiniBankBuyResPackContext",
     FIELD(Header), FIELD(Description), METHOD(OnOkClick))
 
 static void Show(StringProperty& text, const String& own, const char* key) {
@@ -91,8 +94,10 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     Resources->Set(user, missing, {}, CurrentState->AdditionalRes.value_or(AdditionalResources()));
     DragonResources->Set(CurrentState->MissingGems, {.Points = static_cast<double>(CurrentState->MissingDragonPoints)});
     const auto categories = CategoriesOf(missing);
-    const bool isSold = _kind != KindIds::GoldMoney && _kind != KindIds::Topazes && _kind != KindIds::DragonResources && _kind != KindIds::Unknown;
-    const auto owned = categories.Where([&](Categories each) { return isSold && BlackMarketItemsProvider::ItemsCountByCategories(user, each) > 0; });
+    const bool isSold = _kind != KindIds::GoldMoney && _kind != KindIds::Topazes && _kind != KindIds::DragonResources &&
+                        _kind != KindIds::Unknown;
+    const auto owned = categories.Where(
+        [&](Categories each) { return isSold && BlackMarketItemsProvider::ItemsCountByCategories(user, each) > 0; });
     _hasItems = owned.Count() > 0;
     _category = _hasItems ? owned[0] : categories[0];
     _offer.Set(user, FindOffer(user));
@@ -100,8 +105,8 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     ShowTexts();
 }
 
-/// Of each resource one pack: of those that the player has, or else of those for sale, the smallest that is enough, or the
-/// largest.
+/// Of each resource one pack: of those that the player has, or else of those for sale, the smallest that is enough, or
+/// the largest.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
     const auto add = [&](ResourceTypeId type) {
@@ -118,19 +123,23 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
         packs.Add(enough ? enough : choice.Last());
     };
     if (missing && CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers)
-        for (const auto type : {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma}) add(type);
+        for (const auto type :
+             {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma})
+            add(type);
     static const auto ForTheirUse = New<BuyAndUseItemState>();
-    ResourcePacksList->Fill<BuyAndUseItemListItemContext>(
-        packs, false, [&](auto& row, const auto& item) { row.Set(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, ForTheirUse, nullptr); });
+    ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, false, [&](auto& row, const auto& item) {
+        row.Set(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, ForTheirUse, nullptr);
+    });
 }
 
 List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel::Resources>& missing) const {
     using enum Categories;
     const auto& m = missing ? *missing : *vantrel::Resources::Empty();
     auto categories = List<Categories>::New();
-    for (const auto& [amount, category] : {std::pair(m.FuturePlasma, FuturePlasmaKits), std::pair(m.Money, MoneyKits), std::pair(m.Uranium, UraniumKits),
-                                           std::pair(m.Titanite, TitaniteKits), std::pair(m.Biochips, ResourceItems),
-                                           std::pair(m.ConstructionItems, ConstructionItems), std::pair(m.BlackCrystals, BlackCrystalPack)})
+    for (const auto& [amount, category] :
+         {std::pair(m.FuturePlasma, FuturePlasmaKits), std::pair(m.Money, MoneyKits), std::pair(m.Uranium, UraniumKits),
+          std::pair(m.Titanite, TitaniteKits), std::pair(m.Biochips, ResourceItems),
+          std::pair(m.ConstructionItems, ConstructionItems), std::pair(m.BlackCrystals, BlackCrystalPack)})
         if (amount > 0) categories.Add(category);
     if (categories.Count() > 0) return categories;
     const auto& more = CurrentState->AdditionalRes;
@@ -159,19 +168,23 @@ void MiniBankMissingResourcesContext::ShowTexts() {
     };
     if (_hasItems)
         return show(_kind == KindIds::BlackCrystals ? "popups-MissingGoldMoneyPopup-notEnoughBlackCrystals-usePack"
-                    : isShort                       ? "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems-shortVariant"
-                                                    : "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems",
+                    : isShort ? "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems-shortVariant"
+                              : "popups-purchaseConfirmationContext-notEnoughResourcesGoToMyitems",
                     "popups-purchaseConfirmationContext-goToMyitems");
     switch (_kind) {
         case KindIds::GoldMoney:
             return show("popups-MissingGoldMoneyPopup-notEnoughGoldMoney", "forms-common-buttonToBank");
         case KindIds::Topazes: return show("popups-miniBank-notEnoughTopazes", "forms-common-buttonToBank");
-        case KindIds::BlackCrystals: return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals", _offer.IsNull() ? "global-app_ok" : "forms-common-buttonToBank");
+        case KindIds::BlackCrystals:
+            return show("popups-MissingGoldMoneyPopup-notEnoughBlackCrystals",
+                        _offer.IsNull() ? "global-app_ok" : "forms-common-buttonToBank");
         case KindIds::Biochips:
             return show("popups-MissingGoldMoneyPopup-notEnoughBiochips", "forms-common-buttonToBioreachtor");
         case KindIds::DragonResources:
-            return show(CurrentState->MissingGems ? "popup-dragonAbilityInfo-notEnoughDragonResources" : "popup-dragonAbilityInfo-notEnoughPoints",
-                        CurrentState->MissingDragonPoints > 0 ? "popup-dragonAbilityInfo-notEnoughPoints-goToBattles" : "global-app_ok");
+            return show(CurrentState->MissingGems ? "popup-dragonAbilityInfo-notEnoughDragonResources"
+                                                  : "popup-dragonAbilityInfo-notEnoughPoints",
+                        CurrentState->MissingDragonPoints > 0 ? "popup-dragonAbilityInfo-notEnoughPoints-goToBattles"
+                                                              : "global-app_ok");
         case KindIds::Unknown: return show("model-logic-errorManager-notEnoughResources", "global-app_ok");
         default:
             return show(isShort ? "popups-MissingGoldMoneyPopup-notEnoughResources-shortVariant"
@@ -189,11 +202,14 @@ void MiniBankMissingResourcesContext::OnOkClick() {
     switch (_kind) {
         case KindIds::GoldMoney:
         case KindIds::BlackCrystals:
-            if (!_offer.IsNull()) return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
+            if (!_offer.IsNull())
+                return FormManagerExtensions::OpenBank(FormNavigation::OpenWithState(New<BankState>(_offer)));
             if (_kind == KindIds::GoldMoney) FormManagerExtensions::OpenBank(FormNavigation::OpenTab(GoldTab));
             return;
         case KindIds::Topazes: return FormManagerExtensions::OpenBank(FormNavigation::OpenTab(TopazesTab));
-        case KindIds::Biochips: return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm, nullptr);
+        case KindIds::Biochips:
+            return FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdBioreactor, FormType::BioreactorForm,
+                                                      nullptr);
         case KindIds::DragonResources:
             if (CurrentState->MissingDragonPoints > 0) DragonHelpers::OpenDragon(DragonTab::Battle);
             return;
@@ -213,13 +229,16 @@ void ResourcePackBuyingContext::Set() {
         {ResourceTypeId::Uranium, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-gold"},
         {ResourceTypeId::Titanite, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-steel"},
         {ResourceTypeId::Biochips, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-biochips"},
-        {ResourceTypeId::FuturePlasma, BuildingTypeId::FuturePlasmaStorage, "forms-blackMarket-resourceKit-futurePlazma"},
+        {ResourceTypeId::FuturePlasma, BuildingTypeId::FuturePlasmaStorage,
+         "forms-blackMarket-resourceKit-futurePlazma"},
     };
     const auto& state = *CurrentState();
     Header.Set(LocalizedText::TextOf(state.Item->Name));
-    const auto* store = std::ranges::find(Stores, ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()}, &Store::Resource);
+    const auto* store = std::ranges::find(
+        Stores, ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()}, &Store::Resource);
     const auto building = StaticData::GetObjectType(store->BuildingId);
-    Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost, Localizer::Instance()->Localize(store->Key),
+    Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost,
+                                  Localizer::Instance()->Localize(store->Key),
                                   building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
@@ -227,7 +246,8 @@ void ResourcePackBuyingContext::OnOkClick() {
     Close(true);
     // The player may have spent it meanwhile.
     const auto state = CurrentState();
-    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo)) state->OnOk();
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
+        state->OnOk();
 }
 
 }

@@ -70,8 +70,9 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    VANTREL_NESTED_ENUM(KindIds, int32_t, Unknown = 0, Resources = 1, ConstructionBlocks = 2, GoldMoney = 3, UpgradeItems = 4,
-                        BlackCrystals = 5, Biochips = 6, DragonResources = 7, Topazes = 8)
+    VANTREL_NESTED_ENUM(KindIds, int32_t,
+        Unknown = 0, Resources = 1, ConstructionBlocks = 2, GoldMoney = 3, UpgradeItems = 4, BlackCrystals = 5,
+        Biochips = 6, DragonResources = 7, Topazes = 8)
     KindIds KindOf(const Ref<vantrel::Resources>& missing) const;
     /// Those that the player has or can buy.
     void ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing);

@@ -46,12 +46,15 @@ int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackM
         return 0;
     const auto& limit = user.Resources().ResourcesLimit;
     if (limit == Resources::Empty()) return 0;  // nobody knows before the first normalization
-    return std::max<int64_t>(0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit->FromType(type)));
+    return std::max<int64_t>(
+        0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit->FromType(type)));
 }
 
 /// The player's stores may be too small for what he has.
 static bool WarnOfLoss(const MiniBankHelper::Params& data) {
-    if (!data.BuyingItem || !data.BuyingItem->ResourcesData || AppModel::Settings().Features()->Resources->IncomingLimitDisabled) return false;
+    if (!data.BuyingItem || !data.BuyingItem->ResourcesData ||
+        AppModel::Settings().Features()->Resources->IncomingLimitDisabled)
+        return false;
     const auto state = New<ResourcePackBuyingState>();
     state->Lost = MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
     if (!state->Lost) return false;
@@ -102,8 +105,10 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, Mi
     return true;
 }
 
-bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems, int32_t missingDragonPoints) {
-    if (!missingGems && missingDragonPoints <= 0) return TryOpenMissingResourcesPopup(cost, MissingResourcesMode::VariaResourcesInfo);
+bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
+                                                  int32_t missingDragonPoints) {
+    if (!missingGems && missingDragonPoints <= 0)
+        return TryOpenMissingResourcesPopup(cost, MissingResourcesMode::VariaResourcesInfo);
     auto state = New<MiniBankState>();
     state->Price = cost ? cost->Clone()->RoundAll() : nullptr;
     state->MissingGems = missingGems;

@@ -18,10 +18,11 @@ class UserReadGuard;
 /// Whether the popup of what is missing also sells it.
 VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPacksOffers = 1)
 
-/// The gate that every purchase passes: it tells what is missing, asks before much gold is spent, and otherwise runs the
-/// purchase at once.
+/// The gate that every purchase passes: it tells what is missing, asks before much gold is spent, and otherwise runs
+/// the purchase at once.
 ///
-///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] { New<UpgradeBuildingCmd>(...)->Execute(); }});
+///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] { New<UpgradeBuildingCmd>(...)->Execute();
+///     }});
 class MiniBankHelper {
 public:
     struct Params {
@@ -34,7 +35,8 @@ public:
         bool ForceConfirmGoldMoney = false;
         /// Also when it costs other resources.
         bool AlwaysAsks = false;
-        /// What is bought, or used if the player has it, and how many of them. He is told when his stores are too small.
+        /// What is bought, or used if the player has it, and how many of them. He is told when his stores are too
+        /// small.
         Ref<const BlackMarketItem> BuyingItem = nullptr;
         int32_t Count = 1;
         bool IsBought = false;
@@ -52,10 +54,13 @@ public:
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
                                              Action<> onOkCallback = nullptr);
     /// Also of what the dragon lacks, of which absent is nothing.
-    static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems, int32_t missingDragonPoints);
+    static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
+                                             int32_t missingDragonPoints);
     /// For whoever knows already that something is missing.
-    static void OpenMissingResourcesPopup(const Ref<Resources>& cost, const std::optional<AdditionalResources>& additional,
-                                          MissingResourcesMode mode, const String& descriptionText, Action<> onOkCallback);
+    static void OpenMissingResourcesPopup(const Ref<Resources>& cost,
+                                          const std::optional<AdditionalResources>& additional,
+                                          MissingResourcesMode mode, const String& descriptionText,
+                                          Action<> onOkCallback);
 };
 
 /// The same gate for contexts, see `Context::Buy`.

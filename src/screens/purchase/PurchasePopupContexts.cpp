@@ -34,11 +34,12 @@ VANTREL_TYPE(PurchaseOfferContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
     FIELD(Title), FIELD(Text), FIELD(Price), METHOD(OnBuy))
 VANTREL_TYPE(InventoryActionConfirmationPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.InventoryActionConfirmationPopupContext",
-    FIELD(Title), FIELD(Name), FIELD(Picture), FIELD(ActionButtonText), FIELD(Rareness), FIELD(Bonuses), FIELD(NewBonuses), FIELD(UpgradeLevel),
-    FIELD(ResultInfoText), FIELD(TimeInfoText), METHOD(OnAction))
+    FIELD(Title), FIELD(Name), FIELD(Picture), FIELD(ActionButtonText), FIELD(Rareness), FIELD(Bonuses),
+    FIELD(NewBonuses), FIELD(UpgradeLevel), FIELD(ResultInfoText), FIELD(TimeInfoText), METHOD(OnAction))
 VANTREL_TYPE(IncorrectUsageGiftCodePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.IncorrectUsageGiftCodePopupContext", FIELD(TimeToNextTry))
-VANTREL_TYPE(MissingScrewsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelMissingScrewsPopupContext",
+VANTREL_TYPE(MissingScrewsPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelMissingScrewsPopupContext",
     FIELD(MissingScrewsCount), FIELD(HasScrewsKits), METHOD(OnGoToMap))
 VANTREL_TYPE(InsuranceLimitPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.InsuranceLimitPopupContext",
@@ -54,7 +55,8 @@ void PurchaseOfferContext::OnBuy() {
     // Its price was on the button.
     ClosePopup();
     const auto state = CurrentState();
-    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo)) state->OnBuy();
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
+        state->OnBuy();
 }
 
 void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user) {
@@ -63,11 +65,13 @@ void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user)
     const auto& type = *item->Type()->InventoryItemInfo;
     Name.Set(LocalizedText::TextOf(item->Type()->Name));
     Picture.Set(InventoryHelper::GetPictureName(*item));
-    Rareness.Set(String::Join(", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier)}
-                                        .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
+    Rareness.Set(String::Join(
+        ", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier)}
+                  .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
     const auto showTime = [this](TimeSpan time) {
-        TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade", FormatHelper::GetDateTimeString(time, DateFormatModes::Full));
+        TimeInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription_timeToUpgrade",
+                                       FormatHelper::GetDateTimeString(time, DateFormatModes::Full));
     };
     if (CurrentState->IsPowdering) {
         Title.SetLocalizedValue("forms-formHero_inventoryControlDescription_dustItTitle");
@@ -107,7 +111,8 @@ void IncorrectUsageGiftCodePopupContext::Refresh(const UserReadGuard& user) {
 void MissingScrewsPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     MissingScrewsCount.Set(CurrentState()->MissingScrews);
-    HasScrewsKits.Set(user.BlackMarket().GetItemsCount([](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
+    HasScrewsKits.Set(user.BlackMarket().GetItemsCount(
+                          [](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
 }
 
 void MissingScrewsPopupContext::OnGoToMap() {
@@ -133,7 +138,8 @@ void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
 
 void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
     const auto current = AppModel::ReadUserOrUseCurrent().Subscriptions().Current();
-    const auto next = current ? std::min(static_cast<int32_t>(current->SubscriptionType) + 1, static_cast<int32_t>(SubscriptionTypeId::Platinum))
+    const auto next = current ? std::min(static_cast<int32_t>(current->SubscriptionType) + 1,
+                                         static_cast<int32_t>(SubscriptionTypeId::Platinum))
                               : static_cast<int32_t>(SubscriptionTypeId::Silver);
     Close(true);
     AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(FormType::HospitalForm, SubscriptionTypeId{next}));

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ReplacementAlertPopupContext",
+VANTREL_TYPE(ReplacementAlertPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.ReplacementAlertPopupContext",
     FIELD(Message), FIELD(OldItem), FIELD(NewItem), METHOD(OnOkClick))
 
 void ReplacementAlertPopupContext::Set() {

@@ -14,8 +14,12 @@ public:
     const Ref<const BlackMarketItem> OldItem, NewItem;
     const Action<> OnReplace;
 
-    ReplacementAlertState(String message, Ref<const BlackMarketItem> oldItem, Ref<const BlackMarketItem> newItem, Action<> onReplace)
-        : Message(std::move(message)), OldItem(std::move(oldItem)), NewItem(std::move(newItem)), OnReplace(std::move(onReplace)) {}
+    ReplacementAlertState(String message, Ref<const BlackMarketItem> oldItem, Ref<const BlackMarketItem> newItem,
+                          Action<> onReplace)
+        : Message(std::move(message)),
+          OldItem(std::move(oldItem)),
+          NewItem(std::move(newItem)),
+          OnReplace(std::move(onReplace)) {}
 };
 
 /// Shows both, and asks.

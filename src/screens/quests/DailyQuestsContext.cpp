@@ -40,10 +40,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DailyQuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestItemContext",
-    FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(Time), FIELD(StateIndex), FIELD(Job),
-    FIELD(Rewards), FIELD(StartButtonEnabled), METHOD(OnStartQuest), METHOD(OnGetReward))
-VANTREL_TYPE(DailyQuestsTabContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
+VANTREL_TYPE(DailyQuestItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestItemContext",
+    FIELD(Title), FIELD(Difficulty), FIELD(DifficultyIndex), FIELD(Time), FIELD(StateIndex), FIELD(Job), FIELD(Rewards),
+    FIELD(StartButtonEnabled), METHOD(OnStartQuest), METHOD(OnGetReward))
+VANTREL_TYPE(DailyQuestsTabContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsTabContext",
     FIELD(NewCount), FIELD(IsCompleted), FIELD(ShowProgress))
 VANTREL_TYPE(DailyQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DailyQuests.DailyQuestsContext",
     FIELD(TabIndex), FIELD(QuestKind), FIELD(Personal), FIELD(Alliance), FIELD(Vip), FIELD(VipsEnabled), FIELD(Items),
@@ -72,8 +74,9 @@ void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     StartButtonEnabled.Set(state.StartButtonEnabled);
     const auto& quest = *_quest.Get(user);
     const auto daily = QuestWrapperReadOnly::GetCompletionByDaily(quest);
-    Time.Set(daily ? FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(daily->DurationMinutes), DateFormatModes::Full)
-                   : String(""));
+    Time.Set(daily
+                 ? FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(daily->DurationMinutes), DateFormatModes::Full)
+                 : String(""));
     Rewards->Set(TrophyDataFactory::Get(user, quest.Bonuses, {.ValueFormatRequired = true}));
     Job->Set(user, BoostState::For(_quest));
     MarkAsDirtyAndResubscribe();

@@ -22,9 +22,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
-    FIELD(Title), FIELD(HasRecommendedQuest), FIELD(HasDailyQuests), FIELD(HasPeriodicQuests), FIELD(ShowGlobalEventButton),
-    FIELD(RecommendedPrototypeId), FIELD(CompletedCount), FIELD(PeriodicCount), FIELD(GlobalEventButton), FIELD(QuestTransfer),
-    METHOD(OnClick), METHOD(OnDailyClick), METHOD(OnPeriodicClick),
+    FIELD(Title), FIELD(HasRecommendedQuest), FIELD(HasDailyQuests), FIELD(HasPeriodicQuests),
+    FIELD(ShowGlobalEventButton), FIELD(RecommendedPrototypeId), FIELD(CompletedCount), FIELD(PeriodicCount),
+    FIELD(GlobalEventButton), FIELD(QuestTransfer), METHOD(OnClick), METHOD(OnDailyClick), METHOD(OnPeriodicClick),
     METHOD(OnClaimReward))
 
 void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
@@ -44,14 +44,16 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
         QuestTransfer->Set(user, UserRef(user, recommended));
     }
     CompletedCount.Set(QuestsFilterHelper::GetCompletedQuests(user).Count());
-    HasDailyQuests.Set(quests.OpenedStates().Any([&](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; }));
+    HasDailyQuests.Set(quests.OpenedStates().Any(
+        [&](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; }));
     HasPeriodicQuests.Set(user.PeriodicQuests().HasPeriodicQuests());
     PeriodicCount.Set(user.PeriodicQuests().GetAllGroupsCompletedQuestsCount());
     ShowEvents(user);
 }
 
 void MainSceneQuestsContext::ShowEvents(const UserReadGuard& user) {
-    const auto summary = FormsHelper::CheckCanOpenEventForm(user) ? GlobalEventsHelper::GetGlobalEventData(user) : GlobalEventsHelper::Summary{};
+    const auto summary = FormsHelper::CheckCanOpenEventForm(user) ? GlobalEventsHelper::GetGlobalEventData(user)
+                                                                  : GlobalEventsHelper::Summary{};
     if (summary.Shown) summary.Shown->SetCallback(_refresh);
     GlobalEventButton->Set(summary.ActiveEventsCount, summary.CompletedEventsCount, summary.Shown);
     ShowGlobalEventButton.Set(summary.Shown != nullptr);
@@ -64,7 +66,8 @@ void MainSceneQuestsContext::OnPeriodicClick() { AppViewModelOf<IFormOpener>::Im
 void MainSceneQuestsContext::OnClaimReward() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto quest = QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault();
-    if (quest) AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
+    if (quest)
+        AppViewModel::Popups()->Open(PopupType::QuestRewardPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
 }
 
 }

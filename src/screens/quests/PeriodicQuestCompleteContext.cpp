@@ -13,7 +13,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(PeriodicQuestCompleteItemContext, SimpleContext,
-    "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompleteItemContext", FIELD(Title), FIELD(IsQuestDone))
+    "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompleteItemContext",
+    FIELD(Title), FIELD(IsQuestDone))
 VANTREL_TYPE(PeriodicQuestCompletePopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PeriodicQuests.PeriodicQuestCompletePopupContext", FIELD(QuestsItems),
     FIELD(QuestGroupId), METHOD(OnToRewardClick), METHOD(ClosePopup))
@@ -23,7 +24,9 @@ void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     if (!completed || !completed->PeriodicQuestGroupId) return;
     QuestGroupId.Set(static_cast<int32_t>(*completed->PeriodicQuestGroupId));
     const auto isDone = [](const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; };
-    const auto all = user.PeriodicQuests().GetAllPeriodicQuestStates(*completed->PeriodicQuestGroupId).OrderBy([&](const auto& state) { return !isDone(state); });
+    const auto all = user.PeriodicQuests()
+                         .GetAllPeriodicQuestStates(*completed->PeriodicQuestGroupId)
+                         .OrderBy([&](const auto& state) { return !isDone(state); });
     QuestsItems->Fill<PeriodicQuestCompleteItemContext>(all, false, [&](auto& row, const Ref<QuestState>& state) {
         const auto quest = user.Quests().GetQuestById(state->QuestId);
         row.Title.Set(quest ? QuestsHelper::GetQuestTitle(user, *quest, *state) : String(""));

@@ -36,16 +36,18 @@ namespace vantrel {
 
 VANTREL_TYPE(PeriodicQuestItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestItemContext",
-    FIELD(QuestId), FIELD(Name), FIELD(IconId), FIELD(IsCompleted), FIELD(IsClosed), FIELD(CompletedCount), FIELD(RequiredCount),
-    FIELD(ProgressValue), FIELD(ProgressVisibility), FIELD(RewardsList), FIELD(QuestTransfer), METHOD(OnClick))
+    FIELD(QuestId), FIELD(Name), FIELD(IconId), FIELD(IsCompleted), FIELD(IsClosed), FIELD(CompletedCount),
+    FIELD(RequiredCount), FIELD(ProgressValue), FIELD(ProgressVisibility), FIELD(RewardsList), FIELD(QuestTransfer),
+    METHOD(OnClick))
 VANTREL_TYPE(PeriodicQuestsGroupContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsGroupContext",
-    FIELD(HasGroupQuest), FIELD(CompletedCount), FIELD(RequiredCount), FIELD(IsCompleted), FIELD(IsClosed), FIELD(TimerText),
-    FIELD(Trophies), METHOD(ClaimReward))
-VANTREL_TYPE(PeriodicQuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsContext",
-    FIELD(TabIndex), FIELD(AvailableDailyRewardCount), FIELD(AvailableWeeeklyRewardCount), FIELD(AvailableMonthlyRewardCount),
-    FIELD(GroupQuestInfo), FIELD(Quests), FIELD(HasAutocompletePanel), FIELD(AutocompleteItem),
-    FIELD(IsAutoCompliteInProgress), METHOD(OnAutocompleteQuestClicked))
+    FIELD(HasGroupQuest), FIELD(CompletedCount), FIELD(RequiredCount), FIELD(IsCompleted), FIELD(IsClosed),
+    FIELD(TimerText), FIELD(Trophies), METHOD(ClaimReward))
+VANTREL_TYPE(PeriodicQuestsContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.PeriodicQuests.PeriodicQuestsContext",
+    FIELD(TabIndex), FIELD(AvailableDailyRewardCount), FIELD(AvailableWeeeklyRewardCount),
+    FIELD(AvailableMonthlyRewardCount), FIELD(GroupQuestInfo), FIELD(Quests), FIELD(HasAutocompletePanel),
+    FIELD(AutocompleteItem), FIELD(IsAutoCompliteInProgress), METHOD(OnAutocompleteQuestClicked))
 
 void PeriodicQuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
@@ -66,7 +68,8 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     Name.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
     IconId.Set(static_cast<int32_t>(QuestItemHelper::GetPeriodicQuestIcon(*state)));
     IsCompleted.Set(!IsClosed && state->StateId == QuestStateId::Completed);
-    RewardsList->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
+    RewardsList->Set(
+        TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
 
     const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(*state);
     const int32_t required = completion && completion->QuestData ? completion->QuestData->NeedCollectPoints : 0;
@@ -91,7 +94,8 @@ void PeriodicQuestItemContext::Claim() {
     _params.Claims->AddQuest(state, nullptr);
     // The last one of the pack: its own reward needn't wait.
     const auto& group = state->PeriodicQuestGroupId;
-    if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group)) _params.Claims->Flush();
+    if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
+        _params.Claims->Flush();
 }
 
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
@@ -118,9 +122,10 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
         CompletedCount.Set(static_cast<int32_t>(completion->CurrentPoints));
         RequiredCount.Set(completion->QuestData->NeedCollectPoints);
     } else {
-        CompletedCount.Set(group->PeriodicQuestsData.IsNullOrEmpty() ? 0 : group->PeriodicQuestsData.Count([](const auto& entry) {
-            return entry->QuestStateId == StatePeriodicQuestId::Closed;
-        }));
+        CompletedCount.Set(
+            group->PeriodicQuestsData.IsNullOrEmpty() ? 0 : group->PeriodicQuestsData.Count([](const auto& entry) {
+                return entry->QuestStateId == StatePeriodicQuestId::Closed;
+            }));
         RequiredCount.Set(quests.GetPeriodicQuestStatesCount(group->GroupId));
     }
     RefreshOnNormalized(user);
@@ -137,10 +142,13 @@ void PeriodicQuestsGroupContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void PeriodicQuestsGroupContext::ClaimReward() {
-    if (!_groupQuest.IsNull() && IsCompleted) Do(New<CloseQuestCmd>(_groupQuest.Get(AppModel::ReadUserOrUseCurrent()), nullptr));
+    if (!_groupQuest.IsNull() && IsCompleted)
+        Do(New<CloseQuestCmd>(_groupQuest.Get(AppModel::ReadUserOrUseCurrent()), nullptr));
 }
 
-void PeriodicQuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-specialQuests-headerTitle"); }
+void PeriodicQuestsContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-specialQuests-headerTitle");
+}
 
 /// The first one with something to claim, or else with something to do.
 static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
@@ -179,7 +187,8 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
     auto items = List<PeriodicQuestItemContext::Params>::New();
     if (group)
         for (const auto& state : quests.GetAllPeriodicQuestStates(Group()))
-            items.Add({UserRef(user, state), quests.GetStatePeriodicQuestId(state, group) == StatePeriodicQuestId::Closed, _claims});
+            items.Add({UserRef(user, state),
+                       quests.GetStatePeriodicQuestId(state, group) == StatePeriodicQuestId::Closed, _claims});
     Quests->Set(user, items.OrderBy([&](const auto& item) {
         return std::pair(item.IsClosed, -static_cast<int32_t>(item.Quest.Get(user)->StateId));
     }));
@@ -213,8 +222,8 @@ void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
     const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!itemType) return;
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-periodicQuests-autoCompliteWarning"), DialogResult::Yes | DialogResult::No,
-        [self = Ref(this), itemType = *itemType, questId](DialogResult result) {
+        Localizer::Instance()->Localize("alerts-periodicQuests-autoCompliteWarning"),
+        DialogResult::Yes | DialogResult::No, [self = Ref(this), itemType = *itemType, questId](DialogResult result) {
             self->IsAutoCompliteInProgress.Set(false);
             if (result != DialogResult::Yes) return;
             New<ActivateCompletePeriodicQuestItemCmd>(itemType, questId)

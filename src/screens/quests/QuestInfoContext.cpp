@@ -42,10 +42,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(QuestBodyContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestBodyContext",
-    FIELD(Text), FIELD(IntroText), FIELD(DescriptionText), FIELD(Steps), FIELD(ProgressText), FIELD(Time), FIELD(IsCompleted),
-    FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery), FIELD(ButtonText),
-    FIELD(RaidLocations), METHOD(OnGetRewardClick),
-    METHOD(OnClick))
+    FIELD(Text), FIELD(IntroText), FIELD(DescriptionText), FIELD(Steps), FIELD(ProgressText), FIELD(Time),
+    FIELD(IsCompleted), FIELD(Icon), FIELD(Progress), FIELD(QuestReward), FIELD(RewardText), FIELD(AvailableRobbery),
+    FIELD(ButtonText), FIELD(RaidLocations), METHOD(OnGetRewardClick), METHOD(OnClick))
 VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestInfoContext",
     FIELD(Body), FIELD(QuestTransfer), FIELD(Sharing), FIELD(ShowHideButton), METHOD(OnHideButtonClick))
 
@@ -84,13 +83,15 @@ void QuestBodyContext::Subscribe(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
     Subscriber.Enable(user.Quests().StatesChanged);
-    if (_type == QuestType::DynamicMine) Subscriber.Enable(user.Experience().OnLevelChanged);  // it brings other things then
+    if (_type == QuestType::DynamicMine)
+        Subscriber.Enable(user.Experience().OnLevelChanged);  // it brings other things then
     if (Known(state->TimeDeadline) > user.Normalization().Time()) Subscriber.EnableOnNormalized(user);
 }
 
 void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) { Time.Set(TimeLeft(*_quest.Get(user))); }
 
-static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user, const Ref<QuestCompletionRaidLocation>& wanted) {
+static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
+                                                  const Ref<QuestCompletionRaidLocation>& wanted) {
     const auto all = user.Raids().Locations();
     if (!wanted || !all || wanted->MaxDemandedWonLocationLevel == -1) return nullptr;
     return all.Where([&](const auto& location) {
@@ -111,7 +112,8 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
     if (!quest || IsBusy) return;  // a claim goes back when the server has agreed
     const auto& state = *ref;
-    if (!user.Quests().HasOpenState(state.QuestId)) return AppViewModel::Forms()->OpenPrevious();  // it was closed meanwhile
+    if (!user.Quests().HasOpenState(state.QuestId))
+        return AppViewModel::Forms()->OpenPrevious();  // it was closed meanwhile
 
     const bool isCompleted = state.StateId == QuestStateId::Completed;
     const bool isLost = isCompleted && HasLostBattles(user, state);
@@ -119,7 +121,8 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     IsCompleted.Set(isCompleted);
     Icon->Set(user, *quest, state);
     Progress->Set(_quest);
-    QuestReward->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, state), {.ValueFormatRequired = true}));
+    QuestReward->Set(
+        TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, state), {.ValueFormatRequired = true}));
     if (isCompleted) {
         Text.Set("");
         IntroText.Set("");
@@ -138,7 +141,8 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     }
     RewardText.SetLocalizedValue(isLost ? "global-app_ok" : "forms-questInfo-claimReward");
     ProgressText.SetLocalizedValue(ProgressKey(state));
-    RaidLocations->Set(user, IsCompleted ? nullptr : GetWantedLocations(user, Quests::GetCompletionByRaidLocation(state)));
+    RaidLocations->Set(user,
+                       IsCompleted ? nullptr : GetWantedLocations(user, Quests::GetCompletionByRaidLocation(state)));
     const auto* button = ButtonKey(state);
     ButtonText.Set(button ? Localizer::Instance()->Localize(button) : String(""));
 }
@@ -152,7 +156,8 @@ const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
                                                             : "forms-questInfo-fewBuildingsProgress";
         case QuestType::ConstructionTechnologies: return "forms-questInfo-technologyProgress";
         case QuestType::ConstructionTroops:
-            return troops && troops->CountRequired == 1 ? "forms-questInfo-trainTroopProgress" : "forms-questInfo-commonProgress";
+            return troops && troops->CountRequired == 1 ? "forms-questInfo-trainTroopProgress"
+                                                        : "forms-questInfo-commonProgress";
         case QuestType::Ability: return "forms-questInfo-abilityProgress";
         case QuestType::DynamicMine: return "forms-commandCenter-dynamicMine-collected";
         default: return "forms-questInfo-commonProgress";
@@ -169,13 +174,15 @@ const char* QuestBodyContext::ButtonKey(const QuestState& state) const {
 void QuestBodyContext::OnGetRewardClick() {
     if (_quest.IsNull()) return;
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
-    ResourcesCapacityHelper::TakeReward(quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
+    ResourcesCapacityHelper::TakeReward(
+        quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
 }
 
 void QuestBodyContext::OnClick() {
     if (_quest.IsNull() || String::IsNullOrEmpty(ButtonText)) return;
     if (const auto troops = GetWantedTroops(*_quest.Get(AppModel::ReadUserOrUseCurrent())))
-        AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(troops, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+        AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                    New<UnitInfoState>(troops, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
     else if (IsCompleted)
         OpenReport();
     else

@@ -25,8 +25,9 @@ VANTREL_TYPE(QuestIconContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Form
     FIELD(GeneralIconTypeId), FIELD(IconIndex), FIELD(Level), FIELD(CategoryIconId))
 VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestItemContext",
     FIELD(QuestPrototypeId), FIELD(Title), FIELD(DeadlineTimeTitle), FIELD(DeadlineTimeValue), FIELD(ButtonText),
-    FIELD(IsTemporary), FIELD(IsCompleted), FIELD(IsFailed), FIELD(IsHighlightedQuest), FIELD(IsWizardTarget), FIELD(Icon),
-    FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo), METHOD(OnClaimReward))
+    FIELD(IsTemporary), FIELD(IsCompleted), FIELD(IsFailed), FIELD(IsHighlightedQuest), FIELD(IsWizardTarget),
+    FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
+    METHOD(OnClaimReward))
 
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
@@ -71,7 +72,8 @@ void QuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     if (IsFailed)
         RewardsList->Clear();
     else
-        RewardsList->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
+        RewardsList->Set(
+            TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state), {.ValueFormatRequired = true}));
     MarkAsDirtyAndResubscribe();
 }
 
@@ -101,7 +103,8 @@ void QuestItemContext::Click() {
 
 void QuestItemContext::OnOpenQuestInfo() {
     if (_params.Quest.IsNull() || IsFailed) return;
-    const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*_params.Quest.Get(AppModel::ReadUserOrUseCurrent()));
+    const auto step =
+        QuestWrapperReadOnly::GetCompletionByRaidLocation(*_params.Quest.Get(AppModel::ReadUserOrUseCurrent()));
     if (step && step->StoryId && step->StepId)
         AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(*step->StoryId, *step->StepId));
     else

@@ -39,10 +39,12 @@ struct Progress {
 
 Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     if (battle.TargetPowerPoints)
-        return {*battle.TargetPowerPoints, std::min(*battle.TargetPowerPoints - battle.LeftPowerPoints, *battle.TargetPowerPoints)};
+        return {*battle.TargetPowerPoints,
+                std::min(*battle.TargetPowerPoints - battle.LeftPowerPoints, *battle.TargetPowerPoints)};
     if (battle.TargetResources) {
         const auto required = static_cast<int64_t>(*battle.TargetResources);
-        return {required, isCompleted ? required : std::clamp<int64_t>(static_cast<int64_t>(battle.GotResources), 0, required)};
+        return {required,
+                isCompleted ? required : std::clamp<int64_t>(static_cast<int64_t>(battle.GotResources), 0, required)};
     }
     if (!battle.InitialRobberyCount) return {};
     return {*battle.InitialRobberyCount, std::clamp(battle.RobberyCount, 0, *battle.InitialRobberyCount)};
@@ -58,16 +60,19 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
                                              ? building->CountBuilt
                                              : user.Sector().GetBuildingsCount(building->SotId, building->Level)};
     if (const auto troops = Quests::GetCompletionByTroops(state))
-        return {troops->CountRequired, std::clamp<int64_t>(troops->CountBuilt, 0, std::max<int64_t>(troops->CountRequired, 0))};
+        return {troops->CountRequired,
+                std::clamp<int64_t>(troops->CountBuilt, 0, std::max<int64_t>(troops->CountRequired, 0))};
     if (const auto stats = Quests::GetCompletionByStats(state))
         return {static_cast<int64_t>(stats->ValueRequired),
-                static_cast<int64_t>(std::clamp(user.Stats().GetValue(stats->StatsTypeId), 0.0, std::max(stats->ValueRequired, 0.0)))};
+                static_cast<int64_t>(
+                    std::clamp(user.Stats().GetValue(stats->StatsTypeId), 0.0, std::max(stats->ValueRequired, 0.0)))};
     if (const auto battle = Quests::GetCompletionByBattle(state))
         return OfBattles(*battle, state.StateId == QuestStateId::Completed);
     if (const auto raids = Quests::GetCompletionByRaidLocation(state); raids && raids->InitialLocationsCount)
         return {*raids->InitialLocationsCount, *raids->InitialLocationsCount - raids->LocationsLeft};
     if (const auto mine = Quests::GetCompletionByDynamicMine(state); mine && mine->ResourcesToCollect)
-        return {static_cast<int64_t>(*mine->ResourcesToCollect), static_cast<int64_t>(mine->ResourcesCollected.value_or(0))};
+        return {static_cast<int64_t>(*mine->ResourcesToCollect),
+                static_cast<int64_t>(mine->ResourcesCollected.value_or(0))};
     return {};
 }
 

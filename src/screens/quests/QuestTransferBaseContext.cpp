@@ -49,7 +49,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestTransferBaseContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferBaseContext",
+VANTREL_TYPE(QuestTransferBaseContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferBaseContext",
     FIELD(GoToButtonText), METHOD(ClickTransferAndRaiseEvent))
 
 using Target = QuestTargetType;
@@ -71,7 +72,9 @@ void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<Ques
     GoToButtonText.Set(QuestsUtils::GetGoToText(_target));
 }
 
-void QuestTransferBaseContext::Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
+void QuestTransferBaseContext::Open(FormType type, const Ref<Object>& state) {
+    AppViewModel::Forms()->Open(type, state);
+}
 void QuestTransferBaseContext::OpenTab(FormType type, int32_t tab) {
     AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
 }
@@ -164,7 +167,8 @@ static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildi
 
 void OfferGeneralsHeadquarters() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok, [](DialogResult) {
+        Localizer::Instance()->Localize("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok,
+        [](DialogResult) {
             const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
             if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
         });
@@ -173,12 +177,13 @@ void OfferGeneralsHeadquarters() {
 void TellGeneralsLevel() {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel.value_or(0) : 0));
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
+        "alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel.value_or(0) : 0));
 }
 
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
-    if (!AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
+    if (!AppModel::ReadUserOrUseCurrent().Generals().HasCompletedWizard(
+            GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
         OfferGeneralsHeadquarters();
     else if (GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
@@ -211,7 +216,8 @@ void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
 static void OpenAllianceMission() {
     const auto mission = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetLastAllianceMission();
     if (!mission) return AppViewModel::Forms()->Close();
-    if (mission->MissionState != AllianceMissionState::InProgress) return AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    if (mission->MissionState != AllianceMissionState::InProgress)
+        return AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
     AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(mission->Id));
 }
 
@@ -243,7 +249,8 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::RadarFutureLocations:
             if (state.StateId == QuestStateId::Completed)
                 return Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-            return OpenRadar(_target == Target::RadarRaidLocations ? RadarTab::RaidLocations : RadarTab::FutureInfestations);
+            return OpenRadar(_target == Target::RadarRaidLocations ? RadarTab::RaidLocations
+                                                                   : RadarTab::FutureInfestations);
         case Target::Ratings: return Open(FormType::RatingsForm);
         case Target::SimpleTroop: return DoTroopsQuestAction(state);
         case Target::Technology: return DoTechQuestAction(state);

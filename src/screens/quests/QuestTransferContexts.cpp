@@ -33,7 +33,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(QuestTransferContext, QuestTransferBaseContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferContext")
+VANTREL_TYPE(QuestTransferContext, QuestTransferBaseContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestTransferContext")
 VANTREL_TYPE(VantrelQuestTransferContext, QuestTransferBaseContext,
     "Assets.Mobile.ViewModel.Base.Forms.Quests.VantrelQuestTransferContext")
 
@@ -57,7 +58,8 @@ static bool HintTechnology(const QuestState& state) {
 }
 
 static void OpenTechnologyTree() {
-    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+    AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
+                                New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
 void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
@@ -66,10 +68,12 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     static constexpr TechnologyTypeId first[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
     // Beginners are to find these themselves.
-    const bool isToBeFound = technology ? technology->Level == 1 && std::ranges::count(first, TechnologyTypeId{technology->SotId})
-                                        : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
+    const bool isToBeFound =
+        technology ? technology->Level == 1 && std::ranges::count(first, TechnologyTypeId{technology->SotId})
+                   : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
     if (!isToBeFound) return OpenRequiredTechnology();
-    MoveToBuilding(AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0));
+    MoveToBuilding(
+        AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0));
 }
 
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
@@ -77,8 +81,9 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
     auto& hint = QuestsUtils::Hints().QuestTroopTypeId;
     const bool isSingle = troops && troops->CountRequired == 1;
-    if (isSingle && (troops->TroopsTypeId == TroopsTypeId::InfantryUnit1 || troops->TroopsTypeId == TroopsTypeId::InfantryUnit2 ||
-                     troops->TroopsTypeId == TroopsTypeId::FutureInfantryUnit)) {
+    if (isSingle &&
+        (troops->TroopsTypeId == TroopsTypeId::InfantryUnit1 || troops->TroopsTypeId == TroopsTypeId::InfantryUnit2 ||
+         troops->TroopsTypeId == TroopsTypeId::FutureInfantryUnit)) {
         hint = static_cast<int32_t>(troops->TroopsTypeId);
         return AppViewModel::Forms()->Close();
     }
@@ -91,12 +96,14 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
 }
 
 static void OpenDragon(DragonTab tab) {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm,
+                                       FormNavigation::OpenTab(static_cast<int32_t>(tab)));
 }
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
 void QuestTransferContext::DoSkillTreeAction() {
-    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
+    FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
+                                       FormNavigation::CreateEmpty());
 }
 
 /// Where the tutorial wants a building.
@@ -118,7 +125,8 @@ static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     }
 }
 
-std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) {
+std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId,
+                                                           int32_t typeId) {
     const auto slot = GetTutorialSlot(prototypeId);
     if (!slot) return {};
     const auto building = user.Sector().GetBuildingOnSlot(*slot);
@@ -133,7 +141,8 @@ static void OpenHospital() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         building.Set(user, user.Sector().GetBuildingByType(Hospital, 0));
     }
-    FormManagerExtensions::OpenIfBuilt(Hospital, FormType::HospitalForm, FormNavigation::OpenWithState(New<HospitalFormState>(building)));
+    FormManagerExtensions::OpenIfBuilt(Hospital, FormType::HospitalForm,
+                                       FormNavigation::OpenWithState(New<HospitalFormState>(building)));
 }
 
 bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
@@ -167,7 +176,9 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
             Open(FormType::BuildingInfoForm, New<BuildingInfoState>(UserRef(user, wall)));
             return true;
         }
-        case FeatureQuestId::SelectWisdomSkillPrototypeId: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Wisdom); return true;
+        case FeatureQuestId::SelectWisdomSkillPrototypeId:
+            OpenTab(FormType::CurrentUserInfoForm, HeroTab::Wisdom);
+            return true;
         case FluentQuestId::LastTutorialQuest:  // wear an item
         case 216002:
         case 216003: OpenTab(FormType::CurrentUserInfoForm, HeroTab::Inventory); return true;
@@ -210,7 +221,8 @@ static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
     }
 }
 
-std::optional<int32_t> VantrelQuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t) {
+std::optional<int32_t> VantrelQuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId,
+                                                                  int32_t) {
     for (const int32_t slot : GetTutorialSlots(prototypeId))
         if (user.Sector().SlotIsEmpty(slot)) return slot;
     return {};

@@ -16,8 +16,8 @@ enum class FormType : int32_t;
 enum class GemsTab : int32_t;
 enum class GlobalMapStates : int32_t;
 
-/// The button that leads the player to where a quest can be done. The screen there finds in `QuestsUtils::Hints` what to
-/// point at.
+/// The button that leads the player to where a quest can be done. The screen there finds in `QuestsUtils::Hints` what
+/// to point at.
 class QuestTransferBaseContext : public SimpleContext {
     VANTREL_OBJECT(QuestTransferBaseContext)
 public:

@@ -15,9 +15,12 @@ VANTREL_TYPE(QuestsGroupContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Fo
 VANTREL_TYPE(QuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsContext",
     FIELD(RecommendedQuest), FIELD(HasRecommendedQuest), FIELD(QuestsCollection), FIELD(TutorialCompleted))
 
-void QuestsGroupContext::Set(const UserReadGuard& user, const List<Ref<QuestState>>& quests, const Ref<CloseQuestContext>& claims) {
+void QuestsGroupContext::Set(const UserReadGuard& user, const List<Ref<QuestState>>& quests,
+                             const Ref<CloseQuestContext>& claims) {
     HasQuests.Set(quests.Count() > 0);
-    Quests->Set(user, quests.Select([&](const auto& state) { return QuestItemContext::Params{UserRef(user, state), claims}; }));
+    Quests->Set(user, quests.Select([&](const auto& state) {
+        return QuestItemContext::Params{UserRef(user, state), claims};
+    }));
 }
 
 void QuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-questsForm-headerTitle"); }
@@ -52,7 +55,8 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
 void QuestsContext::OpenFirstGroups() {
     (*QuestsCollection)[0]->IsOpened.Set(true);  // rewards
     for (int32_t i = 1; i < QuestsCollection->Count(); ++i)
-        if (const auto group = (*QuestsCollection)[i]; group->HasQuests) return static_cast<void>(group->IsOpened.Set(true));
+        if (const auto group = (*QuestsCollection)[i]; group->HasQuests)
+            return static_cast<void>(group->IsOpened.Set(true));
 }
 
 void QuestsContext::ShowWizardTarget() {

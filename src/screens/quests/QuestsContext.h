@@ -20,8 +20,8 @@ public:
     void OnOpenGroup() { IsOpened.Set(!IsOpened); }
 };
 
-/// The journal: all quests by their groups, below the one that the player should do next. What he claims is sent when he
-/// leaves it.
+/// The journal: all quests by their groups, below the one that the player should do next. What he claims is sent when
+/// he leaves it.
 class QuestsContext : public FormContextBase {
     VANTREL_OBJECT(QuestsContext)
 public:

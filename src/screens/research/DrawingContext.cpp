@@ -27,7 +27,8 @@ namespace vantrel {
 VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
     FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
-List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const Ref<const SceneObjectType>& technology) {
+List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user,
+                                                    const Ref<const SceneObjectType>& technology) {
     auto parts = List<Data>::New();
     const auto drawing = StaticData::GetDrawingForTechnology(technology->Id);
     if (!drawing || !drawing->DrawingInfo || !TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*technology) ||
@@ -57,7 +58,8 @@ static bool HasPreviousTechnologies(const SceneObjectType& technology) {
     const auto object = user.Technologies()[technology.Id];
     const auto missing = object ? object->Buyable().MissingObjects : nullptr;
     return !missing || !missing.Any([](const auto& required) {
-        const auto type = required->RequiredType == RequiredType::SceneObject ? StaticData::GetObjectType(required->TypeId) : nullptr;
+        const auto type =
+            required->RequiredType == RequiredType::SceneObject ? StaticData::GetObjectType(required->TypeId) : nullptr;
         return type && type->IsTechnology();
     });
 }
@@ -67,19 +69,22 @@ void DrawingContext::OnClick() {
     const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
     const auto tell = [&](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(text(key)); };
     constexpr int32_t QuestPart = 2;
-    if (TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == QuestPart) return tell("forms-techInfo-drawings-questDrawing");
+    if (TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == QuestPart)
+        return tell("forms-techInfo-drawings-questDrawing");
     const auto price = Price->Resources()->Clone();
     if (price->BlackCrystals <= 0 && !HasPreviousTechnologies(*_technology))
-        return tell(TechInfoContext::IsFutureTechnology(_technology->Id) ? "forms-techInfo-drawing-needPrevFutureTechnologies"
-                                                                         : "forms-techInfo-drawing-needPrevTechnologies");
+        return tell(TechInfoContext::IsFutureTechnology(_technology->Id)
+                        ? "forms-techInfo-drawing-needPrevFutureTechnologies"
+                        : "forms-techInfo-drawing-needPrevTechnologies");
     const auto order = New<BuyBlackMarketOfferInput>();
     order->TypeId = StaticData::GetDrawingId(_technology->Id);
     order->Number = PartNumber - 1;
-    MiniBankHelper::ValidatePurchase({.Price = price,
-                                      .OnOkCallback = Agreed(New<BuyBlackMarketOfferCmd>(order)),
-                                      .DescriptionText = text(price->GoldMoney > 0 ? "popup-techInfo-buyDrawingDescription"
-                                                                                   : "popup-techInfo-buyDrawingForProtoCrystalsDescription"),
-                                      .AlwaysAsks = true});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = price,
+         .OnOkCallback = Agreed(New<BuyBlackMarketOfferCmd>(order)),
+         .DescriptionText = text(price->GoldMoney > 0 ? "popup-techInfo-buyDrawingDescription"
+                                                      : "popup-techInfo-buyDrawingForProtoCrystalsDescription"),
+         .AlwaysAsks = true});
 }
 
 }

@@ -21,7 +21,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ScientificCenterContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.ScientificCenterContext",
+VANTREL_TYPE(ScientificCenterContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.ScientificCenter.ScientificCenterContext",
     FIELD(BuildingInfo), FIELD(TechTree1), FIELD(TechTree2), FIELD(TechTree3), FIELD(TechTree4), FIELD(Tabs),
     FIELD(BlackCrystalsCount), FIELD(ShowBlackCrystals), FIELD(BonusActiveted), FIELD(TechlologiesBonus),
     FIELD(TechlologiesBonusInfo), FIELD(Researchers))
@@ -41,7 +42,8 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
-    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdResearchCenter)) NotEmptyState()->TabToOpen = ScientificCenterTab::Info;
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdResearchCenter))
+        NotEmptyState()->TabToOpen = ScientificCenterTab::Info;
 }
 
 void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
@@ -55,7 +57,8 @@ static bool WaitsForBlackCrystals(const SceneObject& technology) {
     if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;
     const auto& missing = technology.Buyable().MissingObjects;
     return !missing || missing.All([](const auto& required) {
-        if (required->RequiredType == RequiredType::BlackMarketPackItem) return TechInfoContext::IsUpgradeItem(*required);
+        if (required->RequiredType == RequiredType::BlackMarketPackItem)
+            return TechInfoContext::IsUpgradeItem(*required);
         return StaticData::GetTechnologyForDrawing(required->TypeId) != nullptr;
     });
 }
@@ -86,9 +89,10 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     if (!bonus)
         TechlologiesBonusInfo.Set("");
     else
-        TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
-                                                               : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",
-                                                percent);
+        TechlologiesBonusInfo.SetLocalizedValue(
+            BonusActiveted ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"
+                           : "controls-technologiesTree-allresearchedTechnologiesBonusInfo",
+            percent);
 }
 
 void ScientificCenterContext::OnTabChanged() {

@@ -36,15 +36,17 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TechnologySaleInfoContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechnologySaleInfoContext",
+VANTREL_TYPE(TechnologySaleInfoContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechnologySaleInfoContext",
     FIELD(Price), FIELD(InstantPrice), FIELD(ConstructionSeconds), FIELD(Experience))
 VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.TechInfoContext",
     FIELD(TechId), FIELD(Level), FIELD(Description), FIELD(CommonDescription), FIELD(IsDeveloped),
-    FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo), FIELD(Current),
-    FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping), FIELD(RequiredObjects),
-    FIELD(IsRequirementsBlockAvailable), FIELD(Drawings), FIELD(BlackCrystalsDescription), FIELD(ShowBlackCrystalsDescription),
-    FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo), FIELD(Job), FIELD(ShowCancel),
-    METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick), METHOD(OnOpenLevelsInfo))
+    FIELD(UpgradeOrDevelopingLabel), FIELD(ShowCurrentBonus), FIELD(ShowNextBonus), FIELD(ShowLevelsInfo),
+    FIELD(Current), FIELD(Next), FIELD(DependedTroops), FIELD(DependedItems), FIELD(IsDeveloping),
+    FIELD(RequiredObjects), FIELD(IsRequirementsBlockAvailable), FIELD(Drawings), FIELD(BlackCrystalsDescription),
+    FIELD(ShowBlackCrystalsDescription), FIELD(IsAvailable), FIELD(ShowInstantUpgradeControl), FIELD(SaleInfo),
+    FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick),
+    METHOD(OnOpenLevelsInfo))
 
 void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
     const auto& technology = *ref;
@@ -97,7 +99,8 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
     if (!technology) return AppViewModel::Forms()->OpenPrevious();
     const int32_t level = technology->Level();
     if (level != _lastLevel)
-        return CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious() : AppViewModel::Forms()->Close();
+        return CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious()
+                                                       : AppViewModel::Forms()->Close();
 
     const auto type = technology->Type();
     const auto& info = *type->TechnologyInfo;
@@ -145,7 +148,8 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
     // So much depends on that one.
     if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) depended = depended.Take(1);
     IsDeveloping.Set(depended.Count() > 0);
-    DependedItems->Set(user, depended.OrderBy([](const auto& object) { return std::pair(OrderOf(*object), object->TypeId); }));
+    DependedItems->Set(
+        user, depended.OrderBy([](const auto& object) { return std::pair(OrderOf(*object), object->TypeId); }));
 
     const auto& technology = *type.TechnologyInfo;
     if (technology.LevelsCount() < 2) return DependedTroops->Clear();
@@ -154,7 +158,8 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
     for (const auto bonus : {&Info::TroopsAttackBonus, &Info::TroopsDefBonus, &Info::TroopsMoveSpeedBonus,
                              &Info::TroopsConstructionSpeedBonus, &Info::TroopsCreditsConsumptionBonus,
                              &Info::TroopsMaxCountBonus, &Info::TroopsBonus})
-        if (const auto& troops = (*info).*bonus) return DependedTroops->Set(troops.Keys().Select(&StaticData::GetObjectType));
+        if (const auto& troops = (*info).*bonus)
+            return DependedTroops->Set(troops.Keys().Select(&StaticData::GetObjectType));
     DependedTroops->Clear();
 }
 
@@ -184,10 +189,11 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
 
 void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology) {
     const auto& buyable = technology->Buyable();
-    const bool isNothingMissing = !buyable.MissingObjects ||
-                                  buyable.MissingObjects.All([](const auto& required) { return IsUpgradeItem(*required); });
-    IsAvailable.Set(isNothingMissing && technology->NextLevel() > 0 && !technology->ConstructionInfo->ConstructionStartTime &&
-                    !MissingUserLevel(user, *technology));
+    const bool isNothingMissing = !buyable.MissingObjects || buyable.MissingObjects.All([](const auto& required) {
+        return IsUpgradeItem(*required);
+    });
+    IsAvailable.Set(isNothingMissing && technology->NextLevel() > 0 &&
+                    !technology->ConstructionInfo->ConstructionStartTime && !MissingUserLevel(user, *technology));
     SaleInfo->Set(user, technology);
 }
 

@@ -11,9 +11,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TechLevelInfoItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelInfoItemExtendedContext",
+VANTREL_TYPE(TechLevelInfoItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelInfoItemExtendedContext",
     FIELD(IsCurrentLevel), FIELD(Level), FIELD(Bonuses))
-VANTREL_TYPE(TechLevelsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
+VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
     FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level) {
@@ -29,7 +31,8 @@ static bool HasSpecialAbility(const TechnologyTypeInfo& technology) {
     return has(technology.SpecialAbilityTypeIds) ||
            (first && (has(first->SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId) ||
                       has(first->SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId) ||
-                      has(first->ResurrectionPriceDiscountByTroopsTypeId) || has(first->ResurrectionCapacityBonusByTroopsTypeId)));
+                      has(first->ResurrectionPriceDiscountByTroopsTypeId) ||
+                      has(first->ResurrectionCapacityBonusByTroopsTypeId)));
 }
 
 void TechLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Technologies().OnChanged); }
@@ -42,8 +45,9 @@ void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(type->Name));
 
     const auto first = info.GetLevelInfo(1);
-    BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour ? "forms-TechLevelsInfo-bonus-miningBonus"
-                                                                                 : "forms-buildingInfo-bonus");
+    BonusName.SetLocalizedValue(first && first->DynamicResourceMiningSpeedPerHour
+                                    ? "forms-TechLevelsInfo-bonus-miningBonus"
+                                    : "forms-buildingInfo-bonus");
     const bool hidesZero = HasSpecialAbility(info);
     auto levels = List<TechnologyLevel>::New();
     for (int32_t level = 1; level <= info.LevelsCount(); ++level)

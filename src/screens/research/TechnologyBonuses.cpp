@@ -36,8 +36,10 @@ struct ByTroops {
 using Level = TechnologyLevelInfo;
 
 constexpr ByTroops<double> Probabilities[] = {
-    {&Level::SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId, "forms-techLevelsInfo-specialAbility-defProbability", "{0}%", 100},
-    {&Level::SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId, "forms-techLevelsInfo-specialAbility-offProbability", "{0}%", 100},
+    {&Level::SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId,
+     "forms-techLevelsInfo-specialAbility-defProbability", "{0}%", 100},
+    {&Level::SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId,
+     "forms-techLevelsInfo-specialAbility-offProbability", "{0}%", 100},
     {&Level::ResurrectionPriceDiscountByTroopsTypeId, "forms-techLevelsInfo-resurrectionPriceDiscount", "-{0}%", 100},
     {&Level::ResurrectionCapacityBonusByTroopsTypeId, "forms-techLevelsInfo-resurrectionCapacityBonus", "{0}%", 100},
 };
@@ -45,9 +47,12 @@ constexpr ByTroops<double> Abilities[] = {
     {&Level::DefenceBuildingsBonusByTroopsTypeId, "forms-techLevelsInfo-specialAbility-defIncrease", "{0}%", 100},
     {&Level::UnitSpeedDeterminedByTroopsTypeId, "forms-techLevelsInfo-specialAbility-speed", "{0} {1}"},
     {&Level::InvulnerabilityAgainstMissilesByTroopsTypeId, "forms-techLevelsInfo-specialAbility-missiles", "{0}%", 100},
-    {&Level::BunkerResourcesRobberyPercentByTroopsTypeId, "forms-techLevelsInfo-specialAbility-bunkerRaidResources", "{0}"},
-    {&Level::InvisibilityForReconPercentByTroopsTypeId, "forms-techLevelsInfo-specialAbility-invisibility", "{0}%", 100},
-    {&Level::EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId, "forms-techLevelsInfo-specialAbility-defDecrease", "{0}%", 100},
+    {&Level::BunkerResourcesRobberyPercentByTroopsTypeId, "forms-techLevelsInfo-specialAbility-bunkerRaidResources",
+     "{0}"},
+    {&Level::InvisibilityForReconPercentByTroopsTypeId, "forms-techLevelsInfo-specialAbility-invisibility", "{0}%",
+     100},
+    {&Level::EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId, "forms-techLevelsInfo-specialAbility-defDecrease",
+     "{0}%", 100},
     {&Level::FreeResurrectionPercentByTroopsTypeId, "forms-techLevelsInfo-specialAbility-freeHospital", "{0}%", 100},
 };
 constexpr ByTroops<int32_t> TroopsBonuses[] = {
@@ -118,12 +123,14 @@ private:
         if (_level.HidesSpecialTargets) return;
         if (size.EmitterLimits)
             for (int32_t i = 0; i < size.EmitterLimits.Count(); ++i)
-                _bonuses.Add({Text("forms-techInfo-specific-orderSize-forEmitters", i + 1), ToString(size.EmitterLimits[i])});
+                _bonuses.Add(
+                    {Text("forms-techInfo-specific-orderSize-forEmitters", i + 1), ToString(size.EmitterLimits[i])});
         add("forms-techInfo-specific-orderSize-forAllianceCity", size.AllianceCityLimit());
     }
     String JointAttackLimit(int32_t limit) const {
         if (_info.AdditionalCoopAttackSlots > 0)
-            return Text("forms-techInfo-levelsInfo-cooperativeAttackSlotsOpening", limit, _info.AdditionalCoopAttackSlots);
+            return Text("forms-techInfo-levelsInfo-cooperativeAttackSlotsOpening", limit,
+                        _info.AdditionalCoopAttackSlots);
         const auto& attacks = StaticData::Current()->CooperativeAttackData;
         if (attacks && _level.Level == attacks->InstantSendAttackTechnologyLevel)
             return Text("forms-techInfo-levelsInfo-cooperativeAttackInstantSend", limit);
@@ -133,14 +140,17 @@ private:
     void AddCaravans() {
         if (_info.CaravanQuantity) Add("forms-TechLevelsInfo-bonus-quantity", ToString(*_info.CaravanQuantity));
         if (_info.CaravanCapacityPercent)
-            Add("forms-TechLevelsInfo-bonus-capacity", Format("{0}", StaticData::Current()->CaravanCapacity + *_info.CaravanCapacityPercent));
+            Add("forms-TechLevelsInfo-bonus-capacity",
+                Format("{0}", StaticData::Current()->CaravanCapacity + *_info.CaravanCapacityPercent));
         if (_info.CaravanSpeed) Add("forms-TechLevelsInfo-bonus-speed", Format("+{0}%", *_info.CaravanSpeed));
     }
     void AddDailyQuests() {
         if (_info.DailyQuestsResourceBonuses != 0)
-            Add("forms-TechLevelsInfo-bonus-DailyQuestsResourceBonuses", Format("+{0}%", _info.DailyQuestsResourceBonuses * 100));
+            Add("forms-TechLevelsInfo-bonus-DailyQuestsResourceBonuses",
+                Format("+{0}%", _info.DailyQuestsResourceBonuses * 100));
         if (_info.DailyQuestsGemDropRate != 0)
-            Add("forms-TechLevelsInfo-bonus-DailyQuestsGemDropRate", Format("+{0}%", _info.DailyQuestsGemDropRate * 100));
+            Add("forms-TechLevelsInfo-bonus-DailyQuestsGemDropRate",
+                Format("+{0}%", _info.DailyQuestsGemDropRate * 100));
     }
 
     void AddProduction() {
@@ -160,9 +170,10 @@ private:
             const auto* first = First(values);
             if (first && (first->Value != 0 || !_level.HidesZeroBonus)) Add(key, Format("+{0}%", first->Value));
         };
-        add(_info.TroopsAttackBonus, std::ranges::find(EspionageTechnologies, TechnologyTypeId{_level.TypeId}) != std::end(EspionageTechnologies)
-                                         ? "forms-techLevelsInfo-movingUnitCountReconBonus"
-                                         : "forms-techLevelsInfo-TroopsAttackBonusName");
+        add(_info.TroopsAttackBonus,
+            std::ranges::find(EspionageTechnologies, TechnologyTypeId{_level.TypeId}) != std::end(EspionageTechnologies)
+                ? "forms-techLevelsInfo-movingUnitCountReconBonus"
+                : "forms-techLevelsInfo-TroopsAttackBonusName");
         add(_info.TroopsDefBonus, "forms-techLevelsInfo-TroopsDefBonusName");
         AddEach(TroopsBonuses);
         if (const auto* count = First(_info.TroopsMaxCountBonus))

@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(CapacityAlertPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.CapacityAlertPopupContext",
-             FIELD(RequiredResources), METHOD(OnOkClick), METHOD(OnCancelClick))
+VANTREL_TYPE(CapacityAlertPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.CapacityAlertPopupContext",
+    FIELD(RequiredResources), METHOD(OnOkClick), METHOD(OnCancelClick))
 
 void CapacityAlertPopupContext::Choose(bool takesAll) {
     Close(true);

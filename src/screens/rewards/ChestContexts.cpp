@@ -43,17 +43,19 @@ namespace vantrel {
 
 VANTREL_TYPE(GachaChestActivityPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GachaChestActivityPopupContext",
-    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), FIELD(AvialbleInPack), FIELD(HasMore),
-    METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
+    FIELD(Header), FIELD(Description), FIELD(RewardsList), FIELD(CanActivateNext), FIELD(AvialbleInPack),
+    FIELD(HasMore), METHOD(OnOpenNext), METHOD(OnToOffer), METHOD(OnMoreClick))
 VANTREL_TYPE(GachaChestDetailedInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.GachaChestDetailedInfoContext", FIELD(RewardsList))
 VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
-    FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(IsLoading), FIELD(Gifts), METHOD(ButtonGetOnClick), METHOD(OnClose))
+    FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(IsLoading), FIELD(Gifts),
+    METHOD(ButtonGetOnClick), METHOD(OnClose))
 VANTREL_TYPE(SessionChestLoyaltyIconContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.SessionChestLoyaltyIconContext",
     FIELD(IsAvaliable), FIELD(IsFinished), FIELD(Timer), METHOD(OnClick))
-VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
+VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
     FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), FIELD(Opened), METHOD(OnOpenChest),
     METHOD(OnOpenBlackmarket), METHOD(OnClose))
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
@@ -75,7 +77,8 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
 
 /// With more of these chests, the best ones first; null for none.
 static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
-    const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
+    const auto& items =
+        StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
     for (const auto& item : items.OrderByDescending(&BlackMarketItem::Id))
         if (auto offer = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) return offer;
     return nullptr;
@@ -86,7 +89,9 @@ static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
     const int32_t count = rewards.Count();
     auto places = List<std::pair<int32_t, int32_t>>::New();
     for (int32_t i = 0; i < count; ++i) places.Add({i < count / 2 ? i : count - i + 1, i});
-    return places.OrderBy([](const auto& place) { return place; }).Select([&](const auto& place) { return rewards[place.second]; });
+    return places.OrderBy([](const auto& place) { return place; }).Select([&](const auto& place) {
+        return rewards[place.second];
+    });
 }
 
 void GachaChestActivityPopupContext::Set() {
@@ -161,7 +166,8 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     HasReward.Set(prize != nullptr);
     IsLoading.Set(IsFinished && !prize);
     if (IsLoading && _calculation->CanSend())
-        AppViewModel::CallOnNextFrame([request = _calculation] { request->Send(New<CalculateRewardCmd>()); }, "SessionChest");
+        AppViewModel::CallOnNextFrame([request = _calculation] { request->Send(New<CalculateRewardCmd>()); },
+                                      "SessionChest");
 }
 
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
@@ -169,7 +175,9 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
     New<ClaimSessionChestRewardCmd>()->Execute();
 }
 
-void SessionChestLoyaltyIconContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.SessionChest().ChestChanged); }
+void SessionChestLoyaltyIconContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.SessionChest().ChestChanged);
+}
 
 void SessionChestLoyaltyIconContext::Refresh(const UserReadGuard& user) {
     IsAvaliable.Set(AppModel::Settings().Features()->SessionChest->Enabled && user.SessionChest().HasData());
@@ -185,7 +193,8 @@ void SessionChestLoyaltyIconContext::OnEnabled() {
     AppViewModelOf<MainSceneManager>::Impl()->Context()->MainSceneMode.OnChange.Subscribe(_onSceneChanged);
 }
 void SessionChestLoyaltyIconContext::OnDisabled() {
-    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context()) scene->MainSceneMode.OnChange.Unsubscribe(_onSceneChanged);
+    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context())
+        scene->MainSceneMode.OnChange.Unsubscribe(_onSceneChanged);
 }
 
 void SessionChestLoyaltyIconContext::OnClick() {
@@ -193,10 +202,11 @@ void SessionChestLoyaltyIconContext::OnClick() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         time = user.SessionChest().NextChestFinishTime();
-        if (time <= user.Normalization().Time()) return AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup);
+        if (time <= user.Normalization().Time())
+            return AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup);
     }
-    AppViewModel::Popups()->Open(PopupType::TimerPopup,
-                                 New<TimerState>(Localizer::Instance()->Localize("popup-sessionChest-titleTimer"), time));
+    AppViewModel::Popups()->Open(
+        PopupType::TimerPopup, New<TimerState>(Localizer::Instance()->Localize("popup-sessionChest-titleTimer"), time));
 }
 
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {

@@ -71,7 +71,8 @@ static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     return all;
 }
 
-CombinedUserPrize::CombinedUserPrize(const AchievementType& type, int32_t level) : Robberies(GetRobberies(type, level)) {
+CombinedUserPrize::CombinedUserPrize(const AchievementType& type, int32_t level)
+    : Robberies(GetRobberies(type, level)) {
     const auto& info = *type.LevelInfos[level];
     const auto prize = New<UserPrize>();
     prize->Resources = info.Resources ? info.Resources->Clone() : New<Resources>();

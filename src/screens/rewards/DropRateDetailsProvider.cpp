@@ -18,7 +18,8 @@ static String GetDetailsForGemChest(const ChestData& chest) {
     lines.Add(texts->Localize("controls-TrophyItem-GemChest-DropRate-Description", chest.GemCount,
                               from == to ? ToString(to) : Format("{0}-{1}", from, to)));
     for (auto level = from; level <= to; ++level)
-        lines.Add(texts->Localize("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level, 100 / (to - from + 1)));
+        lines.Add(texts->Localize("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level,
+                                  100 / (to - from + 1)));
     return String::Join("\n", lines);
 }
 
@@ -40,7 +41,8 @@ static String GetDetailsForGeneralScroll(int32_t itemId) {
     for (const auto& rate : ScrollRates) {
         if (rate.ItemId != itemId) continue;
         if (lines.Count() == 0) lines.Add(texts->Localize("controls-TrophyItem-GeneralScroll-DropRate"));
-        lines.Add(texts->Localize(Format("controls-TrophyItem-GeneralScroll-DropRate-Rarity-{0}", rate.Rarity), rate.Percent));
+        lines.Add(texts->Localize(Format("controls-TrophyItem-GeneralScroll-DropRate-Rarity-{0}", rate.Rarity),
+                                  rate.Percent));
     }
     return String::Join("\n", lines);
 }

@@ -40,11 +40,12 @@ namespace vantrel {
 VANTREL_TYPE(LevelUpContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.LevelUpContext",
     FIELD(Level), FIELD(Text), FIELD(Gifts), FIELD(OpenedFeatures), FIELD(MoreFeatures), FIELD(Sharing))
 VANTREL_TYPE(LevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.LevelUpManagerContext")
-VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
+VANTREL_TYPE(GeneralLevelUpManagerContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.GeneralLevelUpManagerContext")
 VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.PurchaseLevelUpPopupContext",
-    FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(LimitProgress), FIELD(RequiredExperience),
-    FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
+    FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(LimitProgress),
+    FIELD(RequiredExperience), FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
 
 /// What the levels before that one take together.
 static int64_t PointsBefore(int32_t level) {
@@ -62,9 +63,12 @@ void LevelUpContext::Set() {
     auto opened = List<OpenedFeature>::New();
     for (const auto& feature : OpenedFeature::GetAll()) {
         if (!feature.ShowInLevelUp || feature.ByUserLevel <= oldLevel || feature.ByUserLevel > newLevel) continue;
-        if (feature.Kind == OpenedFeatureKindId::WisdomLevel && !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel)) continue;
+        if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
+            !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
+            continue;
         // Of a building's levels, the last one.
-        opened = opened.Where([&](const auto& other) { return other.Kind != feature.Kind || other.TypeId != feature.TypeId; });
+        opened = opened.Where(
+            [&](const auto& other) { return other.Kind != feature.Kind || other.TypeId != feature.TypeId; });
         opened.Add(feature);
     }
     constexpr int32_t Fitting = 12;
@@ -78,7 +82,8 @@ void LevelUpContext::OnClosed() {
     const int32_t level = CurrentState()->NewLevel;
     if (!OpenedFeature::GetForPopup(level)) return;
     const bool opensAlliances = OpenedFeature::GetAll().Any([level](const auto& feature) {
-        return feature.ByUserLevel == level && feature.TypeId == BuildingTypeId::BuildingIdConsulate && feature.ObjectLevel == 1;
+        return feature.ByUserLevel == level && feature.TypeId == BuildingTypeId::BuildingIdConsulate &&
+               feature.ObjectLevel == 1;
     });
     if (opensAlliances)
         AppViewModel::Popups()->Open(PopupType::IntroductionClanPopup);
@@ -97,7 +102,8 @@ static void AnnounceLevel() {
     FacebookTrackingManager::LogLevelAchieved(level, BillingHelper::UserSocialId());
     AppModel::Advertising().TryReportReachesLevel(level);
     AppModel::Advertising().FirebaseLevelUp(level);
-    AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup, New<LevelUpState>(oldLevel, level, &GamesService::OfferLogin));
+    AppViewModel::ModalPopups()->Open(PopupType::LevelUpPopup,
+                                      New<LevelUpState>(oldLevel, level, &GamesService::OfferLogin));
 }
 
 void LevelUpManagerContext::Subscribe(const UserReadGuard& user) {
@@ -109,7 +115,9 @@ void LevelUpManagerContext::Refresh(const UserReadGuard& user) {
     if (user.Experience().OldLevel) AppViewModel::CallOnNextFrame(&AnnounceLevel, "LevelUp");
 }
 
-void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().OnChanged); }
+void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Generals().OnChanged);
+}
 
 void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     for (const auto& general : user.Generals().GeneralsCollection()) {
@@ -120,7 +128,9 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
+void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Experience().OnChanged);
+}
 
 void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     if (!user.Shop().IsExperienceForSale()) return ClosePopup();

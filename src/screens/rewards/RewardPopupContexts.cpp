@@ -24,10 +24,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GiftRewardPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GiftRewardPopupContext",
+VANTREL_TYPE(GiftRewardPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GiftRewardPopupContext",
     FIELD(Name), FIELD(Description), FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(PromoGiftRewardPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.PromoGiftRewardPopupContext", FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
+    "Assets.Mobile.ViewModel.Base.Popups.PromoGiftRewardPopupContext",
+    FIELD(Rewards), METHOD(GetReward), METHOD(OnClose))
 VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelQuestRewardPopupContext",
     FIELD(QuestName), FIELD(QuestReward), METHOD(OnGetRewardClick))
@@ -79,7 +81,8 @@ void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
 void QuestRewardPopupContext::OnGetRewardClick() {
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     Close(false);
-    if (quest) ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
+    if (quest)
+        ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
 }
 
 void ChestRewardPopupContext::Set() {

@@ -158,10 +158,13 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
     // A strategist helps as many others as he can.
     const auto tell = [&](double each, bool isMain) {
         const auto text = ToString(power(each));
-        return info.SupportParameters && isMain ? Format("{0} {1}", Text("forms-blackMarket-troops-legendary-max"), text) : text;
+        return info.SupportParameters && isMain
+                   ? Format("{0} {1}", Text("forms-blackMarket-troops-legendary-max"), text)
+                   : text;
     };
-    const auto attackText = Text(isRecon ? "promotionOffer-primaryItem-troopRecon" : "promotionOffer-primaryItem-troopAttack",
-                                 tell(attack, !isDefensive));
+    const auto attackText =
+        Text(isRecon ? "promotionOffer-primaryItem-troopRecon" : "promotionOffer-primaryItem-troopAttack",
+             tell(attack, !isDefensive));
     const auto defenceText = Text("promotionOffer-primaryItem-troopDefence", tell(defence, isDefensive));
     const auto group = info.IsStrategy() ? Text("promotionOffer-primaryItem-legendaryUnit")
                                          : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
@@ -185,7 +188,8 @@ public:
         if (_prize.BattleResult) AddBattle(*_prize.BattleResult);
         for (const auto& item : OrNone(_prize.MessageInventoryItems)) {
             if (item->TypeId)
-                AddInventoryItem(StaticData::Current()->InventoryData->GetInventoryItem(item->TypeId), item->Rareness, 0);
+                AddInventoryItem(StaticData::Current()->InventoryData->GetInventoryItem(item->TypeId), item->Rareness,
+                                 0);
             else if (item->Tier)
                 AddInventoryChest(*item->Tier, item->Rareness);
         }
@@ -229,7 +233,8 @@ private:
     }
     String WithFormat(const String& text) const {
         if (_configuration.ForceSetCountToZero) return "0";
-        return String::IsNullOrEmpty(_configuration.FormatForCount) ? text : Format(_configuration.FormatForCount, text);
+        return String::IsNullOrEmpty(_configuration.FormatForCount) ? text
+                                                                    : Format(_configuration.FormatForCount, text);
     }
     String CountText(int64_t count) const {
         return count > _configuration.CountVisibilityThreshold ? WithFormat(ToString(count)) : String("");
@@ -325,7 +330,8 @@ private:
     void AddResources(const Resources& resources) {
         const auto gold = Offered(&UserPrizeOrder::ResourcesGoldOrder);
         const auto add = [&](ResourceTypeId type, std::optional<int32_t> offered = {}) {
-            const auto trophy = AddAmount(Type::Resources, std::max(0.0, resources.FromType(type)), static_cast<int32_t>(type), offered);
+            const auto trophy = AddAmount(Type::Resources, std::max(0.0, resources.FromType(type)),
+                                          static_cast<int32_t>(type), offered);
             if (trophy) ShowHeap(*trophy, resources.FromType(type));
             if (trophy && offered == 0) trophy->PromoOrder = 0;  // these come first then
         };
@@ -345,8 +351,8 @@ private:
         for (const auto& [id, count] : troops.CountByType) {
             const auto type = StaticData::GetObjectType(id);
             if (!type) continue;  // newer than this client's data
-            const auto order = FirstOf(Offered(&UserPrizeOrder::TroopsOrder, id), Weighed(&QuestBonusesWeights::Troops, id),
-                                       TrophyKind::Of(Type::Troops).Weight);
+            const auto order = FirstOf(Offered(&UserPrizeOrder::TroopsOrder, id),
+                                       Weighed(&QuestBonusesWeights::Troops, id), TrophyKind::Of(Type::Troops).Weight);
             const auto trophy = Add(Type::Troops, id, order);
             trophy->Count = ToInt32(static_cast<double>(count));
             trophy->Name = LocalizedText::TextOf(type->Name);
@@ -377,7 +383,8 @@ private:
             else
                 AddItem(*kind, *item, count);
             // At its full power one makes an army look larger or smaller.
-            if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 && !Excludes(Type::ShrinkArmy, item, count))
+            if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 &&
+                !Excludes(Type::ShrinkArmy, item, count))
                 AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
         }
     }
@@ -470,7 +477,8 @@ private:
         if (Excludes(Type::SectorSkin)) return;
         const auto& kind = TrophyKind::Of(Type::SectorSkin);
         for (const auto& [type, ofType] : OrNone(prize.TemporarySkins).GroupBy(&TemporarySkin::SkinTypeId))
-            for (const auto& [id, same] : ofType.GroupBy(&TemporarySkin::SkinTemplateId)) AddSkin(same[0], same.Count(), 0);
+            for (const auto& [id, same] : ofType.GroupBy(&TemporarySkin::SkinTemplateId))
+                AddSkin(same[0], same.Count(), 0);
         for (const auto id : OrNone(prize.SectorSkinTypes)) {
             const auto trophy = Add(Type::SectorSkin, id, ItemOrder(kind, id, id));
             trophy->Count = 1;
@@ -481,7 +489,8 @@ private:
 
     static String GetSkinName(int32_t typeId) {
         const auto type = StaticData::GetSectorSkinType(typeId);
-        return type ? LocalizedText::TextOf(type->NameLocalized) : Text(TrophyKind::Of(Type::SectorSkin).NameKey(typeId));
+        return type ? LocalizedText::TextOf(type->NameLocalized)
+                    : Text(TrophyKind::Of(Type::SectorSkin).NameKey(typeId));
     }
 
     void AddSkin(const Ref<const TemporarySkin>& skin, int32_t count, int32_t order) {
@@ -495,7 +504,9 @@ private:
         trophy->Name = GetSkinName(skin->SkinTypeId);
         trophy->BottomValue = CountText(count);
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(skin->SkinEffectInfo->TimeSeconds));
-        if (type && type->DefenceBonusPoints) trophy->ExtraValue = PercentText(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
+        if (type && type->DefenceBonusPoints)
+            trophy->ExtraValue =
+                PercentText(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
         trophy->Description = Text("trophyItems-description-temporarySkin", bonuses);
     }
 
@@ -544,8 +555,10 @@ private:
         for (const auto& tournament : OrNone(battle.StatisticsByTournament)) {
             const bool runs = _user.GlobalEvents().Tournaments().Any(
                 [&](const auto& state) { return state->PrototypeId == tournament->PrototypeId; });
-            for (const auto& points : runs ? OrNone(tournament->Statistics) : List<Ref<TournamentStatisticsItem>>::New())
-                if (const auto trophy = AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType)))
+            for (const auto& points :
+                 runs ? OrNone(tournament->Statistics) : List<Ref<TournamentStatisticsItem>>::New())
+                if (const auto trophy =
+                        AddAmount(Type::TournamentPoints, points->Value, static_cast<int32_t>(points->StatsType)))
                     trophy->Description = DescribeTournament(points->StatsType, ToInt32(tournament->QuestId));
         }
         const auto& flags = battle.AllianceCityFlagResult;
@@ -576,7 +589,8 @@ private:
             trophy->TopValue = ToString(worth);
             trophy->Name = Text(TrophyKind::Of(Type::AllianceFlagItem).NameKey(0));
             trophy->BottomValue = _user.Alliance().ShortName();
-            trophy->Description = Text(isWon ? "trophyItems-description-myFlag-returned" : "trophyItems-description-myFlag-losted");
+            trophy->Description =
+                Text(isWon ? "trophyItems-description-myFlag-returned" : "trophyItems-description-myFlag-losted");
         }
         const auto points = flags.Sum([](const auto& flag) { return RoundDown(flag->Points); });
         const auto trophy = AddAmount(Type::AlliancePointsItem, isWon ? points : -points);
@@ -598,7 +612,8 @@ private:
 
 }
 
-static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize, const TrophyConfiguration& configuration) {
+static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize,
+                     const TrophyConfiguration& configuration) {
     return TrophyMaker(user, prize, configuration).Make();
 }
 
@@ -659,17 +674,20 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
 Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const Ref<EffectItem>& effect) {
     const auto trophies = Get(user, List<Ref<EffectItem>>{effect});
     return trophies.Count() > 0 ? trophies[0]
-                                : TrophyItemData::WithPicture(TrophyKind::Of(Type::Effect).PictureOf(static_cast<int32_t>(effect->TypeId)));
+                                : TrophyItemData::WithPicture(
+                                      TrophyKind::Of(Type::Effect).PictureOf(static_cast<int32_t>(effect->TypeId)));
 }
 
 using Choices = List<Ref<SelectableTrophyItemsHolder>>;
 
 /// The icons of one option. The player can choose what this client has no icon for, too.
-static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize, const TrophyConfiguration& configuration) {
+static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize,
+                          const TrophyConfiguration& configuration) {
     auto trophies = Make(user, prize, configuration);
     if (trophies.Count() > 0) return trophies;
     const auto& items = prize->BlackMarketItems;
-    const auto item = items.IsNullOrEmpty() ? nullptr : StaticData::Current()->BlackMarketData->GetType(items.Keys().First());
+    const auto item =
+        items.IsNullOrEmpty() ? nullptr : StaticData::Current()->BlackMarketData->GetType(items.Keys().First());
     const auto& kind = TrophyKind::Of(TrophyTypes::GlobalQuestBonus);
     const auto plain = New<TrophyItemData>();
     plain->TrophyType = kind.Type;
@@ -709,7 +727,8 @@ Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<co
     if (questState->SelectableBonuses)
         for (const auto& slot : questState->SelectableBonuses) {
             const auto holder = New<SelectableTrophyItemsHolder>();
-            for (const auto& prize : slot->Bonuses) Fill(*holder, GetOption(user, prize, configuration), prize->BonusesId);
+            for (const auto& prize : slot->Bonuses)
+                Fill(*holder, GetOption(user, prize, configuration), prize->BonusesId);
             choices.Add(holder);
         }
     return choices;

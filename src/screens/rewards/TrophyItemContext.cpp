@@ -13,7 +13,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TrophyItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
+VANTREL_TYPE(TrophyItemContext, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Core.TrophyItemContextBase",
     FIELD(TrophyTypeId), FIELD(Rareness), FIELD(IsPositiveValue), FIELD(Picture), FIELD(Name), FIELD(TopValue),
     FIELD(BottomValue), FIELD(ExtraValue), FIELD(Description), FIELD(AdditionalInformation), METHOD(OnClick))
 VANTREL_TYPE(SelectableTrophyItemContext, SimpleContext,
@@ -88,18 +89,19 @@ void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
     HasSelectedBonus.Set(any);
 }
 
-List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(const ContextList<SelectableTrophyItemGroupContext>& groups) {
+List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(
+    const ContextList<SelectableTrophyItemGroupContext>& groups) {
     auto chosen = List<int32_t>::New();
     for (int32_t i = 0; i < groups.Count(); ++i) {
         const auto group = groups[i];
         if (const auto id = group->SelectedBonus()) {
             chosen.Add(*id);
         } else if (group->IsSelectable()) {
-            AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-GlobalMission-bonusWasNotSelected"));
+            AppViewModel::Dialogs()->OpenMessageBox(
+                Localizer::Instance()->Localize("forms-GlobalMission-bonusWasNotSelected"));
             return nullptr;
         }
     }
     return chosen;
 }
-
 }

@@ -12,26 +12,27 @@ class BlackMarketItem;
 class TemporarySkin;
 
 /// What a reward consists of. Templates know the kinds by their numbers and names.
-VANTREL_ENUM(TrophyTypes, int32_t, Resources = 0, Experience = 1, Troops = 2, ResourceBoost = 3, TimeBoost = 4,
-             SkillPoints = 5, Antigen = 6, Worker = 7, GlobalQuestBonus = 8, PvpPoints = 9, Rating = 10, VipActivator = 11,
-             VipPointsItem = 12, VipPoints = 13, ConstructionBlocks = 14, Robberies = 15, TroopsBoost = 16, Gem = 17,
-             GemChest = 18, GemRemoval = 19, GemSlotKey = 20, TournamentPoints = 21, SectorTeleport = 22, UpgradePack = 23,
-             InventoryItem = 24, InventoryChest = 25, InventoryKey = 26, DiscardSkill = 27, SectorUpgradeItem = 28,
-             TemporalWorker = 29, ConsumptionReduce = 30, ResetDaily = 31, CancelUnitItem = 32,
-             AutoMoveTroopsBunkerItem = 33, AdditionalRaidLocationsItem = 34, IncreasePowerItem = 35, DragonResources = 36,
-             DragonPoints = 37, AllianceCityTeleportItem = 38, AllianceResources = 39, Shields = 40, AllianceBuffItem = 41,
-             AllianceDebuffItem = 42, AllianceDebuffProtectionItem = 43, AllianceFlagItem = 44, AlliancePointsItem = 45,
-             TemporalResearcher = 46, TemporalBreaker = 47, TowerBoostItem = 48, ExternalBuildingScrews = 49,
-             ResourcePack = 50, SectorSkin = 51, WisdomPoints = 52, SectorSkinBonus = 53, ExperienceBoostItem = 54,
-             MiningBoostItem = 55, ScrewPack = 56, Dust = 57, TroopsHiringBoost = 58, ExternalSlotActivator = 59,
-             FakeArmy = 60, LevelUpPoints = 61, RedistributeTroopsUpgrade = 62, ShrinkArmy = 63, TroopsBattleExperience = 64,
-             CooperativeAttackBoostItem = 65, CooperativeAttackBoostEffectItem = 66, CooperativeAttackAllSlotsOpener = 67,
-             SectorDefenceItem = 68, GeneralScroll = 69, SkillImprovementItem = 70, GeneralXPBoostScroll = 71, Effect = 72,
-             TrainingSpeedBonusAir = 73, TrainingSpeedBonusArtillery = 74, GachaChest = 75, Fortification = 76,
-             AutoCompleteSpecialQuests = 77, GeneralEnergyRefillItem = 78, AdditionalExternalSlot = 79, DustPack = 80,
-             GeneralEnergy = 81, RefreshFutureInfestationsItem = 82, FutureConstructionBoost = 83, Drawings = 84,
-             ScrewsBoost = 85, UpgradedWorker = 86, BunkerTroopsCapacity = 87, SubscriptionBonus = 88,
-             PriotirisedRobberyResourceItem = 89, AdditionalRobberiesItem = 90, GeneralsUnfreezeItem = 91)
+VANTREL_ENUM(TrophyTypes, int32_t,
+    Resources = 0, Experience = 1, Troops = 2, ResourceBoost = 3, TimeBoost = 4, SkillPoints = 5, Antigen = 6,
+    Worker = 7, GlobalQuestBonus = 8, PvpPoints = 9, Rating = 10, VipActivator = 11, VipPointsItem = 12, VipPoints = 13,
+    ConstructionBlocks = 14, Robberies = 15, TroopsBoost = 16, Gem = 17, GemChest = 18, GemRemoval = 19,
+    GemSlotKey = 20, TournamentPoints = 21, SectorTeleport = 22, UpgradePack = 23, InventoryItem = 24,
+    InventoryChest = 25, InventoryKey = 26, DiscardSkill = 27, SectorUpgradeItem = 28, TemporalWorker = 29,
+    ConsumptionReduce = 30, ResetDaily = 31, CancelUnitItem = 32, AutoMoveTroopsBunkerItem = 33,
+    AdditionalRaidLocationsItem = 34, IncreasePowerItem = 35, DragonResources = 36, DragonPoints = 37,
+    AllianceCityTeleportItem = 38, AllianceResources = 39, Shields = 40, AllianceBuffItem = 41, AllianceDebuffItem = 42,
+    AllianceDebuffProtectionItem = 43, AllianceFlagItem = 44, AlliancePointsItem = 45, TemporalResearcher = 46,
+    TemporalBreaker = 47, TowerBoostItem = 48, ExternalBuildingScrews = 49, ResourcePack = 50, SectorSkin = 51,
+    WisdomPoints = 52, SectorSkinBonus = 53, ExperienceBoostItem = 54, MiningBoostItem = 55, ScrewPack = 56, Dust = 57,
+    TroopsHiringBoost = 58, ExternalSlotActivator = 59, FakeArmy = 60, LevelUpPoints = 61,
+    RedistributeTroopsUpgrade = 62, ShrinkArmy = 63, TroopsBattleExperience = 64, CooperativeAttackBoostItem = 65,
+    CooperativeAttackBoostEffectItem = 66, CooperativeAttackAllSlotsOpener = 67, SectorDefenceItem = 68,
+    GeneralScroll = 69, SkillImprovementItem = 70, GeneralXPBoostScroll = 71, Effect = 72, TrainingSpeedBonusAir = 73,
+    TrainingSpeedBonusArtillery = 74, GachaChest = 75, Fortification = 76, AutoCompleteSpecialQuests = 77,
+    GeneralEnergyRefillItem = 78, AdditionalExternalSlot = 79, DustPack = 80, GeneralEnergy = 81,
+    RefreshFutureInfestationsItem = 82, FutureConstructionBoost = 83, Drawings = 84, ScrewsBoost = 85,
+    UpgradedWorker = 86, BunkerTroopsCapacity = 87, SubscriptionBonus = 88, PriotirisedRobberyResourceItem = 89,
+    AdditionalRobberiesItem = 90, GeneralsUnfreezeItem = 91)
 
 /// `Primary` describes troops at length, `Rating` leaves out how long things last.
 VANTREL_ENUM(TrophyMode, int32_t, Default = 0, BattleResult = 5, Primary = 10, Promotion = 15, Rating = 20)

@@ -22,10 +22,20 @@ struct TrophyKind {
         : TrophyKind(type, BlackMarketItemTypeId::ItemsWithoutData, picture, description, weight) {}
     constexpr TrophyKind(TrophyTypes type, BlackMarketItemTypeId items, const char* picture, const char* description,
                          int32_t weight = 0)
-        : Type(type), Items(items), Effect(EffectTypeId::None), Picture(picture), Description(description), Weight(weight) {}
+        : Type(type),
+          Items(items),
+          Effect(EffectTypeId::None),
+          Picture(picture),
+          Description(description),
+          Weight(weight) {}
     constexpr TrophyKind(TrophyTypes type, EffectTypeId effect, const char* picture, const char* description,
                          int32_t weight = 0)
-        : Type(type), Items(BlackMarketItemTypeId::EffectItems), Effect(effect), Picture(picture), Description(description), Weight(weight) {}
+        : Type(type),
+          Items(BlackMarketItemTypeId::EffectItems),
+          Effect(effect),
+          Picture(picture),
+          Description(description),
+          Weight(weight) {}
 
     static std::span<const TrophyKind> All() noexcept;
     static const TrophyKind& Of(TrophyTypes type);

@@ -27,8 +27,8 @@ namespace vantrel {
 
 VANTREL_TYPE(VipQuestPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VipSupport.VantrelVipBaseQuestPopupContext",
-    FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(CanClaimRewards), FIELD(QuestReward), METHOD(OnClaimReward),
-    METHOD(OnClose))
+    FIELD(Name), FIELD(Description), FIELD(BannerName), FIELD(CanClaimRewards), FIELD(QuestReward),
+    METHOD(OnClaimReward), METHOD(OnClose))
 VANTREL_TYPE(VipOfferQuestPopupContext, VipQuestPopupContext,
     "Assets.Mobile.ViewModel.Base.Popups.VipSupport.VipOfferQuestPopupContext", FIELD(Rewards))
 VANTREL_TYPE(VipJoinQuestPopupContext, VipQuestPopupContext,
@@ -100,7 +100,8 @@ void VipOfferQuestPopupContext::OnClaimReward() {
     const auto chosen = isSingle ? List<int32_t>{(*(*Rewards)[0]->SelectableTrophyGroups)[0]->Id()}
                                  : SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (chosen.IsNullOrEmpty()) return;
-    if (const auto quest = GetQuestOrClose()) Do(New<CloseQuestCmd>(quest, chosen), [self = Ref(this)] { self->Close(true); });
+    if (const auto quest = GetQuestOrClose())
+        Do(New<CloseQuestCmd>(quest, chosen), [self = Ref(this)] { self->Close(true); });
 }
 
 void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {
@@ -121,7 +122,8 @@ void VipJoinQuestPopupContext::Refresh(const UserReadGuard& user) {
     if (IsAlreadyJoined) BannerName.SetLocalizedValue("popups-vipSupport-baner-nameAfterJoin");
     CongratulationsText.Set(LocalizedText::TextOf(quest->OutroText));
     if (quest->TextSteps)
-        Steps.Set(String::Join("\n", quest->TextSteps.Select([](const auto& step) { return LocalizedText::TextOf(step); })));
+        Steps.Set(
+            String::Join("\n", quest->TextSteps.Select([](const auto& step) { return LocalizedText::TextOf(step); })));
 }
 
 void VipJoinQuestPopupContext::OnJoin() {
@@ -131,8 +133,9 @@ void VipJoinQuestPopupContext::OnJoin() {
 void VipJoinQuestPopupContext::OnSubmit() {
     int32_t code;
     if (!TryParse(InputCode.Value().View(), code)) code = -1;
-    Do(New<VipSupportConfirmCodeCmd>(code)->IfError(
-        [] { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-vipSupport-invalidCode")); }));
+    Do(New<VipSupportConfirmCodeCmd>(code)->IfError([] {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-vipSupport-invalidCode"));
+    }));
 }
 
 }

@@ -34,7 +34,8 @@ static constinit Logger Log("AllianceCityHelper");
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!StaticData::Current()->AllianceCityData) return 0;
     const auto skin = city->CityInfo->ActiveSkin;
-    if (skin && (!skin->Duration || skin->ActiveFrom + *skin->Duration > user.Normalization().Time())) return skin->ClientSkinTypeId();
+    if (skin && (!skin->Duration || skin->ActiveFrom + *skin->Duration > user.Normalization().Time()))
+        return skin->ClientSkinTypeId();
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
@@ -43,7 +44,8 @@ bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     if (!city || !city->IsCity() || !data) return false;
     const auto level = data->GetCityLevelInfo(city->CityInfo->Level);
     if (!level) return false;
-    return LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(city) || level->MinDowngradeLevel == city->CityInfo->Level;
+    return LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(city) ||
+           level->MinDowngradeLevel == city->CityInfo->Level;
 }
 
 double AllianceCityHelper::GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel) {
@@ -70,15 +72,17 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
 
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
     const auto tell = [] {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-buildAlert"));
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-buildAlert"));
     };
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"),
-                                            DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
-                                                if (answer != DialogResult::Yes) return;
-                                                const auto create = New<CreateAllianceCityCmd>(pos);
-                                                if (showAlertOnOk) create->IfOk(tell);
-                                                create->Execute();
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"),
+        DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            const auto create = New<CreateAllianceCityCmd>(pos);
+            if (showAlertOnOk) create->IfOk(tell);
+            create->Execute();
+        });
 }
 
 void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
@@ -86,18 +90,25 @@ void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     const auto texts = Localizer::Instance();
     const auto& city = user.Alliance().City();
     if (!city.HasCityPermissions())
-        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
-    const auto period = TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
+    const auto period =
+        TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
     if (const auto last = city.LastTeleportationTime(); last && AppModel::ServerTime().UtcNow() - *last < period)
-        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("blackMarketItems-allianceCityTeleport-teleportationAlert",
-                                                                       FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true})));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("blackMarketItems-allianceCityTeleport-teleportationAlert",
+                            FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true})));
     if (user.Alliance().UserIsTrial())
-        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("popups-globalMapAllianceCityMenuContext-alerts-isTrial"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("popups-globalMapAllianceCityMenuContext-alerts-isTrial"));
     if (user.Alliance().DeletionInProgress())
-        return AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("globalMap-allianceCity-dissolution-controlAlert"));
-    if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport))) return useTeleport();
-    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
-                                 New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("globalMap-allianceCity-dissolution-controlAlert"));
+    if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport)))
+        return useTeleport();
+    AppViewModel::Popups()->Open(
+        PopupType::TeleportationUnavailablePopup,
+        New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
 }
 
 Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& alliance) {

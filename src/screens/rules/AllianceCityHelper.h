@@ -34,8 +34,8 @@ public:
 
     /// Asks first.
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
-    /// Runs `useTeleport` if the player may move the city and has an item for it. Otherwise he is told what he lacks, and may
-    /// buy the item.
+    /// Runs `useTeleport` if the player may move the city and has an item for it. Otherwise he is told what he lacks,
+    /// and may buy the item.
     static void UseCityTeleport(const Action<>& useTeleport);
 };
 

@@ -47,14 +47,16 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
     const auto& tactics = user.Alliance().Tactics();
     if (!tactics.IsAllianceCityInTournament(city)) return Text("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
     if (tactics.GetCooloffExpiration(city)) return Text("popups-globalMapAllianceCityMenuPopup-protectionAction");
-    if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) && city->CityInfo->TournamentFlags.IsNullOrEmpty())
+    if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
+        city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Text("popups-globalMapAllianceCityMenuPopup-noFlag");
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
     return Text("popups-globalMapAllianceCityMenuPopup-lowerFlags");
 }
 
-List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
+List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
+                                                                       const Ref<const LocationNote>& city,
                                                                        int32_t tournamentId, int32_t ownKind) {
     auto kinds = List<FlagsOfKind>::New();
     if (!city || !city->CityInfo) return kinds;
@@ -62,7 +64,8 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
     auto counts = Dictionary<int32_t, int32_t>::New();
     for (const auto& flag : isOwn ? user.Alliance().City().TournamentFlags() : OrEmpty(city->CityInfo->TournamentFlags))
         if (flag->TournamentId == tournamentId)
-            ++counts.GetOrAdd(AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
+            ++counts.GetOrAdd(
+                AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
     if (!isOwn && !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId)) ++counts.GetOrAdd(ownKind);
     for (const auto& [kind, count] : counts) kinds.Add({kind, count});
     return kinds.OrderByDescending(&FlagsOfKind::Kind);
@@ -70,7 +73,8 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
 
 int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& standing) {
     const auto& bonuses = AppModel::Settings().Features()->AllianceCityFlag->KeepingOwnFlagBonuses;
-    return bonuses && standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag ? bonuses->BuffsCount : 0;
+    return bonuses && standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag ? bonuses->BuffsCount
+                                                                                                  : 0;
 }
 
 /// What `GetAlert` tells. False, and the player sees how long, when he has to wait.
@@ -93,7 +97,8 @@ void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
     String alert;
     if (!CheckCooloff(AppModel::LocationNotes()[cityId], alert)) return;
     if (alert == "") return attack();
-    AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Text("popups-alertPopup-questionAttack"), DialogResult::Yes | DialogResult::No,
+    AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Text("popups-alertPopup-questionAttack"),
+                                            DialogResult::Yes | DialogResult::No,
                                             [attack = std::move(attack)](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) attack();
                                             });

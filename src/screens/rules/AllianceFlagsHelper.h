@@ -23,10 +23,10 @@ public:
         int32_t Kind;
         int32_t Count;
     };
-    /// All that the city holds in a tournament, the most valuable first. `ownKind` is that of its own flag, which isn't always
-    /// listed.
-    static List<FlagsOfKind> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city, int32_t tournamentId,
-                                        int32_t ownKind);
+    /// All that the city holds in a tournament, the most valuable first. `ownKind` is that of its own flag, which isn't
+    /// always listed.
+    static List<FlagsOfKind> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
+                                        int32_t tournamentId, int32_t ownKind);
     /// More effects for an alliance whose own flag was at home at the end.
     static int32_t GetAdditionaBuff(const QuestCompletionTournament& standing);
     /// It has flags that alliances fight for now.

@@ -24,17 +24,24 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
     if (EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings)
-        return help.CheckResponsesGivenLimitReached() ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached" : "";
-    if ((type == AttackSector || type == AttackTower || type == AttackAllianceCity) && help.CheckAttackRequestsLimitReached())
+        return help.CheckResponsesGivenLimitReached()
+                   ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached"
+                   : "";
+    if ((type == AttackSector || type == AttackTower || type == AttackAllianceCity) &&
+        help.CheckAttackRequestsLimitReached())
         return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-requestsLimitPerDayWasReached";
-    if (type == AttackAllianceCity && target && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*target}))
+    if (type == AttackAllianceCity && target &&
+        AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*target}))
         return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetAllianceCityInNewbie";
     if (type == AttackSector && target) {
         const auto note = AppModel::UserNotes()[*target];
-        if (!note || !user.Units().CanAttack(note)) return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
+        if (!note || !user.Units().CanAttack(note))
+            return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
-    if (help.IsLimitReached(type, target)) return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
-    return help.HasRequestPermissions(type) ? "" : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-noPermission";
+    if (help.IsLimitReached(type, target))
+        return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
+    return help.HasRequestPermissions(type) ? ""
+                                            : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-noPermission";
 }
 
 bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {

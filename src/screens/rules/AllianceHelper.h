@@ -10,8 +10,9 @@ namespace vantrel {
 class UserReadGuard;
 
 /// Why the player can't invite somebody into his alliance.
-VANTREL_ENUM(LockInviteReasons, int32_t, UserHasInvitation = 0, UsersLavelNotValid = 1, NotInAlliance = 2, CantInvite = 3,
-             AllianceIsFull = 4, UserIsZazuza = 5, None = 6)
+VANTREL_ENUM(LockInviteReasons, int32_t,
+    UserHasInvitation = 0, UsersLavelNotValid = 1, NotInAlliance = 2, CantInvite = 3, AllianceIsFull = 4,
+    UserIsZazuza = 5, None = 6)
 
 class AllianceHelper {
 public:

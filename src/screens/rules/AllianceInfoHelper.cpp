@@ -65,8 +65,9 @@ String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
 String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) {
     const int64_t points = PointsOf(territory);
     const double thousands = RoundHalfToEven(static_cast<double>(points) / 1000, 1);
-    return thousands > 1 ? Format("{0} {1}", thousands, Text("controls-allianceRatingItem-towersAreaOverThousandSquare"))
-                         : Format("{0} {1}", points, Text("controls-allianceRatingItem-towersAreaLessThousandSquare"));
+    return thousands > 1
+               ? Format("{0} {1}", thousands, Text("controls-allianceRatingItem-towersAreaOverThousandSquare"))
+               : Format("{0} {1}", points, Text("controls-allianceRatingItem-towersAreaLessThousandSquare"));
 }
 
 String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
@@ -87,7 +88,8 @@ String AllianceInfoHelper::GetInfluenceForAchievementsString(const List<Ref<Alli
     const int64_t points = achievements.Sum([](const auto& achievement) {
         const auto type = achievement->Type();
         const auto level = type ? type->GetLevelInfo(achievement->Level) : nullptr;
-        return level && level->BonusInfo ? ConvertAchievementInfluencePoints(level->BonusInfo->InfluencePoints) : int64_t();
+        return level && level->BonusInfo ? ConvertAchievementInfluencePoints(level->BonusInfo->InfluencePoints)
+                                         : int64_t();
     });
     return points > 0 ? ToString(points) : "";
 }
@@ -112,11 +114,12 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
         const auto level = type->GetLevelInfo(number);
         return level && level->BonusInfo && level->BonusInfo->HasUserBonus() ? level->BonusInfo : nullptr;
     };
-    const auto lowest = own->LevelsInfo
-                            .Where([&](const auto& level) {
-                                return level.Value->BonusState == AllianceAchievementBonusState::Active && bonusOf(level.Key);
-                            })
-                            .OrderBy([](const auto& level) { return level.Key; });
+    const auto lowest =
+        own->LevelsInfo
+            .Where([&](const auto& level) {
+                return level.Value->BonusState == AllianceAchievementBonusState::Active && bonusOf(level.Key);
+            })
+            .OrderBy([](const auto& level) { return level.Key; });
     return lowest.IsNullOrEmpty() ? nullptr : bonusOf(lowest.First().Key);
 }
 

@@ -39,7 +39,8 @@ public:
 class AllianceAchievementHelper {
 public:
     /// What the player can take for it himself; null for nothing.
-    static Ref<const AlianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user, AllianceAchievementTypeId typeId);
+    static Ref<const AlianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user,
+                                                                 AllianceAchievementTypeId typeId);
     /// More rating, in percent. The levels are those that the alliance has reached, by type from 1 on.
     static double GetRatingBonus(const List<int32_t>& levels);
 };

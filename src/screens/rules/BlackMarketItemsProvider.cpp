@@ -80,14 +80,17 @@ static double ByPrice(const Item& item) { return item.HasPrice() ? item.Original
 /// The one resource that a pack holds.
 static ResourceTypeId ContentOf(const Resources& resources) {
     using enum ResourceTypeId;
-    for (const auto type : {Money, Uranium, GoldMoney, BlackCrystals, Biochips, Titanite, FuturePlasma, ConstructionItems})
+    for (const auto type :
+         {Money, Uranium, GoldMoney, BlackCrystals, Biochips, Titanite, FuturePlasma, ConstructionItems})
         if (resources.FromType(type) > 0) return type;
     return Money;
 }
 static double AmountOf(const Item& item) { return item.ResourcesData->Resources->GetAny(); }
 template <ResourceTypeId type>
 static Kind Kit() {
-    return {.ItemType = Type::ResourceItems, .Has = [](const Item& item) { return ContentOf(*item.ResourcesData->Resources) == type; }, .Order = AmountOf};
+    return {.ItemType = Type::ResourceItems,
+            .Has = [](const Item& item) { return ContentOf(*item.ResourcesData->Resources) == type; },
+            .Order = AmountOf};
 }
 template <EffectTypeId type>
 static bool Gives(const Item& item) {
@@ -102,7 +105,8 @@ static bool IsArmyPower(const Item& item) {
     const auto& market = *Features().BlackMarket;
     return (market.EffectAttackPowerBonusEnabled && IsEffect(item, EffectTypeId::UserAttackPowerBonus)) ||
            (market.EffectDefensePowerBonusEnabled && IsEffect(item, EffectTypeId::UserDefensePowerBonus)) ||
-           (market.EffectAttackAndDefensePowerBonusEnabled && IsEffect(item, EffectTypeId::UserAttackAndDefensePowerBonus));
+           (market.EffectAttackAndDefensePowerBonusEnabled &&
+            IsEffect(item, EffectTypeId::UserAttackAndDefensePowerBonus));
 }
 static bool IsShield(const Item& item) {
     return (Features().FullProtectionEnabled && IsEffect(item, EffectTypeId::UserFullProtection)) ||
@@ -115,7 +119,8 @@ static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item
 template <bool isOnlyForFuture>
 static bool BringsForward(const Item& item) {
     const auto& boost = *item.BoostData;
-    return boost.TimeSeconds > 0 && !boost.ApplicableForTroops && (boost.ApplicableForLayer == SceneLayer::Future) == isOnlyForFuture;
+    return boost.TimeSeconds > 0 && !boost.ApplicableForTroops &&
+           (boost.ApplicableForLayer == SceneLayer::Future) == isOnlyForFuture;
 }
 
 /// What a production boost is for.
@@ -123,7 +128,10 @@ enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
 static Mines MinesOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
     if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return Mines::All;
-    return boosted.Money > 0 ? Mines::Money : boosted.Titanite > 0 ? Mines::Titanite : boosted.Uranium > 0 ? Mines::Uranium : Mines::FuturePlasma;
+    return boosted.Money > 0      ? Mines::Money
+           : boosted.Titanite > 0 ? Mines::Titanite
+           : boosted.Uranium > 0  ? Mines::Uranium
+                                  : Mines::FuturePlasma;
 }
 template <Mines mines>
 static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
@@ -133,10 +141,13 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
             .IsOpen = isOpen};
 }
 
-static bool HasGemLab(const Guard& user, const Item&) { return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1); }
+static bool HasGemLab(const Guard& user, const Item&) {
+    return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1);
+}
 /// A key is wasted once the player can open all slots.
 static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
-    return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) < GemWrapperReadOnly::ActiveGemsCountLimit;
+    return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) <
+                                        GemWrapperReadOnly::ActiveGemsCountLimit;
 }
 static bool IsForVipLevel(const Guard& user, const Item& item) {
     const auto& data = *item.VipActivatorData;
@@ -173,18 +184,24 @@ static std::vector<Kind> KindsOf(Categories category) {
             kit.IsUseful = HasFutureCity;
             return {kit};
         }
-        case ConstructionBlocks: return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
+        case ConstructionBlocks:
+            return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
         case UpgradeItems:
-            return {{.ItemType = Type::UpgradePackItems, .Has = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; }}};
-        case SpecialItems: return {{.ItemType = Type::UpdateSectorItems}, {.ItemType = Type::ItemsWithoutData, .Has = [](const Item& item) { return item.Id == 902; }}};
+            return {{.ItemType = Type::UpgradePackItems,
+                     .Has = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; }}};
+        case SpecialItems:
+            return {{.ItemType = Type::UpdateSectorItems},
+                    {.ItemType = Type::ItemsWithoutData, .Has = [](const Item& item) { return item.Id == 902; }}};
         case VipItems:
-            return {{.ItemType = Type::UpdateSectorItems}, {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
+            return {{.ItemType = Type::UpdateSectorItems},
+                    {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
                          return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdSkillPointCenter, 1, 1);
                      }}};
         case DustItems: return {{.ItemType = Type::DustItems}};
         case ScrewKits: return {{.ItemType = Type::ExternalBuildingScrews}};
         case UnitsLevelUpPoints:
-            return {{.ItemType = Type::TroopsLevelUpPointsItems, .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; }}};
+            return {{.ItemType = Type::TroopsLevelUpPointsItems,
+                     .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; }}};
 
         case VipActivators:
             return {{.ItemType = Type::VipActivatorItems,
@@ -192,11 +209,17 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .IsOpen = [](const Guard& user) { return user.Vip().VipLevel() != 0; },
                      .IsUseful = IsForVipLevel}};
         case VipPoints:
-            return {{.ItemType = Type::VipPointItems, .Order = [](const Item& item) -> double { return item.VipPointsData->Points; }, .IsUseful = CanRiseInVip}};
+            return {{.ItemType = Type::VipPointItems,
+                     .Order = [](const Item& item) -> double { return item.VipPointsData->Points; },
+                     .IsUseful = CanRiseInVip}};
 
         case BoostsSendingTroops:
         case Boosts: return {{.ItemType = Type::BoostItems, .Has = BringsForward<false>, .Order = BoostTimeOf}};
-        case FutureBoosts: return {{.ItemType = Type::BoostItems, .Has = BringsForward<true>, .Order = BoostTimeOf, .IsUseful = HasFutureCity}};
+        case FutureBoosts:
+            return {{.ItemType = Type::BoostItems,
+                     .Has = BringsForward<true>,
+                     .Order = BoostTimeOf,
+                     .IsUseful = HasFutureCity}};
         case UnitTravelBoost:
             return {{.ItemType = Type::BoostItems,
                      .Has = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
@@ -210,33 +233,41 @@ static std::vector<Kind> KindsOf(Categories category) {
                      }}};
         case ResourceAcceleration:
             return {Production<Mines::Money>(), Production<Mines::Titanite>(), Production<Mines::Uranium>(),
-                    Production<Mines::FuturePlasma>([](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
+                    Production<Mines::FuturePlasma>(
+                        [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
                     Production<Mines::All>([](const Guard&) { return Features().NewResourceBoostsEnabled; })};
         case ConsumptionBoosts:
-            return {{.ItemType = Type::ResourceConsumptionItems, .IsOpen = [](const Guard&) { return Features().NewResourceBoostsEnabled; }}};
+            return {{.ItemType = Type::ResourceConsumptionItems,
+                     .IsOpen = [](const Guard&) { return Features().NewResourceBoostsEnabled; }}};
         case MiningBoosts: return {{.ItemType = Effects, .Has = Gives<E::DynamicMinesBonusMining>, .Order = PowerOf}};
         case ScrewsBoost:
             return {{.ItemType = Effects, .Has = Gives<E::ExternalSlotsRobberyResult>, .IsOpen = [](const Guard& user) {
-                         return Features().BlackMarket->EffectScrewsBoostEnabled && user.ExternalBuildings().IsExternalSlotsAvailable();
+                         return Features().BlackMarket->EffectScrewsBoostEnabled &&
+                                user.ExternalBuildings().IsExternalSlotsAvailable();
                      }}};
 
         case ArmyPowerBoosts: return {{.ItemType = Effects, .Has = IsArmyPower, .Order = TypeAndPowerOf}};
         case SectorShield: return {{.ItemType = Effects, .Has = IsShield, .Order = TypeAndTimeOf, .IsUseful = IsOnMap}};
         case SectorDefence:
-            return {{.ItemType = Effects, .Has = Gives<E::SectorDefensePowerBonus>, .Order = TimeOf, .IsOpen = [](const Guard&) {
-                         return Features().BlackMarket->EffectSectorDefensePowerBonus;
-                     }}};
+            return {{.ItemType = Effects,
+                     .Has = Gives<E::SectorDefensePowerBonus>,
+                     .Order = TimeOf,
+                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectSectorDefensePowerBonus; }}};
         case FakeArmy: return {{.ItemType = Effects, .Has = Gives<E::UserFakeArmy>, .Order = TimeOf}};
         case TrainingBoosts:
-            return {{.ItemType = Effects, .Has = Gives<E::AirTrainingBoost>, .Order = TimeOf}, {.ItemType = Effects, .Has = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
+            return {{.ItemType = Effects, .Has = Gives<E::AirTrainingBoost>, .Order = TimeOf},
+                    {.ItemType = Effects, .Has = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
         case ExpBoosts: return {{.ItemType = Effects, .Has = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
         case UnitsExpBoost:
-            return {{.ItemType = Effects,
-                     .Has = [](const Item& item) {
+            return {
+                {.ItemType = Effects,
+                 .Has =
+                     [](const Item& item) {
                          const auto type = item.EffectData->TypeId;
-                         return type >= E::TroopsTierBattleExperienceInfantry && type <= E::TroopsTierBattleExperienceAerospace;
+                         return type >= E::TroopsTierBattleExperienceInfantry &&
+                                type <= E::TroopsTierBattleExperienceAerospace;
                      },
-                     .Order = [](const Item& item) -> double { return static_cast<int32_t>(item.EffectData->TypeId); }}};
+                 .Order = [](const Item& item) -> double { return static_cast<int32_t>(item.EffectData->TypeId); }}};
         case UnitsAutoHideItem:
             return {{.ItemType = Effects,
                      .Has = Gives<E::UserAutoMoveTroopsBunker>,
@@ -249,16 +280,25 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectBunkerTroopsCapacityEnabled; },
                      .IsUseful = HasBunker}};
         case AdditionalExternalSlots:
-            return {{.ItemType = Effects,
-                     .Has = Gives<E::AdditionalExternalSlots>,
-                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectAdditionalExternalSlotsEnabled; },
-                     .IsUseful = [](const Guard& user, const Item& item) {
-                         return item.EffectData->RequiredMinUserLevel && user.Experience().Level() >= *item.EffectData->RequiredMinUserLevel;
+            return {
+                {.ItemType = Effects,
+                 .Has = Gives<E::AdditionalExternalSlots>,
+                 .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectAdditionalExternalSlotsEnabled; },
+                 .IsUseful =
+                     [](const Guard& user, const Item& item) {
+                         return item.EffectData->RequiredMinUserLevel &&
+                                user.Experience().Level() >= *item.EffectData->RequiredMinUserLevel;
                      }}};
         case CooperativeAttackItems: {
             static constexpr auto IsOpen = [](const Guard&) { return CooperativeAttackRules::IsEnabled(); };
-            return {{.ItemType = Type::CooperativeAttackIncreasePowerItems, .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; }, .IsOpen = IsOpen},
-                    {.ItemType = Effects, .Has = Gives<E::CooperativeAttackOffenceBonus>, .Order = PowerOf, .IsOpen = IsOpen, .IsInOffers = true},
+            return {{.ItemType = Type::CooperativeAttackIncreasePowerItems,
+                     .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; },
+                     .IsOpen = IsOpen},
+                    {.ItemType = Effects,
+                     .Has = Gives<E::CooperativeAttackOffenceBonus>,
+                     .Order = PowerOf,
+                     .IsOpen = IsOpen,
+                     .IsInOffers = true},
                     {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen}};
         }
         case UnitsBoost: {
@@ -272,31 +312,49 @@ static std::vector<Kind> KindsOf(Categories category) {
             return kinds;
         }
         case CancelUnit:
-            return {{.ItemType = Type::CancelUnitItems, .IsOpen = [](const Guard&) { return Features().CancelUnitEnabled; }, .IsUseful = IsOnMap}};
+            return {{.ItemType = Type::CancelUnitItems,
+                     .IsOpen = [](const Guard&) { return Features().CancelUnitEnabled; },
+                     .IsUseful = IsOnMap}};
         case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
         case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
-        case TemporaryImprovements: return {{.ItemType = Type::ConstructionWorkerItems}, {.ItemType = Type::ResercherItems}, {.ItemType = Type::ItemDestroyerItems}};
+        case TemporaryImprovements:
+            return {{.ItemType = Type::ConstructionWorkerItems},
+                    {.ItemType = Type::ResercherItems},
+                    {.ItemType = Type::ItemDestroyerItems}};
 
         case Teleports:
             return {{.ItemType = Type::SectorTeleportItems, .Order = ByPrice, .IsUseful = IsOnMap},
                     {.ItemType = Type::AllianceCityTeleportItems,
                      .Order = ByPrice,
-                     .IsOpen = [](const Guard&) { return Features().AllianceCitiesEnabled && StaticData::Current()->AllianceCityData; },
+                     .IsOpen =
+                         [](const Guard&) {
+                             return Features().AllianceCitiesEnabled && StaticData::Current()->AllianceCityData;
+                         },
                      .IsUseful = CanMoveAllianceCity}};
         case NewLocationsItem:
         case AdditionalRaidLocations:
-            return {{.ItemType = Type::AdditionalRaidLocationsItems, .Order = ByPrice, .IsUseful = [](const Guard& user, const Item&) {
-                         return user.MapPos() && user.Raids().MaxWonLevel() >= StaticData::Current()->MaxLocationLevelNovice;
-                     }},
-                    {.ItemType = Type::RefreshFutureInfestationsItems, .Order = ByPrice, .IsUseful = [](const Guard& user, const Item&) {
-                         return Features().FutureCity->FutureLocationRefreshItemEnabled && user.FutureCity().FutureCityAvailable() &&
+            return {{.ItemType = Type::AdditionalRaidLocationsItems,
+                     .Order = ByPrice,
+                     .IsUseful =
+                         [](const Guard& user, const Item&) {
+                             return user.MapPos() &&
+                                    user.Raids().MaxWonLevel() >= StaticData::Current()->MaxLocationLevelNovice;
+                         }},
+                    {.ItemType = Type::RefreshFutureInfestationsItems,
+                     .Order = ByPrice,
+                     .IsUseful = [](const Guard& user, const Item&) {
+                         return Features().FutureCity->FutureLocationRefreshItemEnabled &&
+                                user.FutureCity().FutureCityAvailable() &&
                                 user.Raids().FutureMaxWonLevel() >= StaticData::Current()->MaxFutureLocationLevelNovice;
                      }}};
         case ResetDailyItem:
-            return {{.ItemType = Type::ResetDailyItems, .Has = [](const Item& item) { return item.HasPrice(); }, .IsOpen = [](const Guard&) { return Features().ResetDailyEnabled; }}};
+            return {{.ItemType = Type::ResetDailyItems,
+                     .Has = [](const Item& item) { return item.HasPrice(); },
+                     .IsOpen = [](const Guard&) { return Features().ResetDailyEnabled; }}};
         case AutoCompliteSpecialQuests:
             return {{.ItemType = Type::AutoCompliteSpecialQuests, .IsUseful = [](const Guard&, const Item&) {
-                         return Features().PeriodicQuests->Enabled && Features().PeriodicQuests->BmiQuestCompleteEnabled;
+                         return Features().PeriodicQuests->Enabled &&
+                                Features().PeriodicQuests->BmiQuestCompleteEnabled;
                      }}};
         case GemChests:
             return {{.ItemType = Type::GemChestItems,
@@ -305,18 +363,31 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .IsUseful = [](const Guard&, const Item& item) { return item.Id <= 404; }}};
         case GemRemovals:
             return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},
-                    {.ItemType = Type::GemRemovalItems, .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; }, .IsUseful = HasGemLab}};
+                    {.ItemType = Type::GemRemovalItems,
+                     .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; },
+                     .IsUseful = HasGemLab}};
         case InventoryKeys: return {{.ItemType = Type::InventoryKeyItems}};
         case Artefacts:
             return {{.ItemType = Type::InventoryChestItems, .IsUseful = [](const Guard& user, const Item& item) {
                          return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
                      }}};
         case Generals:
-            return {{.ItemType = Type::GeneralSkillImprovementItems, .Order = BackwardsById, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
-                    {.ItemType = Type::GeneralScrollItems, .Order = BackwardsById, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
-                    {.ItemType = Effects, .Has = Gives<E::GeneralXPBoost>, .Order = BackwardsById, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
-                    {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
-                    {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true}};
+            return {
+                {.ItemType = Type::GeneralSkillImprovementItems,
+                 .Order = BackwardsById,
+                 .IsOpen = &GeneralsHelper::AreOpen,
+                 .IsInOffers = true},
+                {.ItemType = Type::GeneralScrollItems,
+                 .Order = BackwardsById,
+                 .IsOpen = &GeneralsHelper::AreOpen,
+                 .IsInOffers = true},
+                {.ItemType = Effects,
+                 .Has = Gives<E::GeneralXPBoost>,
+                 .Order = BackwardsById,
+                 .IsOpen = &GeneralsHelper::AreOpen,
+                 .IsInOffers = true},
+                {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
+                {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true}};
         case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .IsSingle = true}};
         case GachaChests: return {{.ItemType = Type::GachaChestItems, .IsSingle = true}};
         case BlueLightItem: return {{.ItemType = Type::BluelightBonusItems}};
@@ -325,19 +396,23 @@ static std::vector<Kind> KindsOf(Categories category) {
 }
 
 static bool IsForSale(const Guard& user, const Kind& kind, const Item& item, std::optional<ResourceTypeId> currency) {
-    if (kind.IsInOffers && !item.HasPrice()) return OfferPacksHelper::GetFilteredOfferWithBmi(user, {item.Id}) != nullptr;
+    if (kind.IsInOffers && !item.HasPrice())
+        return OfferPacksHelper::GetFilteredOfferWithBmi(user, {item.Id}) != nullptr;
     return item.HasPrice() && item.CanBePurchased() && (!currency || item.OriginalPrice()->FromType(*currency) > 0) &&
            (!kind.IsUseful || kind.IsUseful(user, item));
 }
 
 bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     if (a.EffectData && b.EffectData)
-        return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power && a.EffectData->TimeSeconds == b.EffectData->TimeSeconds;
+        return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power &&
+               a.EffectData->TimeSeconds == b.EffectData->TimeSeconds;
     if (a.BoostData && b.BoostData)
-        return a.BoostData->TimeSeconds == b.BoostData->TimeSeconds && a.BoostData->SpeedUpCoeficient == b.BoostData->SpeedUpCoeficient &&
+        return a.BoostData->TimeSeconds == b.BoostData->TimeSeconds &&
+               a.BoostData->SpeedUpCoeficient == b.BoostData->SpeedUpCoeficient &&
                a.BoostData->ApplicableForLayer == b.BoostData->ApplicableForLayer;
     if (a.VipPointsData && b.VipPointsData) return a.VipPointsData->Points == b.VipPointsData->Points;
-    if (a.LevelUpPointsData && b.LevelUpPointsData) return a.LevelUpPointsData->LevelUpPoints == b.LevelUpPointsData->LevelUpPoints;
+    if (a.LevelUpPointsData && b.LevelUpPointsData)
+        return a.LevelUpPointsData->LevelUpPoints == b.LevelUpPointsData->LevelUpPoints;
     return a.Id == b.Id;
 }
 
@@ -359,7 +434,8 @@ static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>
     result.Add({item, count});
 }
 
-List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view, std::optional<ResourceTypeId> currency) {
+List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view,
+                                                     std::optional<ResourceTypeId> currency) {
     auto result = List<MarketStock>::New();
     for (const auto& kind : KindsOf(category)) {
         if (kind.IsOpen && !kind.IsOpen(user)) continue;
@@ -369,17 +445,22 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
             const auto count = user.BlackMarket().GetItemsCount(item->Id);
             if (kind.IsSingle) AddSingle(user, item, found);
             else if (view == MarketView::OwnItemsOnly && count > 0) AddOwn(item, count, found);
-            else if (view == MarketView::AllItems || (view == MarketView::BuyableItems && IsForSale(user, kind, *item, currency))) found.Add({item, count});
+            else if (view == MarketView::AllItems ||
+                     (view == MarketView::BuyableItems && IsForSale(user, kind, *item, currency)))
+                found.Add({item, count});
         }
         // Of chests those that last for good come first, then what ends first.
         result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
-                                      : found.OrderBy([&](const MarketStock& stock) { return std::pair(kind.Order(*stock.Item), stock.Item->Id); }));
+                                      : found.OrderBy([&](const MarketStock& stock) {
+                                            return std::pair(kind.Order(*stock.Item), stock.Item->Id);
+                                        }));
     }
     return result;
 }
 
 int32_t BlackMarketItemsProvider::ItemsCountByCategories(const Guard& user, Categories category) {
-    if (category == Categories::Skins) return static_cast<int32_t>(TemporarySectorSkinHelper::GetBoughtSkins(user).Sum(&TempSkin::Count));
+    if (category == Categories::Skins)
+        return static_cast<int32_t>(TemporarySectorSkinHelper::GetBoughtSkins(user).Sum(&TempSkin::Count));
     return static_cast<int32_t>(GetItems(user, category, MarketView::OwnItemsOnly).Sum(&MarketStock::Count));
 }
 

@@ -16,8 +16,8 @@ enum class ResourceTypeId : int32_t;
 /// All items, those for sale, or those that the player has.
 VANTREL_ENUM(MarketView, int32_t, AllItems = 0, BuyableItems = 1, OwnItemsOnly = 2)
 
-/// An item as the market shows it, with how many the player has. Of his own those that do the same are one, with the count
-/// of all.
+/// An item as the market shows it, with how many the player has. Of his own those that do the same are one, with the
+/// count of all.
 struct MarketStock {
     static constexpr bool IsPlainMemory = true;
 

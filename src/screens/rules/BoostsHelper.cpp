@@ -25,7 +25,9 @@
 
 namespace vantrel {
 
-bool BoostsHelper::IsFree(const Ref<const Resources>& price) { return !price || (price->GoldMoney < 1 && price->Topazes < 1); }
+bool BoostsHelper::IsFree(const Ref<const Resources>& price) {
+    return !price || (price->GoldMoney < 1 && price->Topazes < 1);
+}
 
 BoostTypes BoostsHelper::GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
                                       std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer) {
@@ -35,15 +37,17 @@ BoostTypes BoostsHelper::GetBoostType(const UserReadGuard& user, bool hasFreeBoo
 }
 
 String BoostsHelper::GetBoostButtonText(BoostTypes type) {
-    return Localizer::Instance()->Localize(type == BoostTypes::FreeBoost     ? "forms-techInfo-freeBoost"
-                                           : type == BoostTypes::HelpRequest ? "clanHelp-createRequest-button-constructionSupportRequest"
-                                                                             : "forms-techInfo-boost");
+    return Localizer::Instance()->Localize(type == BoostTypes::FreeBoost ? "forms-techInfo-freeBoost"
+                                           : type == BoostTypes::HelpRequest
+                                               ? "clanHelp-createRequest-button-constructionSupportRequest"
+                                               : "forms-techInfo-boost");
 }
 
 static bool HasAny(const UserReadGuard& user, BlackMarketItemTypeId type, const Func<bool(const BoostData&)>& isMeant) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(type);
     return items && items.Any([&](const auto& item) {
-        return item->BoostData && item->BoostData->TimeSeconds > 0 && isMeant(*item->BoostData) && user.BlackMarket().HasItems(item->Id);
+        return item->BoostData && item->BoostData->TimeSeconds > 0 && isMeant(*item->BoostData) &&
+               user.BlackMarket().HasItems(item->Id);
     });
 }
 
@@ -57,7 +61,8 @@ TimeSpan BoostsHelper::GetBoostLeftTime(const UserReadGuard& user, std::optional
     return leftTime ? *leftTime - user.Shop().GetFreeBoostMinutes() : TimeSpan();
 }
 
-TimeSpan BoostsHelper::GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders, bool includeWaiting) {
+TimeSpan BoostsHelper::GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
+                                          bool includeWaiting) {
     TimeSpan total;
     for (const auto& order : orders)
         total = total + user.Troops().Factory().GetOrderTotalTimeLeft(order, includeWaiting).value_or(TimeSpan());

@@ -30,7 +30,8 @@ public:
 
     /// Until it can be finished for nothing; may be below 0.
     static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
-    static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders, bool includeWaiting);
+    static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
+                                       bool includeWaiting);
 
     /// The form that offers the items.
     static void OpenBoostForm(const Ref<BoostState>& target);

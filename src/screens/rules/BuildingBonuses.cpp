@@ -152,9 +152,11 @@ private:
     void AddAmounts(Bonus type, const Ref<const Resources>& resources, double factor, const char* format) {
         using enum ResourceTypeId;
         if (!resources) return;
-        for (const auto resource : {Money, Uranium, Titanite, GoldMoney, Biochips, BlackCrystals, ConstructionItems, Topazes, FuturePlasma})
+        for (const auto resource :
+             {Money, Uranium, Titanite, GoldMoney, Biochips, BlackCrystals, ConstructionItems, Topazes, FuturePlasma})
             if (const double amount = resources->FromType(resource); amount > 0)
-                Add(type, Format(format, FormatHelper::FormatNumber(amount * factor, 1, FormatRanges::Thousand)), resource);
+                Add(type, Format(format, FormatHelper::FormatNumber(amount * factor, 1, FormatRanges::Thousand)),
+                    resource);
     }
 
     void AddConsumption() {
@@ -171,13 +173,17 @@ private:
     void AddDefence() {
         if (_level.DefenceBonusPoints)
             Add(Bonus::DefenceBonusPercent,
-                Format("{0}%", DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
-        if (const double power = GetRobotPower(_user, _level); power > 0) Add(Bonus::DefenceBonusPoints, ToString(power));
+                Format("{0}%",
+                       DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
+        if (const double power = GetRobotPower(_user, _level); power > 0)
+            Add(Bonus::DefenceBonusPoints, ToString(power));
     }
 
     void AddResurrection() {
-        if (_level.FreeLossesPowerLimit) Add(Bonus::FreeLossesResurrectionPower, ToString(*_level.FreeLossesPowerLimit));
-        const auto &attack = _level.FreeLossesResurrectionPercentAttack, &defence = _level.FreeLossesResurrectionPercentDefence;
+        if (_level.FreeLossesPowerLimit)
+            Add(Bonus::FreeLossesResurrectionPower, ToString(*_level.FreeLossesPowerLimit));
+        const auto &attack = _level.FreeLossesResurrectionPercentAttack,
+                   &defence = _level.FreeLossesResurrectionPercentDefence;
         if (attack && defence) {
             if (*attack == *defence || (*attack >= 100 && *defence >= 100)) return;
             Add(Bonus::FreeResurrection, Format("{0}%", *attack));
@@ -192,7 +198,8 @@ private:
     void AddTraining() {
         if (const auto* hours = First(_level.TroopsQueueHoursLimit))
             Add(Bonus::TroopsQueueHoursLimit,
-                FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours->Value), DateFormatModes::Short, {.LongNames = true}));
+                FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours->Value), DateFormatModes::Short,
+                                                {.LongNames = true}));
         else if (const auto* faster = First(_level.TroopsAcceleration))
             Add(Bonus::TroopsAccelerationHiring, Format("{0}%", faster->Value));
 
@@ -232,11 +239,13 @@ private:
 
     void AddAllianceHelp() {
         if (!AppModel::Settings().Features()->AllianceHelp->Enabled) return;
-        const int32_t members = _level.AllianceHelpMaxMembersAbleToRespond, seconds = _level.AllianceHelpMaxConstructionBoostSeconds;
+        const int32_t members = _level.AllianceHelpMaxMembersAbleToRespond,
+                      seconds = _level.AllianceHelpMaxConstructionBoostSeconds;
         if (members >= 1) Add(Bonus::AllianceHelpMaxMembersAbleToRespond, ToString(members));
         if (seconds >= 1)
             Add(Bonus::AllianceHelpMaxConstructionBoostSeconds,
-                FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(static_cast<double>(seconds) * members), DateFormatModes::Full));
+                FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(static_cast<double>(seconds) * members),
+                                                DateFormatModes::Full));
     }
 
     void AddScrews() {
@@ -256,7 +265,8 @@ private:
 
 double GetRobotPower(const UserReadGuard& user, const BuildingLevelInfo& level) {
     const auto robot = level.TroopsTypeId ? StaticData::GetObjectType(*level.TroopsTypeId) : nullptr;
-    return robot ? user.Troops().GetAverageDefenderPower(*robot, {.BonusType = TroopsBonusType::VipSectorDefenceBonus}) : 0;
+    return robot ? user.Troops().GetAverageDefenderPower(*robot, {.BonusType = TroopsBonusType::VipSectorDefenceBonus})
+                 : 0;
 }
 
 List<BuildingBonus> GetBuildingBonuses(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {

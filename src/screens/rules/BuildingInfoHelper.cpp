@@ -31,7 +31,8 @@ BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& bu
 }
 
 BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const SceneObject& building,
-                                                                         BuildingStateType state, BuildingInfoMode mode) {
+                                                                         BuildingStateType state,
+                                                                         BuildingInfoMode mode) {
     using Info = BuildingConstructionInfoType;
     if (mode == BuildingInfoMode::Shortened) return Info::None;
     switch (state) {
@@ -48,7 +49,8 @@ bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
         building.TypeId == BuildingTypeId::BuildingIdResearchCenter)
         return false;
     const auto type = building.Type();
-    if (!type || !type->BuildingInfo || type->BuildingInfo->IsDecor() || type->BuildingInfo->IsDefensive()) return false;
+    if (!type || !type->BuildingInfo || type->BuildingInfo->IsDecor() || type->BuildingInfo->IsDefensive())
+        return false;
     if (building.Level() > 1) return false;
     const auto& buyable = building.Buyable();
     return buyable.Status == BuyableStatus::LowUserLevel || buyable.MissingObjects;
@@ -72,7 +74,8 @@ List<Ref<const RequiredObject>> BuildingInfoHelper::GetRequiredObjects(const Sce
         .OrderByDescending([](const auto& required) { return required->Level; });
 }
 
-std::optional<int32_t> BuildingInfoHelper::GetRequiredUserLevel(const SceneObject& building, std::optional<int32_t> slotId) {
+std::optional<int32_t> BuildingInfoHelper::GetRequiredUserLevel(const SceneObject& building,
+                                                                std::optional<int32_t> slotId) {
     if (building.Buyable().Status != BuyableStatus::LowUserLevel) return {};
     const auto type = building.Type();
     const int32_t level = building.Level() < building.MaxLevel() ? building.NextLevel() : building.Level();
@@ -96,20 +99,25 @@ String BuildingInfoHelper::GetBuildingLevelString(const SceneObject& building) {
 static String AdviceOn(const SceneObject& building) {
     const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
     if (building.TypeId == BuildingTypeId::BuildingIdBunker) return text("forms-buildingInfo-bunkerRecommendation");
-    if (building.TypeId == BuildingTypeId::BuildingIdLogisticsCenter) return text("forms-buildingInfo-logisticCenterExtraText");
-    const auto level = building.IsBuilt() && building.Type()->BuildingInfo->IsResource() ? BuildingInfoHelper::GetBuildingLevelInfo(building) : nullptr;
+    if (building.TypeId == BuildingTypeId::BuildingIdLogisticsCenter)
+        return text("forms-buildingInfo-logisticCenterExtraText");
+    const auto level = building.IsBuilt() && building.Type()->BuildingInfo->IsResource()
+                           ? BuildingInfoHelper::GetBuildingLevelInfo(building)
+                           : nullptr;
     if (!level || !level->LocalStorageLimit || level->LocalStorageLimit->IsEmpty()) return "";
-    return text(building.TypeId == BuildingTypeId::FuturePlasmaMine ? "forms-buildingInfo-futurePlasmaProduction-extraDescription"
-                                                                    : "forms-buildingInfo-resourceProduction-description");
+    return text(building.TypeId == BuildingTypeId::FuturePlasmaMine
+                    ? "forms-buildingInfo-futurePlasmaProduction-extraDescription"
+                    : "forms-buildingInfo-resourceProduction-description");
 }
 
 /// From which level on troops that were trained there go to the bunker by themselves.
 static String BunkerLevelOf(const SceneObjectType& type) {
-    const char* key = type.Id == BuildingTypeId::BuildingIdBarracks                    ? "forms-buildingInfo-autoBunker-infantry"
-                      : type.Id == BuildingTypeId::BuildingIdMotorizedInfantryFactory ? "forms-buildingInfo-autoBunker-armoured"
-                      : type.Id == BuildingTypeId::BuildingIdArtillerySystemsCenter   ? "forms-buildingInfo-autoBunker-artillery"
-                      : type.Id == BuildingTypeId::BuildingIdAirbase                  ? "forms-buildingInfo-autoBunker-air"
-                                                                                        : nullptr;
+    const char* key =
+        type.Id == BuildingTypeId::BuildingIdBarracks                   ? "forms-buildingInfo-autoBunker-infantry"
+        : type.Id == BuildingTypeId::BuildingIdMotorizedInfantryFactory ? "forms-buildingInfo-autoBunker-armoured"
+        : type.Id == BuildingTypeId::BuildingIdArtillerySystemsCenter   ? "forms-buildingInfo-autoBunker-artillery"
+        : type.Id == BuildingTypeId::BuildingIdAirbase                  ? "forms-buildingInfo-autoBunker-air"
+                                                                        : nullptr;
     for (int32_t level = 1; key; ++level) {
         const auto info = type.BuildingInfo->GetLevelInfo(level);
         if (!info) break;
@@ -122,9 +130,10 @@ static String BunkerLevelOf(const SceneObjectType& type) {
 String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const bool takesItems = sale && sale->Price && sale->Price->ConstructionItems > 0;
-    const List<String> parts{AdviceOn(building),
-                             takesItems ? Localizer::Instance()->Localize("forms-buildingInfo-constructionItemsRequirment") : String(""),
-                             BunkerLevelOf(*building.Type())};
+    const List<String> parts{
+        AdviceOn(building),
+        takesItems ? Localizer::Instance()->Localize("forms-buildingInfo-constructionItemsRequirment") : String(""),
+        BunkerLevelOf(*building.Type())};
     return String::Join("\n\n", parts.Where([](const String& part) { return part != ""; }));
 }
 
@@ -144,7 +153,8 @@ static const char* TitleKey(const SceneObjectType& type) {
         return building.GroupId >= BuildingGroupId::DecorForSector && building.GroupId <= BuildingGroupId::DecorForLand
                    ? "forms-buildingInfo-decoration"
                    : "forms-buildingInfo-headergeneralTitle";
-    const bool isTower = building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
+    const bool isTower =
+        building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
     return isTower && type.Id != BuildingTypeId::BuildingIdExtractorRig ? "forms-buildingInfo-defenceBuilding"
                                                                        : "forms-buildingInfo-headergeneralTitle";
 }

@@ -45,7 +45,8 @@ List<int32_t> ConstructionWorkerHelper::GetPlaces(const UserReadGuard& user, Wor
     return places;
 }
 
-List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type) {
+List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(const UserReadGuard& user,
+                                                                                WorkerTypes type) {
     auto items = List<Ref<const BlackMarketItem>>::New();
     for (const auto id : WorkersOf(user, type).AdditionalWorkerIds())
         if (const auto item = StaticData::Current()->BlackMarketData->GetType(id)) items.Add(item);
@@ -53,7 +54,9 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
 }
 
 int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
-    return GetAdditionalWorkers(user, type).Sum([&](const auto& item) { return user.BlackMarket().GetItemsCount(item->Id); });
+    return GetAdditionalWorkers(user, type).Sum([&](const auto& item) {
+        return user.BlackMarket().GetItemsCount(item->Id);
+    });
 }
 
 template <class... Args>
@@ -71,8 +74,8 @@ static void Ask(const Ref<const Resources>& price, const String& question, Actio
 
 /// Where all builders share the places, one who stays sends away one who is there for a while.
 static bool TakesPlaceOfAnother(const WorkerWrapperReadOnly& workers) {
-    return !AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
-           workers.MaxAdditionalWorkersCountReached();
+    return !AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers &&
+           workers.GetAdditional().Count() > 0 && workers.MaxAdditionalWorkersCountReached();
 }
 
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
@@ -85,12 +88,14 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     }
     if (!price) return BuyAdditionalWorker(type);
     const Action<> buy = [price] {
-        Ask(price, Text("forms-buildingShop-workers_buyAlert"), [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
+        Ask(price, Text("forms-buildingShop-workers_buyAlert"),
+            [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
     };
     if (!replaces) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-additioanalWorker-changeWorker"), DialogResult::Yes | DialogResult::No, [buy](DialogResult answer) {
-        if (answer == DialogResult::Yes) buy();
-    });
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-additioanalWorker-changeWorker"),
+                                            DialogResult::Yes | DialogResult::No, [buy](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) buy();
+                                            });
 }
 
 namespace {
@@ -113,10 +118,12 @@ struct Source {
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
     const auto& shop = *AppModel::Settings().Features()->Shop;
     switch (type) {
-        case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached() || shop.TemporaryWorkerProlongationEnabled;
-        case WorkerTypes::ResearchWorker:
-            return !user.Researchers().MaxAdditionalResearchersCountReached() || shop.TemporaryResearcherProlongationEnabled;
-        default: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
+    case WorkerTypes::BuildWorker:
+        return !user.Workers().MaxAdditionalWorkersCountReached() || shop.TemporaryWorkerProlongationEnabled;
+    case WorkerTypes::ResearchWorker:
+        return !user.Researchers().MaxAdditionalResearchersCountReached() ||
+               shop.TemporaryResearcherProlongationEnabled;
+    default: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
     }
 }
 
@@ -138,10 +145,17 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
         if (sold) price = user.Shop().GetBlackMarketItemPrice(sold);
         offer.Set(user, source.Offer);
     }
-    if (owned) return New<ActivateBlackMarketItemCmd>(owned->Id, 1)->BlockUi()->IfOk([onHired] { onHired.SafeInvoke(); })->Execute();
+    if (owned)
+        return New<ActivateBlackMarketItemCmd>(owned->Id, 1)
+            ->BlockUi()
+            ->IfOk([onHired] { onHired.SafeInvoke(); })
+            ->Execute();
     if (sold)
         return Ask(price, Text("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name)), [=] {
-            New<BuyBlackMarketItemCmd>(sold->Id, true, 1)->BlockUi()->IfOk([onHired] { onHired.SafeInvoke(); })->Execute();
+            New<BuyBlackMarketItemCmd>(sold->Id, true, 1)
+                ->BlockUi()
+                ->IfOk([onHired] { onHired.SafeInvoke(); })
+                ->Execute();
         });
     if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
 }
@@ -152,11 +166,13 @@ bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes ty
            (HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice()));
 }
 
-String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice, const char* withoutPrice) {
+String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
+                                             const char* withoutPrice) {
     if (const auto owned = GetItemsCount(user, type); owned > 0) return Text("actionPanel-hireOwned", owned);
     const Source source(user, type);
     const auto price = source.Sold ? user.Shop().GetBlackMarketItemPrice(source.Sold) : nullptr;
-    return price && price->GoldMoney >= 1 ? Text(withPrice, static_cast<int64_t>(price->GoldMoney)) : Text(withoutPrice);
+    return price && price->GoldMoney >= 1 ? Text(withPrice, static_cast<int64_t>(price->GoldMoney))
+                                          : Text(withoutPrice);
 }
 
 void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {

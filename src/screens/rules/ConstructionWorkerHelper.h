@@ -37,7 +37,8 @@ public:
     /// That one. `onHired` comes when he is there, unless an offer was shown.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
     /// Of the button for that: with how many such items the player has, or else what it costs, if the market sells one.
-    static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice, const char* withoutPrice);
+    static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
+                              const char* withoutPrice);
     /// There is room for one more, and a way to get him.
     static bool CanHire(const UserReadGuard& user, WorkerTypes type);
     /// For a while, or else for good.

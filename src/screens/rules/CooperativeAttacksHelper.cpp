@@ -70,7 +70,8 @@ bool CooperativeAttacksHelper::CheckIfUserCanCreateAttack(const UserReadGuard& u
     const auto& settings = *AppModel::Settings().Features()->Unit->CooperativeAttack;
     const auto& alliance = user.Alliance();
     return settings.Enabled && settings.ScheduledAttackEnabled && alliance.HasAlliance() &&
-           alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation) && !alliance.UserIsTrial();
+           alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation) &&
+           !alliance.UserIsTrial();
 }
 
 bool CooperativeAttacksHelper::CheckIfCanRemoveAttack(const UserReadGuard& user, int64_t initiatorId) {
@@ -101,8 +102,9 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
-std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user, Id initiatorId,
-                                                                                             Id ownerId, Id attackId) {
+std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
+                                                                                             Id initiatorId, Id ownerId,
+                                                                                             Id attackId) {
     if (!attackId || !initiatorId) return {};
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto sum = [&](const auto& attack) -> Power {
@@ -110,20 +112,24 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
             [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
         return {data.Offense * (1 + GetOffenseBonusValue(attack->BuffUsed).value_or(0) / 100), data.Defense};
     };
-    if (const auto own = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr) return sum(own);
+    if (const auto own = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr)
+        return sum(own);
     if (const auto attack = attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId)) return sum(attack);
     Log.Error("No cooperative attack data");
     return {};
 }
 
 double CooperativeAttacksHelper::GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId) {
-    const auto sent = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack(attackId) &&
-                                               UnitIs::WithTarget(targetId) && !UnitIs::MovingBack);
-    return std::abs(sent.Sum([&](const Ref<Unit>& unit) { return user.Troops().GetPureTroopsConsumption(*unit->TroopsPayload->Troops)->Money; }));
+    const auto sent =
+        user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack(attackId) &&
+                                 UnitIs::WithTarget(targetId) && !UnitIs::MovingBack);
+    return std::abs(sent.Sum([&](const Ref<Unit>& unit) {
+        return user.Troops().GetPureTroopsConsumption(*unit->TroopsPayload->Troops)->Money;
+    }));
 }
 
-std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType,
-                                                                    Id attackId) {
+std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, int64_t targetId,
+                                                                    MapObjectTypeId targetType, Id attackId) {
     const int32_t limit = user.Units().GetTroopsLimitConsumption(targetId, targetType);
     if (limit == 0) return {};
     return attackId ? std::max(0.0, limit - std::ceil(GetOwnConsumption(user, targetId, attackId))) : limit;
@@ -137,16 +143,20 @@ Slots CooperativeAttacksHelper::GetSlots(const UserReadGuard& user, int64_t init
 }
 
 bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
-    return GetSlots(user, initiatorId, attackId).Any([&](const Ref<CooperativeAttackSlot>& slot) { return slot->UserId == user.Id(); });
+    return GetSlots(user, initiatorId, attackId).Any([&](const Ref<CooperativeAttackSlot>& slot) {
+        return slot->UserId == user.Id();
+    });
 }
 
-void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption,
-                                                   const Ref<Resources>& unlockPrice) {
-    MiniBankHelper::ValidatePurchase(
-        {.Price = unlockPrice, .OnOkCallback = [=] { AnswerAndOpenSlot(initiatorId, attackId, slotIndex, leftConsumption); }});
+void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
+                                                   double leftConsumption, const Ref<Resources>& unlockPrice) {
+    MiniBankHelper::ValidatePurchase({.Price = unlockPrice, .OnOkCallback = [=] {
+                                          AnswerAndOpenSlot(initiatorId, attackId, slotIndex, leftConsumption);
+                                      }});
 }
 
-void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex, double leftConsumption) {
+void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
+                                                 double leftConsumption) {
     const auto open = [=] { New<OpenCooperativeAttackSlotCmd>(initiatorId, attackId, slotIndex)->Execute(); };
     if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();
     const auto answered = [=](DialogResult answer) {
@@ -154,8 +164,8 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
         if (answer != DialogResult::Yes) return;
         // The troops gather at the initiator's.
         const auto state = New<TroopsSendingState>(
-            TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId, TroopsOrderId::Attack, leftConsumption,
-                                                    slotIndex),
+            TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId,
+                                                    TroopsOrderId::Attack, leftConsumption, slotIndex),
             TroopsFilterCategories::ThisUserAll);
         AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
     };
@@ -178,7 +188,9 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
         return false;
     }
     const auto& attacks = user.Alliance().CooperativeAttack();
-    const auto isThere = [&](const auto& attack) { return attack && attack->DepartureTime >= user.Normalization().Time(); };
+    const auto isThere = [&](const auto& attack) {
+        return attack && attack->DepartureTime >= user.Normalization().Time();
+    };
     if (*initiatorId == user.Id() && isThere(attacks.FindUserCooperativeAttack(*attackId))) return false;
     if (isThere(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
     if (Told().Value() != std::pair(*initiatorId, *attackId)) {
@@ -196,7 +208,8 @@ std::optional<double> CooperativeAttacksHelper::GetOffenseBonusValue(std::option
     return isBonus ? item->EffectData->Power : std::nullopt;
 }
 
-String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult) {
+String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey,
+                                              bool acceptEmptyResult) {
     const auto bonus = GetOffenseBonusValue(buff);
     return !bonus && acceptEmptyResult ? String("") : Localizer::Instance()->Localize(formatKey, bonus.value_or(0));
 }
@@ -205,13 +218,15 @@ static bool IsContinuous(const BlackMarketItem& item) {
     return item.EffectData && item.EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
 }
 
-void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm, Action<const Item&> use) {
+void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm,
+                                            Action<const Item&> use) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localizer::Instance()->Localize("popups-miniBank-jointAttackHeader");
     state->Description = Localizer::Instance()->Localize("popups-miniBank-jointAttackDescription");
     state->Items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
-        return item.CoopAttackOffenceBonusData || (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
+        return item.CoopAttackOffenceBonusData ||
+               (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
     });
     state->Confirm = std::move(confirm);
     state->Use = std::move(use);
@@ -221,8 +236,11 @@ void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId) {
     const auto confirm = [=](const Item& item, const Action<>& goOn) {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto attack = item->EffectData ? nullptr : user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
-        const auto active = attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
+        const auto attack =
+            item->EffectData ? nullptr
+                             : user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
+        const auto active =
+            attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
         active ? ConfirmReplacement(active, item, 1, goOn) : goOn();
     };
     OpenMiniBank(initiatorId == AppModel::UserId(), confirm, [=](const Item& item) {
@@ -233,16 +251,20 @@ void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_
 
 CooperativeAttacksHelper::Item CooperativeAttacksHelper::FindActiveBoost(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
-    return effect && effect->ActiveState ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId) : nullptr;
+    return effect && effect->ActiveState
+               ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId)
+               : nullptr;
 }
 
 void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
-    if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation))
+    if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(
+            AlliancePermissionType::CooperativeAttackInitiation))
         return ActivateContinuousItem(item);
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("items-increaseJointAttackPowerItem-noPermissionUse"),
-                                            DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) ActivateContinuousItem(item);
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("items-increaseJointAttackPowerItem-noPermissionUse"),
+        DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
+            if (answer == DialogResult::Yes) ActivateContinuousItem(item);
+        });
 }
 
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
@@ -257,7 +279,8 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
         const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
         if (!used || !limit || *used < *limit) return activate();
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-alertPopup-prolongProhibited", *limit));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-alertPopup-prolongProhibited", *limit));
     }
     // The strongest of what it takes the place of is named, rather that of an attack.
     int32_t attacks = 0;
@@ -271,16 +294,19 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         power = other;
         replaced = StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed);
     }
-    if (running && (!replaced || GetOffenseBonusValue(BlackMarketItemId{running->Id}).value_or(0) > power)) replaced = running;
+    if (running && (!replaced || GetOffenseBonusValue(BlackMarketItemId{running->Id}).value_or(0) > power))
+        replaced = running;
     replaced ? ConfirmReplacement(replaced, item, attacks, activate) : activate();
 }
 
-void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks, const Action<>& replace) {
+void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
+                                                  const Action<>& replace) {
     const auto texts = Localizer::Instance();
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);
-    const auto question = attacks < 2 ? texts->Localize("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
-                                      : texts->Localize("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks);
-    AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup, New<ReplacementAlertState>(question, active, chosen, replace));
+    const auto question =
+        attacks < 2 ? texts->Localize("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
+                    : texts->Localize("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks);
+    AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup,
+                                 New<ReplacementAlertState>(question, active, chosen, replace));
 }
-
 }

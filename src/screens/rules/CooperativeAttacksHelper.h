@@ -49,7 +49,8 @@ public:
     /// Of the player's troops in that attack, in money by the hour; above 0.
     static double GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId);
     /// How much upkeep of the player's troops there is room for, in money by the hour; absent without a limit.
-    static std::optional<double> GetConsumptionLimit(const UserReadGuard& user, int64_t targetId, MapObjectTypeId targetType, Id attackId);
+    static std::optional<double> GetConsumptionLimit(const UserReadGuard& user, int64_t targetId,
+                                                     MapObjectTypeId targetType, Id attackId);
     /// Never absent.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
@@ -69,14 +70,15 @@ public:
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
     using Item = Ref<const BlackMarketItem>;
-    /// Offers items that make one attack stronger, and with `withEffects` those the player has that do so for a while. See
-    /// `BuyAndUseItemState`.
+    /// Offers items that make one attack stronger, and with `withEffects` those the player has that do so for a while.
+    /// See `BuyAndUseItemState`.
     static void OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm, Action<const Item&> use);
     /// For an attack that there is already.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId);
     /// The same for a player who may not start any: he is asked first.
     static void UseContinuousItem(const Item& item);
-    /// All attacks that the player starts from now on are stronger for a while. `onActivating` runs unless he changes his mind.
+    /// All attacks that the player starts from now on are stronger for a while. `onActivating` runs unless he changes
+    /// his mind.
     static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
     /// Asks before an item takes the place of what works now, in so many attacks.
     static void ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks, const Action<>& replace);

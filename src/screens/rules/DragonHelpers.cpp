@@ -29,7 +29,8 @@ static constinit Logger Log("DragonHelpers");
 
 /// Negative: `first` goes first. The levels are asked for only where they decide.
 template <class Level>
-static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const AbilityType>& second, const Level& levelOf) {
+static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const AbilityType>& second,
+                            const Level& levelOf) {
     if (!first || !second) {
         Log.Error("Dragon ability type is null");
         return !first - !second;
@@ -47,14 +48,16 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
                         [&](const AbilityType& type) { return (type.Id == first->TypeId ? first : second)->Level(); });
 }
 
-int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first, int32_t second) {
+int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
+                                                                  int32_t second) {
     const auto& dragon = user.Dragon();
-    return CompareTypes(DragonWrapperReadOnly::GetType(first), DragonWrapperReadOnly::GetType(second), [&](const AbilityType& type) {
-        const auto& active = dragon.Data().SelectedAbilitiesLevelById;
-        if (dragon.IsActive()) return active ? active.GetValueOrDefault(type.Id) : 0;
-        const auto ability = dragon.GetAbility(type.Id);
-        return ability ? ability->Level() : 0;
-    });
+    return CompareTypes(DragonWrapperReadOnly::GetType(first), DragonWrapperReadOnly::GetType(second),
+                        [&](const AbilityType& type) {
+                            const auto& active = dragon.Data().SelectedAbilitiesLevelById;
+                            if (dragon.IsActive()) return active ? active.GetValueOrDefault(type.Id) : 0;
+                            const auto ability = dragon.GetAbility(type.Id);
+                            return ability ? ability->Level() : 0;
+                        });
 }
 
 void DragonHelpers::OpenDragon(DragonTab tab) {
@@ -70,7 +73,8 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
                                             });
 }
 
-List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user, const List<Ref<Ability>>& abilities) {
+List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
+                                                            const List<Ref<Ability>>& abilities) {
     using enum AbilityEffectTypeId;
     const auto texts = Localizer::Instance();
     const auto& limits = user.Resources().ResourcesLimit;
@@ -82,11 +86,14 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
         const auto effect = type->EffectTypeId;
         if (effect != MoneyInstantly && effect != TitaniteInstantly && effect != UraniumInstantly) continue;
         const bool isMoney = effect == MoneyInstantly;
-        const auto resource = isMoney ? ResourceTypeId::Money : effect == TitaniteInstantly ? ResourceTypeId::Titanite : ResourceTypeId::Uranium;
+        const auto resource = isMoney                       ? ResourceTypeId::Money
+                              : effect == TitaniteInstantly ? ResourceTypeId::Titanite
+                                                            : ResourceTypeId::Uranium;
         const double given = std::floor(level->Bonus->EffectValue);
         const double excess = user.Resources().Raw()->FromType(resource) + given - limits->FromType(resource);
         if (given < 1 || excess <= 0) continue;
-        const auto store = StaticData::GetObjectType(isMoney ? BuildingTypeId::BuildingIdBank : BuildingTypeId::BuildingIdWarehouse);
+        const auto store =
+            StaticData::GetObjectType(isMoney ? BuildingTypeId::BuildingIdBank : BuildingTypeId::BuildingIdWarehouse);
         const char* name = isMoney                        ? "forms-blackMarket-resourceKit-meat"
                            : effect == TitaniteInstantly ? "forms-blackMarket-resourceKit-steel"
                                                           : "forms-blackMarket-resourceKit-gold";
@@ -104,7 +111,8 @@ bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& c
         currentDate = now;
         return true;
     }
-    return dragon.Data().HitsCount == 0 && dragon.GetLeftHitsRefreshSeconds() <= 0 && dragon.GetCurrentMonsterHealth() != 0;
+    return dragon.Data().HitsCount == 0 && dragon.GetLeftHitsRefreshSeconds() <= 0 &&
+           dragon.GetCurrentMonsterHealth() != 0;
 }
 
 }

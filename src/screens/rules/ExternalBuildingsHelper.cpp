@@ -43,11 +43,13 @@ ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const 
 
 String ExternalBuildingsHelper::GetStatusText(BuildingStatus status) {
     if (status == BuildingStatus::None || status == BuildingStatus::Building) return "";
-    return Localizer::Instance()->Localize(Format("forms-buildingShop-externalBuildings-item-buildingStatus-{0}", status));
+    return Localizer::Instance()->Localize(
+        Format("forms-buildingShop-externalBuildings-item-buildingStatus-{0}", status));
 }
 
 Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuilding(const UserReadGuard& user, ExternalBuildingTypeId type) {
-    return user.ExternalBuildings().GetAllBuildings().FirstOrDefault([type](const auto& building) { return building->TypeId == type; });
+    return user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
+        [type](const auto& building) { return building->TypeId == type; });
 }
 
 Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const UserReadGuard& user) {
@@ -65,20 +67,23 @@ void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
         if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
         collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
         if (building->IsScrewsFactory())
-            isAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews, collect);
+            isAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews,
+                                                                       collect);
     }
     if (!isAsked) collect();
 }
 
 Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const ExternalBuilding& building) {
     const auto type = building.Type();
-    const auto level = building.IsUserPrizeFactory() && type ? type->GetLevelInfo(building.ConstructionInfo->Level) : nullptr;
+    const auto level =
+        building.IsUserPrizeFactory() && type ? type->GetLevelInfo(building.ConstructionInfo->Level) : nullptr;
     const auto prize = level && level->PrizeBonus ? level->PrizeBonus->Prize : nullptr;
     if (!prize || prize->BlackMarketItems.IsNullOrEmpty()) return nullptr;
     return StaticData::Current()->BlackMarketData->GetType(prize->BlackMarketItems.Keys().First());
 }
 
-List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuilding(const UserReadGuard& user, int32_t slotId, bool ownTroops) {
+List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuilding(const UserReadGuard& user,
+                                                                                   int32_t slotId, bool ownTroops) {
     using Params = TroopInSectorItemParams;
     auto rows = List<Params>::New();
     for (const auto& unit : user.ExternalBuildings().GetUnitsOnSlot(slotId).OrderBy(&Unit::UnitId)) {
@@ -86,7 +91,8 @@ List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuildi
         const auto troops = unit->TroopsPayload ? unit->TroopsPayload->Troops : nullptr;
         rows.Add({.TargetId = unit->TargetUserId,
                   .IsFirstInList = !ownTroops && rows.Count() == 0,
-                  .TroopsParameters = Params::GeneralTroopsParameters{.Owner = ownTroops ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
+                  .TroopsParameters = Params::GeneralTroopsParameters{.Owner = ownTroops ? TroopsOwnerType::Own
+                                                                                         : TroopsOwnerType::Foreign,
                                                                       .Troops = troops ? troops->CountByType : nullptr},
                   .CurrnentUnit = unit,
                   .Filter = TroopsFilterCategories::AllyUnitInExternalBuilding,
@@ -99,7 +105,10 @@ using LevelParams = ExternalBuildingsHelper::LevelParams;
 
 static ExternalBuildingBonusType BonusOf(const ExternalBuildingTroopsBonus& bonus) {
     using enum ExternalBuildingBonusType;
-    return bonus.DefenceBonus ? TroopsDefence : bonus.AttackBonus ? TroopsAttack : bonus.SpeedBonus ? TroopsSpeed : Resource;
+    return bonus.DefenceBonus  ? TroopsDefence
+           : bonus.AttackBonus ? TroopsAttack
+           : bonus.SpeedBonus  ? TroopsSpeed
+                               : Resource;
 }
 
 /// One of the items, and how long it takes.
@@ -109,8 +118,10 @@ static void ShowItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus
     params.TrophyParams = trophies.First();
     const auto item = StaticData::Current()->BlackMarketData->GetType(params.TrophyParams->TypeId);
     if (item && item->BoostData)
-        params.Value = FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->BoostData->TimeSeconds), DateFormatModes::Full, {.IgnoreWeeks = true});
-    params.SecondValue = FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(bonus.ConstructionMinutes), DateFormatModes::Short);
+        params.Value = FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->BoostData->TimeSeconds),
+                                                       DateFormatModes::Full, {.IgnoreWeeks = true});
+    params.SecondValue =
+        FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(bonus.ConstructionMinutes), DateFormatModes::Short);
     params.BonusType = ExternalBuildingBonusType::Items;
 }
 
@@ -118,7 +129,8 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
     LevelParams params;
     if (info.TroopsBonus) params.BonusType = BonusOf(*info.TroopsBonus);
     if (info.RobotInfo) {
-        params.Value = ToString(ToInt64(RoundHalfToEven((user.Sector().GetTotalDefenceBonus(true) / 100 + 1) * info.RobotInfo->DefensiveBonus)));
+        params.Value = ToString(ToInt64(
+            RoundHalfToEven((user.Sector().GetTotalDefenceBonus(true) / 100 + 1) * info.RobotInfo->DefensiveBonus)));
         params.BonusType = ExternalBuildingBonusType::Robot;
     }
     if (const auto& bonus = info.PrizeBonus) {

@@ -16,12 +16,13 @@ class UserReadGuard;
 enum class ExternalBuildingTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
 
-VANTREL_ENUM(BuildingStatus, int32_t, None = 0, InStorage = 1, Deployed = 2, Deploying = 3, Broken = 4, Upgrading = 5, Building = 6,
-             Pending = 7, Repairing = 8)
+VANTREL_ENUM(BuildingStatus, int32_t,
+    None = 0, InStorage = 1, Deployed = 2, Deploying = 3, Broken = 4, Upgrading = 5, Building = 6, Pending = 7,
+    Repairing = 8)
 
 /// What a level of an external building gives.
-VANTREL_ENUM(ExternalBuildingBonusType, int32_t, Resource = 0, Screws = 1, Items = 2, Robot = 3, TroopsAttack = 4, TroopsDefence = 5,
-             TroopsSpeed = 6)
+VANTREL_ENUM(ExternalBuildingBonusType, int32_t,
+    Resource = 0, Screws = 1, Items = 2, Robot = 3, TroopsAttack = 4, TroopsDefence = 5, TroopsSpeed = 6)
 
 /// The player's buildings on the world map.
 class ExternalBuildingsHelper {
@@ -44,7 +45,8 @@ public:
     /// What a factory of prizes makes; null for anything else.
     static Ref<const BlackMarketItem> GetUserPrizeItem(const ExternalBuilding& building);
     /// Rows for the player's troops there, or for those of others.
-    static List<TroopInSectorItemParams> GetTroopsInExternalBuilding(const UserReadGuard& user, int32_t slotId, bool ownTroops);
+    static List<TroopInSectorItemParams> GetTroopsInExternalBuilding(const UserReadGuard& user, int32_t slotId,
+                                                                     bool ownTroops);
 
     struct LevelParams {
         ExternalBuildingBonusType BonusType{};

@@ -25,7 +25,8 @@ static constexpr int32_t RadarId = BuildingTypeId::BuildingIdIndustrialRadar;
 bool FormsHelper::HasRadar(const UserReadGuard& user) { return user.Sector().GetBuildingByType(RadarId, 0) != nullptr; }
 
 bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
-    return user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel && HasRadar(user) && user.MapPos();
+    return user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel && HasRadar(user) &&
+           user.MapPos();
 }
 
 void FormsHelper::OpenShopForRadar() {
@@ -72,11 +73,13 @@ static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) 
     switch (type) {
         case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());
         case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent());
-        case FormType::ScientificCenterForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
+        case FormType::ScientificCenterForm:
+            return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
         case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
         case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
         case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
-        case FormType::TournamentSelectorForm: return FormsHelper::CheckCanOpenEventForm(AppModel::ReadUserOrUseCurrent());
+        case FormType::TournamentSelectorForm:
+            return FormsHelper::CheckCanOpenEventForm(AppModel::ReadUserOrUseCurrent());
         default: return true;
     }
 }

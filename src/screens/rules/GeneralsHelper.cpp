@@ -57,7 +57,8 @@ static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
 }
 
 bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
-    return AppModel::Settings().Features()->Generals->Enabled && user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+    return AppModel::Settings().Features()->Generals->Enabled &&
+           user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
 GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {
@@ -67,14 +68,17 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
     if (user.Generals().IsActive(general.Id)) return AtSector;
     const auto unit = UnitOf(user, general.Id);
     if (!unit) return Available;
-    if (unit->StateMovingForward || unit->StatePendingArrival || unit->StatePendingDepartureBack) return InTravelForward;
+    if (unit->StateMovingForward || unit->StatePendingArrival || unit->StatePendingDepartureBack)
+        return InTravelForward;
     return unit->StateMovingBack ? InTravelBack : AtGarrison;
 }
 
-bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general, Improving improving) {
+bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general,
+                                                    Improving improving) {
     switch (improving) {
         case Improving::LevelAndRank:
-            return general.Rank == GeneralRank::SixStars && general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+            return general.Rank == GeneralRank::SixStars &&
+                   general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
         case Improving::AwakingLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
         case Improving::Skills: return IsAllSkillsMaxLevel(general);
         default: return false;
@@ -83,11 +87,14 @@ bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const 
 
 bool GeneralsHelper::IsAllSkillsMaxLevel(const UserGeneralInfo& general) {
     return Data().GetType(static_cast<int32_t>(general.TypeId))->SkillTypes.All([&](int32_t skill) {
-        return general.SkillLevels && general.SkillLevels.GetValueOrDefault(skill) >= Data().MaxSkillPointsCanBeDistributed;
+        return general.SkillLevels &&
+               general.SkillLevels.GetValueOrDefault(skill) >= Data().MaxSkillPointsCanBeDistributed;
     });
 }
 
-bool GeneralsHelper::IsAtMaxLevel(const UserVantrelDataGeneral& general) { return general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general); }
+bool GeneralsHelper::IsAtMaxLevel(const UserVantrelDataGeneral& general) {
+    return general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+}
 
 // Who can be improved.
 
@@ -99,7 +106,8 @@ GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals&
     const auto last = Data().MaxAwakeningLevel;
     for (const auto& one : generals)
         for (const auto& other : generals)
-            if (one != other && AreTwins(*one, *other) && (one->AwakeningLevel < last || other->AwakeningLevel < last)) return Generals{one, other};
+            if (one != other && AreTwins(*one, *other) && (one->AwakeningLevel < last || other->AwakeningLevel < last))
+                return Generals{one, other};
     return Generals::New();
 }
 
@@ -112,8 +120,9 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
-        return !IsAtMaxLevel(*general) ||
-               generals.Count([&](const General& other) { return other->Rank == general->Rank; }) > static_cast<int32_t>(general->Rank);
+        return !IsAtMaxLevel(*general) || generals.Count([&](const General& other) {
+            return other->Rank == general->Rank;
+        }) > static_cast<int32_t>(general->Rank);
     });
 }
 
@@ -122,22 +131,28 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
 static void OpenTroopsInAttack(const Unit& unit) {
     double leftConsumption = 0;
     int32_t slot = -1;
-    if (const auto attack = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(unit.TargetUserId, *unit.CooperativeAttackId)) {
-        leftConsumption = attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+    if (const auto attack =
+            AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+                unit.TargetUserId, *unit.CooperativeAttackId)) {
+        leftConsumption =
+            attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
         for (int32_t i = 0; i < attack->Slots.Count() && slot < 0; ++i)
             if (attack->Slots[i]->UserId == AppModel::UserId()) slot = i;
     }
-    AppViewModel::Forms()->Open(FormType::TroopsInfo,
-                                New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId,
-                                                                                             TroopsOrderId::Reinforcement, leftConsumption, slot),
-                                                     TroopsFilterCategories::ThisUserInCooperativeAttack));
+    AppViewModel::Forms()->Open(
+        FormType::TroopsInfo,
+        New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(
+                                 unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId,
+                                 TroopsOrderId::Reinforcement, leftConsumption, slot),
+                             TroopsFilterCategories::ThisUserInCooperativeAttack));
 }
 
 static void OpenTroopsOf(const Unit& unit) {
     if (unit.CooperativeAttackId) return OpenTroopsInAttack(unit);
     constexpr auto Category = TroopsFilterCategories::ThisUserInOtherSector;
     const auto settingsFor = [&](std::optional<int64_t> unitId) {
-        return TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, unitId, MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement);
+        return TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, unitId,
+                                                    MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement);
     };
     const auto note = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
     if (note && note->IsDynamicMine()) {
@@ -158,7 +173,8 @@ static const char* MaxImproveKey(GeneralImprovingParam improving) {
     }
 }
 
-void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving, std::initializer_list<GeneralState> allowed) {
+void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
+                                          std::initializer_list<GeneralState> allowed) {
     GeneralState state;
     Ref<Unit> unit;
     {
@@ -171,24 +187,29 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
     if (std::find(allowed.begin(), allowed.end(), state) != allowed.end()) return onAvailable();
     switch (state) {
         using enum GeneralState;
-        case Dead: return AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, onAvailable));
-        case InTravelForward:
-            return ShowAlertPopup("controls-generalState-travelForwardAlert", "controls-generalState-travelForwardAlert-boost", [] {
-                AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
-            });
-        case AtSector:
-            return ShowAlertPopup("controls-generalState-deactivateAlert", nullptr, [generalId, onAvailable] {
-                New<ActivateGeneralCmd>(std::nullopt, generalId)->IfOk(onAvailable)->Execute();
-            });
-        case AtGarrison:
-            if (!unit) return;
-            return ShowAlertPopup("controls-generalState-garnisonAlert", "controls-generalState-garnisonAlert-toGarnison", [unit] { OpenTroopsOf(*unit); });
-        case InTravelBack:
-            if (!unit) return;
-            return ShowAlertPopup("controls-generalState-travelBackAlert", "controls-generalState-travelBackAlert-boost",
-                                  [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
-        case MaxImprove: return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(MaxImproveKey(improving)));
-        default: return;
+    case Dead:
+        return AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, onAvailable));
+    case InTravelForward:
+        return ShowAlertPopup("controls-generalState-travelForwardAlert",
+                              "controls-generalState-travelForwardAlert-boost", [] {
+                                  AppViewModel::Forms()->Open(FormType::CommandCenter,
+                                                              New<CommandCenterState>(CommandCenterTab::MovingUnits));
+                              });
+    case AtSector:
+        return ShowAlertPopup("controls-generalState-deactivateAlert", nullptr, [generalId, onAvailable] {
+            New<ActivateGeneralCmd>(std::nullopt, generalId)->IfOk(onAvailable)->Execute();
+        });
+    case AtGarrison:
+        if (!unit) return;
+        return ShowAlertPopup("controls-generalState-garnisonAlert", "controls-generalState-garnisonAlert-toGarnison",
+                              [unit] { OpenTroopsOf(*unit); });
+    case InTravelBack:
+        if (!unit) return;
+        return ShowAlertPopup("controls-generalState-travelBackAlert", "controls-generalState-travelBackAlert-boost",
+                              [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
+    case MaxImprove:
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(MaxImproveKey(improving)));
+    default: return;
     }
 }
 
@@ -214,13 +235,20 @@ struct Specialization {
     const char* Name;
 };
 static constexpr std::array Specializations{
-    Specialization{GeneralTypeId::SectorAttackGeneral1, "sectorAttackGeneral"}, Specialization{GeneralTypeId::SectorDefenseGeneral1, "sectorDefenseGeneral"},
-    Specialization{GeneralTypeId::DynamicMineAttackGeneral1, "deportAttackGeneral"}, Specialization{GeneralTypeId::DynamicMineDefenseGeneral1, "deportDefenseGeneral"},
-    Specialization{GeneralTypeId::AllianceCityAttackGeneral1, "acAttackGeneral"}, Specialization{GeneralTypeId::AllianceCityDefenseGeneral1, "acDefenseGeneral"},
-    Specialization{GeneralTypeId::TowerAttackGeneral1, "emiterAttackGeneral"}, Specialization{GeneralTypeId::TowerDefenseGeneral1, "emiterDefenseGeneral"},
-    Specialization{GeneralTypeId::SpyAttackDefenceGeneral1, "spiesGeneral"}, Specialization{GeneralTypeId::TitaniumUranimGeneral1, "resourcesTUGeneral"},
-    Specialization{GeneralTypeId::TitaniumMoneyGeneral1, "resourcesTMGeneral"}, Specialization{GeneralTypeId::UraniumMoneyGeneral1, "resourcesUMGeneral"},
-    Specialization{GeneralTypeId::RaidLocationAttack, "locationAttackGeneral"}, Specialization{GeneralTypeId::RaidLocationDefence, "locationDefenseGeneral"},
+    Specialization{GeneralTypeId::SectorAttackGeneral1, "sectorAttackGeneral"},
+    Specialization{GeneralTypeId::SectorDefenseGeneral1, "sectorDefenseGeneral"},
+    Specialization{GeneralTypeId::DynamicMineAttackGeneral1, "deportAttackGeneral"},
+    Specialization{GeneralTypeId::DynamicMineDefenseGeneral1, "deportDefenseGeneral"},
+    Specialization{GeneralTypeId::AllianceCityAttackGeneral1, "acAttackGeneral"},
+    Specialization{GeneralTypeId::AllianceCityDefenseGeneral1, "acDefenseGeneral"},
+    Specialization{GeneralTypeId::TowerAttackGeneral1, "emiterAttackGeneral"},
+    Specialization{GeneralTypeId::TowerDefenseGeneral1, "emiterDefenseGeneral"},
+    Specialization{GeneralTypeId::SpyAttackDefenceGeneral1, "spiesGeneral"},
+    Specialization{GeneralTypeId::TitaniumUranimGeneral1, "resourcesTUGeneral"},
+    Specialization{GeneralTypeId::TitaniumMoneyGeneral1, "resourcesTMGeneral"},
+    Specialization{GeneralTypeId::UraniumMoneyGeneral1, "resourcesUMGeneral"},
+    Specialization{GeneralTypeId::RaidLocationAttack, "locationAttackGeneral"},
+    Specialization{GeneralTypeId::RaidLocationDefence, "locationDefenseGeneral"},
     Specialization{GeneralTypeId::RobberyGeneral, "robberyGeneral"}};
 static int32_t PlaceOf(GeneralTypeId type) {
     const auto found = std::ranges::find(Specializations, type, &Specialization::Type);
@@ -248,13 +276,15 @@ static int64_t ChosenKey(const UserGeneralInfo& general, GeneralsSortOder order)
     return 0;
 }
 
-GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order, Improving improving) {
+GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals,
+                                                      GeneralsSortOder order, Improving improving) {
     using Key = std::tuple<int32_t, int64_t, int32_t, int32_t, int32_t, int32_t, int32_t, int32_t>;
     std::vector<std::pair<Key, General>> sorted;
     for (const auto& general : generals)
-        sorted.push_back({Key{PlaceOf(GetState(user, *general, improving), order == GeneralsSortOder::DeadFirst), ChosenKey(*general, order),
-                              -general->AwakeningLevel, -static_cast<int32_t>(general->Rarity), -static_cast<int32_t>(general->Rank), -general->Level,
-                              PlaceOf(general->TypeId), static_cast<int32_t>(general->Element)},
+        sorted.push_back({Key{PlaceOf(GetState(user, *general, improving), order == GeneralsSortOder::DeadFirst),
+                              ChosenKey(*general, order), -general->AwakeningLevel,
+                              -static_cast<int32_t>(general->Rarity), -static_cast<int32_t>(general->Rank),
+                              -general->Level, PlaceOf(general->TypeId), static_cast<int32_t>(general->Element)},
                           general});
     std::ranges::stable_sort(sorted, {}, [](const auto& each) -> const Key& { return each.first; });
     auto result = Generals::New();
@@ -263,14 +293,17 @@ GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user,
 }
 
 const List<String>& GeneralsHelper::GetSortOrdersList() {
-    static const List<String> keys{"forms-generalsCenter-sortOrder-rank",  "forms-generalsCenter-sortOrder-rarity",
-                                   "forms-generalsCenter-sortOrder-level", "forms-generalsCenter-sortOrder-specialization",
-                                   "forms-generalsCenter-sortOrder-element", "forms-generalsCenter-sortOrder-deadFirst"};
+    static const List<String> keys{
+        "forms-generalsCenter-sortOrder-rank",    "forms-generalsCenter-sortOrder-rarity",
+        "forms-generalsCenter-sortOrder-level",   "forms-generalsCenter-sortOrder-specialization",
+        "forms-generalsCenter-sortOrder-element", "forms-generalsCenter-sortOrder-deadFirst"};
     return keys;
 }
 
 static constexpr const char* StoredGeneralsSortOrderKey = "StoredGeneralsSortOrderKey";
-GeneralsSortOder GeneralsHelper::GetGeneralsSortOrder() { return GeneralsSortOder{AppModel::Settings().Local.GetInt(StoredGeneralsSortOrderKey)}; }
+GeneralsSortOder GeneralsHelper::GetGeneralsSortOrder() {
+    return GeneralsSortOder{AppModel::Settings().Local.GetInt(StoredGeneralsSortOrderKey)};
+}
 void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder order) {
     AppModel::Settings().Local.SetInt(StoredGeneralsSortOrderKey, static_cast<int32_t>(order));
     AppModel::Settings().Local.Save();
@@ -279,21 +312,28 @@ void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder order) {
 // Texts.
 
 List<GeneralTypeId> GeneralsHelper::GetAllTypes() {
-    return Data().GeneralTypeInfos.Keys().Select([](int32_t type) { return GeneralTypeId{type}; }).OrderBy([](GeneralTypeId type) { return PlaceOf(type); });
+    return Data()
+        .GeneralTypeInfos.Keys()
+        .Select([](int32_t type) { return GeneralTypeId{type}; })
+        .OrderBy([](GeneralTypeId type) { return PlaceOf(type); });
 }
 
-String GeneralsHelper::GetGeneralName(GeneralTypeId type) { return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->Name); }
+String GeneralsHelper::GetGeneralName(GeneralTypeId type) {
+    return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->Name);
+}
 String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
     return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecialisationName);
 }
 String GeneralsHelper::GetGeneralDescription(GeneralTypeId type) {
     const int32_t place = PlaceOf(type);
     if (place < 0) return "";
-    return Localizer::Instance()->Localize(String("popups-generalsCollectionInfo-") + Specializations[static_cast<size_t>(place)].Name + "-description");
+    return Localizer::Instance()->Localize(String("popups-generalsCollectionInfo-") +
+                                           Specializations[static_cast<size_t>(place)].Name + "-description");
 }
 String GeneralsHelper::GetGeneralRarenessText(GeneralRarity rarity) {
     static constexpr const char* Keys[] = {"first", "second", "third", "fourth", "fifth"};
-    return Localizer::Instance()->Localize(Format("forms-generalsCenter-rareness-{0}", Keys[static_cast<int32_t>(rarity) - 1]));
+    return Localizer::Instance()->Localize(
+        Format("forms-generalsCenter-rareness-{0}", Keys[static_cast<int32_t>(rarity) - 1]));
 }
 String GeneralsHelper::GetStars(GeneralRank rank) {
     String stars = "";
@@ -321,7 +361,8 @@ void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
 
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
     using enum TroopsOrderId;
-    if (AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >= StaticData::Current()->MonsterData->MonsterHitPrice)
+    if (AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
+        StaticData::Current()->MonsterData->MonsterHitPrice)
         return SelectGeneral(monsterId, GeneralMonsterAttack, fromGlobalMap);
     AppViewModel::Popups()->Open(PopupType::RefreshGeneralEnergyPopup, New<RefreshGeneralEnergyState>(
         [monsterId] { SelectGeneral(monsterId, GeneralMonsterAttack, false); }, fromGlobalMap));
@@ -337,15 +378,16 @@ void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool 
     AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
 }
 
-GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order,
-                                                                bool checkJointAttack) {
+GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuard& user, int32_t targetType,
+                                                              TroopsOrderId order, bool checkJointAttack) {
     const auto all = user.Generals().GeneralsCollection();
     if (all.IsNullOrEmpty()) return nullptr;
-    return all.Where([&](const auto& general) { return IsGeneralAvailable(user, *general, targetType, order, checkJointAttack); });
+    return all.Where(
+        [&](const auto& general) { return IsGeneralAvailable(user, *general, targetType, order, checkJointAttack); });
 }
 
-bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType, TroopsOrderId order,
-                                        bool checkJointAttack) {
+bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
+                                        TroopsOrderId order, bool checkJointAttack) {
     if (order == TroopsOrderId::GeneralMonsterAttack) return true;
     const auto unit = UnitOf(user, general.Id);
     if (unit && unit->CooperativeAttackId) return false;
@@ -356,13 +398,16 @@ bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGen
            (!checkJointAttack || usage->CanParticipateCooperativeAttack);
 }
 
-bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId, std::optional<int64_t> jointAttackId) {
+bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
+                                           std::optional<int64_t> jointAttackId) {
     const int32_t limit = jointAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
     const auto there = user.Units().Get().Where([&](const Ref<Unit>& unit) {
-        return unit->OwnerUserId == user.Id() && unit->TargetUserId == targetId && unit->CooperativeAttackId == jointAttackId &&
-               !unit->StateMovingBack && unit->TroopsPayload && unit->TroopsPayload->HasNonSupportGenerals();
+        return unit->OwnerUserId == user.Id() && unit->TargetUserId == targetId &&
+               unit->CooperativeAttackId == jointAttackId && !unit->StateMovingBack && unit->TroopsPayload &&
+               unit->TroopsPayload->HasNonSupportGenerals();
     });
-    return there.Sum([](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); }) >= limit;
+    return there.Sum([](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); }) >=
+           limit;
 }
 
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
@@ -370,23 +415,27 @@ bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     const auto from = sending.Filter.CategoryFilter;
     const auto order = sending.FilterSettings.OrderId;
     return (order == TroopsOrderId::Return || order == TroopsOrderId::Reinforcement) &&
-           (from == ThisUserInOtherSector || from == AllyUnit || from == AllyUnitInEmitter || from == AllyUnitInAllianceCity);
+           (from == ThisUserInOtherSector || from == AllyUnit || from == AllyUnitInEmitter ||
+            from == AllyUnitInAllianceCity);
 }
 
-List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGuard& user,
+                                                                const List<Ref<Unit>>& units) {
     auto result = List<Ref<UserVantrelDataGeneral>>::New();
     for (const auto& unit : units)
         if (const auto generals = user.Generals().GetUnitGenerals(*unit)) result.AddRange(generals);
     return result;
 }
 
-TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user,
+                                                        const TroopsFilterSettings& settings) {
     using enum TargetObjectTypeId;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return RaidLocation;
     auto target = settings.TargetId;
     // Who joins an attack sends them to its initiator, but they fight elsewhere.
     if (target && settings.CooperativeAttackId) {
-        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
+        const auto attack =
+            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
         if (attack) target = attack->TargetSectorId;
     }
     if (!target) return Undefined;
@@ -402,7 +451,8 @@ void GeneralsHelper::OpenGeneralsIsEmptyAlert(const char* messageKey) {
         texts->Localize(messageKey), DialogResult::Ok | DialogResult::Yes,
         [](DialogResult answer) {
             if (answer == DialogResult::Yes)
-                AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
+                AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                            New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
         },
         texts->Localize("popups-generalsCollectionInfo-toScrolls"));
 }

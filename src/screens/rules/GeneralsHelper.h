@@ -24,8 +24,8 @@ enum class TargetObjectTypeId : int32_t;
 struct TroopsFilterSettings;
 
 /// Where a general is, or what keeps him from being improved.
-VANTREL_ENUM(GeneralState, int32_t, Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5,
-             InTravelBack = 6)
+VANTREL_ENUM(GeneralState, int32_t,
+    Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5, InTravelBack = 6)
 /// For what generals are chosen.
 VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
 VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
@@ -40,8 +40,10 @@ public:
 
     /// The player has found out about them.
     static bool AreOpen(const UserReadGuard& user);
-    static GeneralState GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving = Improving::None);
-    static bool CheckGeneralHasMaxImproveLevel(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving);
+    static GeneralState GetState(const UserReadGuard& user, const UserGeneralInfo& general,
+                                 Improving improving = Improving::None);
+    static bool CheckGeneralHasMaxImproveLevel(const UserReadGuard& user, const UserGeneralInfo& general,
+                                               Improving improving);
     static bool IsAllSkillsMaxLevel(const UserGeneralInfo& general);
     static bool IsAtMaxLevel(const UserVantrelDataGeneral& general);
 
@@ -57,9 +59,11 @@ public:
     static Generals GetValidPredators(const Generals& generals);
 
     /// Goes on if the general is where he has to be. Otherwise the player is told where he is, and offered to get him.
-    static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving, std::initializer_list<GeneralState> allowed);
+    static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
+                                     std::initializer_list<GeneralState> allowed);
 
-    static Generals SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order, Improving improving);
+    static Generals SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order,
+                                 Improving improving);
     static const List<String>& GetSortOrdersList();
     // As the player left it.
     static GeneralsSortOder GetGeneralsSortOrder();
@@ -80,11 +84,13 @@ public:
     /// Lets the player choose one for the fight, or restore their energy first.
     static void SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap);
     /// Those who can go. Absent when the player has none at all.
-    static Generals GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order, bool checkJointAttack);
-    static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType, TroopsOrderId order,
-                                   bool checkJointAttack);
+    static Generals GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order,
+                                         bool checkJointAttack);
+    static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
+                                   TroopsOrderId order, bool checkJointAttack);
     /// At that target, or in that joint attack of the initiator's, the player has as many as may be there.
-    static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId, std::optional<int64_t> jointAttackId);
+    static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
+                                      std::optional<int64_t> jointAttackId);
     /// The troops are called back from where they stand, with the generals who are there.
     static bool IsRecall(const TroopsSendingState& sending);
     /// Also those of allies.

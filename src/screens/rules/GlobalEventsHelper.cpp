@@ -42,7 +42,8 @@ List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& 
         .Where([&](const auto& discount) { return stateOf(discount) != GlobalEventState::Finished; })
         .OrderBy([&](const auto& discount) {
             const auto state = stateOf(discount);
-            return std::tuple(state, state == GlobalEventState::Teaser ? discount->StartTime : discount->ExpirationTime);
+            return std::tuple(state,
+                              state == GlobalEventState::Teaser ? discount->StartTime : discount->ExpirationTime);
         });
 }
 
@@ -125,19 +126,23 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     const auto getCandidates = [&](bool withCompleted) {
         auto found = List<Candidate>::New();
         if (blueLights.Count() > 0)
-            found.Add({user.Bluelight().GetState(blueLights[0].EventId)->EndTime, Show<BlueLightItemContext>(user, blueLights[0])});
-        if (generals.Count() > 0) found.Add({*generals[0]->DateFilter->DateTo, Show<GlobalEventGeneralsItemContext>(user, generals[0])});
+            found.Add({user.Bluelight().GetState(blueLights[0].EventId)->EndTime,
+                       Show<BlueLightItemContext>(user, blueLights[0])});
+        if (generals.Count() > 0)
+            found.Add({*generals[0]->DateFilter->DateTo, Show<GlobalEventGeneralsItemContext>(user, generals[0])});
         if (robberies.Count() > 0) {
             const auto next = robberies.FindMin([](const auto& event) { return *event->DateFilter->DateTo; });
             found.Add({*next->DateFilter->DateTo, Show<GlobalEventRobberyGeneralsItemContext>(user, next)});
         }
-        if (const auto shown = tournaments.FirstOrDefault(
-                [&](const auto& state) { return withCompleted || (!IsCompleted(state) && *state->TimeDeadline > now); }))
+        if (const auto shown = tournaments.FirstOrDefault([&](const auto& state) {
+                return withCompleted || (!IsCompleted(state) && *state->TimeDeadline > now);
+            }))
             found.Add({*shown->TimeDeadline, Show<GlobalEventTournamentItemContext>(user, shown),
                        TournamentInfo(user, shown).StatsType() == TournamentStatsType::TowerMassacre});
         if (mission && (withCompleted || !isMissionOver))
             found.Add({mission->DateTo, Show<GlobalEventAllianceMissionItemContext>(user, mission)});
-        if (const auto shown = personal.FirstOrDefault([&](const auto& state) { return withCompleted || !IsCompleted(state); }))
+        if (const auto shown =
+                personal.FirstOrDefault([&](const auto& state) { return withCompleted || !IsCompleted(state); }))
             found.Add({shown->TimeDeadline.value_or(latest), Show<GlobalEventPersonalEventItemContext>(user, shown)});
         return found;
     };
@@ -147,10 +152,12 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
 
     Summary summary;
     const auto completed = [&](const auto& states) { return states.Count(&IsCompleted); };
-    summary.CompletedEventsCount = gifts.Count() + promoGifts.Count() + completed(tournaments) + isMissionOver +
-                                   personal.Count([&](const auto& state) { return IsCompleted(state) && !user.Quests().IsFailed(*state); });
-    summary.ActiveEventsCount = blueLights.Count() + generals.Count() + teasers.Count() + (tournaments.Count() - completed(tournaments)) +
-                                (mission && !isMissionOver) + (personal.Count() - completed(personal)) + activeDiscounts.Count();
+    summary.CompletedEventsCount =
+        gifts.Count() + promoGifts.Count() + completed(tournaments) + isMissionOver +
+        personal.Count([&](const auto& state) { return IsCompleted(state) && !user.Quests().IsFailed(*state); });
+    summary.ActiveEventsCount = blueLights.Count() + generals.Count() + teasers.Count() +
+                                (tournaments.Count() - completed(tournaments)) + (mission && !isMissionOver) +
+                                (personal.Count() - completed(personal)) + activeDiscounts.Count();
     const auto show = [&](const Func<Item()>& make) {
         summary.Shown = make();
         return summary;
@@ -164,14 +171,16 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     const auto endOfPromo = [&](const auto& offer) { return offer->ValidTillClient().value_or(latest); };
     const auto gift = gifts.Count() > 0 ? gifts.FindMin(endOfGift) : nullptr;
     const auto promoGift = promoGifts.Count() > 0 ? promoGifts.FindMin(endOfPromo) : nullptr;
-    if (promoGift && (!gift || endOfPromo(promoGift) <= endOfGift(gift))) return show(Show<PromoGiftItemContext>(user, promoGift));
+    if (promoGift && (!gift || endOfPromo(promoGift) <= endOfGift(gift)))
+        return show(Show<PromoGiftItemContext>(user, promoGift));
     if (gift)
-        return show(Show<GiftItemContext>(
-            user, GlobalEventSelectorItemContextBase::BaseData{.State = UserRef(user, gift), .EventType = EventType::Gift}));
+        return show(Show<GiftItemContext>(user, GlobalEventSelectorItemContextBase::BaseData{
+                                                    .State = UserRef(user, gift), .EventType = EventType::Gift}));
     if (activeDiscounts.Count() > 0) return show(Show<GlobalEventDiscountItemContext>(user, activeDiscounts[0]));
 
     // Then what ends first. Something announced comes only beside a single other event.
-    if (candidates.Count() == 0) candidates.Add({discounts[0]->ExpirationTime, Show<GlobalEventDiscountItemContext>(user, discounts[0])});
+    if (candidates.Count() == 0)
+        candidates.Add({discounts[0]->ExpirationTime, Show<GlobalEventDiscountItemContext>(user, discounts[0])});
     if (candidates.Count() == 1 && teasers.Count() > 0 && teasers[0]->DateFilter->DateTo)
         candidates.Add({*teasers[0]->DateFilter->DateTo, Show<GlobalEventQuestTeaserItemContext>(user, teasers[0])});
     return show(candidates.FindMin(&Candidate::End).Make);
@@ -182,7 +191,8 @@ double GlobalEventsHelper::GetRangeProgressValue(const List<int64_t>& thresholds
     int64_t begin = 0;
     for (int32_t i = 0; i < thresholds.Count(); begin = thresholds[i++]) {
         if (value >= thresholds[i]) continue;
-        const double part = static_cast<double>(std::max<int64_t>(value - begin, 0)) / static_cast<double>(thresholds[i] - begin);
+        const double part =
+            static_cast<double>(std::max<int64_t>(value - begin, 0)) / static_cast<double>(thresholds[i] - begin);
         return (i + part) / thresholds.Count();
     }
     return 1;

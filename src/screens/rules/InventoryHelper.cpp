@@ -65,10 +65,11 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
 
 String InventoryHelper::GetChestNames(int32_t technology) {
     auto names = List<String>::New();
-    for (const auto& [tier, name] : {std::pair(InventoryItemTier::Tier1, "forms-formHero_inventoryItemSealed_typeCaldrin"),
-                                     std::pair(InventoryItemTier::Tier2, "forms-formHero_inventoryItemSealed_typeOrks"),
-                                     std::pair(InventoryItemTier::Tier3, "forms-formHero_inventoryItemSealed_typeThornvale"),
-                                     std::pair(InventoryItemTier::Tier4, "forms-formHero_inventoryItemSealed_typeDragons")})
+    for (const auto& [tier, name] :
+         {std::pair(InventoryItemTier::Tier1, "forms-formHero_inventoryItemSealed_typeCaldrin"),
+          std::pair(InventoryItemTier::Tier2, "forms-formHero_inventoryItemSealed_typeOrks"),
+          std::pair(InventoryItemTier::Tier3, "forms-formHero_inventoryItemSealed_typeThornvale"),
+          std::pair(InventoryItemTier::Tier4, "forms-formHero_inventoryItemSealed_typeDragons")})
         if (technology == -1 || technology == static_cast<int32_t>(tier)) names.Add(Text(name));
     return String::Join(", ", names);
 }
@@ -78,7 +79,8 @@ String InventoryHelper::GetPictureName(const SceneObject& item) {
 }
 
 TimeSpan InventoryHelper::GetPowderTime(const UserReadGuard& user, SceneObject& item) {
-    const auto time = TimeSpan(user.ConstructionData()->GetDestructionTicks(item, user.Inventory().GetFixedPowderSeconds()));
+    const auto time =
+        TimeSpan(user.ConstructionData()->GetDestructionTicks(item, user.Inventory().GetFixedPowderSeconds()));
     return std::max(time, TimeSpan::FromSeconds(1));
 }
 
@@ -93,24 +95,30 @@ static constexpr ChestKind ChestKinds[] = {{"forms-formHero_inventoryItemSealed_
                                            {"forms-formHero_inventoryItemSealed_typeThornvale", 1065},
                                            {"forms-formHero_inventoryItemSealed_typeDragons", 1070}};
 
-static int32_t CountTroops(const SealedInventoryItemData& chest) { return chest.AffectedTroopsGroups ? chest.AffectedTroopsGroups.Count() : 0; }
+static int32_t CountTroops(const SealedInventoryItemData& chest) {
+    return chest.AffectedTroopsGroups ? chest.AffectedTroopsGroups.Count() : 0;
+}
 
 String InventoryHelper::GetChestName(const SealedInventoryItemData& chest) {
     return Text(ChestKinds[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestKinds)) - 1].Name);
 }
 
-bool InventoryHelper::AreUniversalKeysEnabled() { return AppModel::Settings().Features()->BlackMarket->InventoryItemUniversalKeysEnabled; }
+bool InventoryHelper::AreUniversalKeysEnabled() {
+    return AppModel::Settings().Features()->BlackMarket->InventoryItemUniversalKeysEnabled;
+}
 
 static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>& fits) {
-    return StaticData::Current()->BlackMarketData->Items.Where(
-        [&](const auto& item) { return item->InventoryKeyData && !item->IsInventoryChestItem() && fits(*item->InventoryKeyData); });
+    return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
+        return item->InventoryKeyData && !item->IsInventoryChestItem() && fits(*item->InventoryKeyData);
+    });
 }
 
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     const auto index = static_cast<int32_t>(type);
     const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;
     return FindKeys([&](const InventoryKeyData& key) {
-        return key.RequiredTechnology == technology && (key.Rareness == InventoryItemRareness::AllRareness) == (type == InventroyKeyTypes::UniversalKey);
+        return key.RequiredTechnology == technology &&
+               (key.Rareness == InventoryItemRareness::AllRareness) == (type == InventroyKeyTypes::UniversalKey);
     });
 }
 
@@ -118,7 +126,8 @@ InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData&
     const bool hasUniversal = AreUniversalKeysEnabled();
     // Chests for more kinds of troops than there are keys open with universal ones only.
     const int32_t kinds = CountTroops(chest);
-    const int32_t technology = kinds > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(kinds, 1) - 1].KeyTechnology;
+    const int32_t technology =
+        kinds > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(kinds, 1) - 1].KeyTechnology;
     return FindKeys([&](const InventoryKeyData& key) {
         return (key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyTechnology)) &&
                (key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness));

@@ -17,7 +17,8 @@ enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 
 /// By how many kinds of troops a chest is for. The last ones are of keys that open chests of all kinds.
-VANTREL_ENUM(InventroyKeyTypes, int32_t, HalvarkKey = 0, OrcsKey = 1, ThornvaleKey = 2, DragonsKey = 3, AllTiersKey = 4, UniversalKey = 5)
+VANTREL_ENUM(InventroyKeyTypes, int32_t,
+    HalvarkKey = 0, OrcsKey = 1, ThornvaleKey = 2, DragonsKey = 3, AllTiersKey = 4, UniversalKey = 5)
 
 /// What players read of the items of their hero, and which keys open the chests with them.
 class InventoryHelper {

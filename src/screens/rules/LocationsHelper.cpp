@@ -51,7 +51,8 @@ String LocationsHelper::GetMapPosString(const Ref<const MapPos>& pos) {
 
 String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     const auto texts = Localizer::Instance();
-    return Format("{0}{1};{2}{3}", texts->Localize("forms-common-mapPosX"), x, texts->Localize("forms-common-mapPosY"), y);
+    return Format("{0}{1};{2}{3}", texts->Localize("forms-common-mapPosX"), x, texts->Localize("forms-common-mapPosY"),
+                  y);
 }
 
 Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
@@ -60,7 +61,8 @@ Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& locatio
     const auto type = location.Type();
     if (!info || !stories || !type) return nullptr;
     const auto story = stories.FirstOrDefault([&](const auto& each) { return each->StoryId == info->StoryId; });
-    const auto step = story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == info->StepId; }) : nullptr;
+    const auto step =
+        story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == info->StepId; }) : nullptr;
     return !step ? nullptr : type->IsAttacking() ? step->AttackingLocationBonus : step->DefensiveLocationBonus;
 }
 
@@ -70,7 +72,9 @@ String LocationsHelper::GetLocationName(const Ref<const LocationNote>& note) {
     return LocalizedText::TextOf(StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId)->TypeName);
 }
 
-String LocationsHelper::GetMineLevelTypeIndex(int32_t kind, int32_t level) { return Format("{0}_{1}", kind, level - 1); }
+String LocationsHelper::GetMineLevelTypeIndex(int32_t kind, int32_t level) {
+    return Format("{0}_{1}", kind, level - 1);
+}
 
 int32_t LocationsHelper::GetTowerInfluenceRadius(int32_t level) {
     return level * StaticData::Current()->TowerData->InfluenceRadiusCoeff;
@@ -126,13 +130,15 @@ void LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId, Action
         const auto input = New<UnitSendInput>();
         {
             const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
-                                                                UnitIs::InOtherUserSector && UnitIs::WithTarget(-locationId));
+            const auto unit =
+                user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
+                                                  UnitIs::InOtherUserSector && UnitIs::WithTarget(-locationId));
             if (!unit) return;
             input->TroopsPayload = New<TroopsPayload>();
             input->TroopsPayload->Order = TroopsOrderId::Return;
             input->TroopsPayload->Troops = unit->TroopsPayload->Troops;
-            if (unit->TroopsPayload->HasNonSupportGenerals()) input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
+            if (unit->TroopsPayload->HasNonSupportGenerals())
+                input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
             input->KnownTargetMapPos = user.MapPos();
         }
         input->OwnerUserId = AppModel::UserId();
@@ -143,9 +149,11 @@ void LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId, Action
                                             DialogResult::Yes | DialogResult::No, collect);
 }
 
-void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory, TroopsOrderId orderId) {
+void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory,
+                           TroopsOrderId orderId) {
     if (!targetId || !TroopsSendingHelper::IfUserOnMap()) return;
-    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(targetId, {}, orderId), filterCategory);
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(targetId, {}, orderId),
+                                               filterCategory);
     state->ResetCamera = true;
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
@@ -155,7 +163,8 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
     if (!request->CanSend()) return;
     isLoading.Set(true);
     // The screen holds the property.
-    request->Send(New<GetLocationsCmd>()->IfOk([screen] { screen->MarkAsDirty(); }), [screen, &isLoading] { isLoading.Set(false); });
+    request->Send(New<GetLocationsCmd>()->IfOk([screen] { screen->MarkAsDirty(); }),
+                  [screen, &isLoading] { isLoading.Set(false); });
 }
 
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
@@ -178,7 +187,8 @@ List<Ref<Unit>> LocationsHelper::PrepareLocationUnitsForClient(const UserReadGua
     return all;
 }
 
-List<Ref<Unit>> LocationsHelper::PrepareLocationUnitsForClient(const UserReadGuard& user, const Ref<Location>& location) {
+List<Ref<Unit>> LocationsHelper::PrepareLocationUnitsForClient(const UserReadGuard& user,
+                                                               const Ref<Location>& location) {
     return PrepareLocationUnitsForClient(user, location->GameData->WorldData->Units, location->Id);
 }
 
@@ -193,31 +203,39 @@ int64_t LocationsHelper::GetAllyTroopsInEmitterAmount(const Location& location, 
     return GetAllyTroopsAmount(location.GameData->WorldData->Units, onlyThisUser);
 }
 
-List<TroopInSectorItemParams> LocationsHelper::GetEmitterGarrisonUnitsList(const UserReadGuard& user, const Ref<Location>& location,
+List<TroopInSectorItemParams> LocationsHelper::GetEmitterGarrisonUnitsList(const UserReadGuard& user,
+                                                                           const Ref<Location>& location,
                                                                            const Action<>& loadLocation) {
     if (!location) return nullptr;
-    return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, location), location->Id, loadLocation, true);
+    return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, location), location->Id, loadLocation,
+                                        true);
 }
 
 List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
-                                                                                const List<Ref<Unit>>& units, int64_t locationId) {
+                                                                                const List<Ref<Unit>>& units,
+                                                                                int64_t locationId) {
     if (!units) return nullptr;
-    return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, units, locationId), locationId, nullptr, false);
+    return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, units, locationId), locationId,
+                                        nullptr, false);
 }
 
-List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user, const List<Ref<Unit>>& units,
-                                                                            int64_t locationId, const Action<>& loadLocation,
+List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
+                                                                            const List<Ref<Unit>>& units,
+                                                                            int64_t locationId,
+                                                                            const Action<>& loadLocation,
                                                                             bool isEmitter) {
     using enum TroopsFilterCategories;
     if (units.IsNullOrEmpty()) return nullptr;
     const auto& settings = *AppModel::Settings().Features()->Alliance;
-    const auto lowest = settings.UseOldTowerReinforcementsVisibleForMinAllianceRank ? AllianceMemberRankId::Staff : AllianceMemberRankId::Elite;
+    const auto lowest = settings.UseOldTowerReinforcementsVisibleForMinAllianceRank ? AllianceMemberRankId::Staff
+                                                                                    : AllianceMemberRankId::Elite;
     const auto rank = user.Alliance().UserRankId();
     const bool isLowRank = !rank || *rank > lowest;
 
     auto rows = List<TroopInSectorItemParams>::New();
     if (!isLowRank)
-        rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, false, isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity));
+        rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, false,
+                                                             isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity));
     const auto ofOne = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
     const auto yours = UnitHelper::GetYoursAllyUnits(units);
     const auto allies = UnitHelper::GetAllyUnits(units);
@@ -235,15 +253,17 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
 
 int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
     // From 13 on an attacking and a defensive type share one.
-    static constexpr int8_t Pairs[] = {19, 7, 2, 21, 15, 1, 13, 9, 10, 20, 16, 11, 12, 16, 5, 9, 11, 18, 7, 14, 13, 19, 16, 17};
+    static constexpr int8_t Pairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,
+                                       12, 16, 5, 9,  11, 18, 7,  14, 13, 19, 16, 17};
     const auto number = static_cast<int32_t>(id);
     if (number >= 1 && number <= 12) return number;
     if (number >= 13 && number <= 60) return Pairs[(number - 13) / 2];
     return number >= 100 && number <= 102 ? number - 87 : 0;
 }
 
-String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed, bool isStoryMission,
-                                                              bool isAttacking, bool isFutureLocation) {
+String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed,
+                                                              bool isStoryMission, bool isAttacking,
+                                                              bool isFutureLocation) {
     if (isDestroyed) return "raid_location_destroyed";
     const char* prefix = isFutureLocation ? "f_location_" : "raid_location_";
     const char* suffix = isAttacking ? "attack" : "defense";
@@ -251,5 +271,4 @@ String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId
     if (isFutureLocation) return Format("{0}{1}", prefix, suffix);
     return Format("{0}{1}", prefix, static_cast<int32_t>(id));
 }
-
 }

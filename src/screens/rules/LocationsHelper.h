@@ -52,33 +52,36 @@ public:
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
     // Who stays in a tower or city. The player's own units are those of his state, not of the location's.
-    static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units, int64_t locationId);
+    static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                                                         int64_t locationId);
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const Ref<Location>& location);
     /// All their troops, or only the player's. The list may be absent.
     static int64_t GetAllyTroopsAmount(const List<Ref<Unit>>& units, bool onlyThisUser);
     static int64_t GetAllyTroopsInEmitterAmount(const Location& location, bool onlyThisUser);
 
     // The same as rows. Absent without any.
-    static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user, const Ref<Location>& location,
+    static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,
+                                                                     const Ref<Location>& location,
                                                                      const Action<>& loadLocation);
-    static List<TroopInSectorItemParams> GetAllianceCityGarrisonUnitsList(const UserReadGuard& user, const List<Ref<Unit>>& units,
+    static List<TroopInSectorItemParams> GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
+                                                                          const List<Ref<Unit>>& units,
                                                                           int64_t locationId);
 
 private:
     /// Points for each level of a tower.
     static constexpr int32_t DefBonusPerLevel = 5;
 
-    static List<TroopInSectorItemParams> GetLocationGarrisonUnitsList(const UserReadGuard& user, const List<Ref<Unit>>& units,
-                                                                      int64_t locationId, const Action<>& loadLocation,
-                                                                      bool isEmitter);
+    static List<TroopInSectorItemParams> GetLocationGarrisonUnitsList(const UserReadGuard& user,
+                                                                      const List<Ref<Unit>>& units, int64_t locationId,
+                                                                      const Action<>& loadLocation, bool isEmitter);
 };
 
 /// Pictures of raid locations.
 class RaidLocationTypeIdExtension {
 public:
     static int32_t GetSpriteId(RaidLocationTypeId id);
-    static String GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed, bool isStoryMission, bool isAttacking,
-                                            bool isFutureLocation);
+    static String GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed, bool isStoryMission,
+                                            bool isAttacking, bool isFutureLocation);
 };
 
 }

@@ -73,7 +73,8 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     Add(filters, InEmmiter, "forms-mailForm-vantrelFilter-inEmmiter");
     Add(filters, DynamicMines, "forms-mailForm-scientificFilter-dynamicMine", features->DynamicMines->Enabled);
     Add(filters, AllianceCity, "forms-mailForm-scientificFilter-allianceCity", features->AllianceCitiesEnabled);
-    Add(filters, ExtrnalBuildings, "forms-mailForm-vantrelFilter-externalBuildings", features->ExternalSlots->BuildingsEnabled());
+    Add(filters, ExtrnalBuildings, "forms-mailForm-vantrelFilter-externalBuildings",
+        features->ExternalSlots->BuildingsEnabled());
     return filters;
 }
 
@@ -126,7 +127,8 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
         case Robbery:
             return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
                    ((isOfPlayer && result.SectorUserId > 0) || body.TypeId == UserUnderNoviceProtection);
-        case Intelligence: return result.IntelligenceResult || result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
+        case Intelligence:
+            return result.IntelligenceResult || result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
         case InSector: return isOfPlayer && !result.ExternalSlotResult;
         case InLocation: return location && location->IsMine();
         case InRaidLocation:
@@ -154,7 +156,8 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
         case DynamicMines: return body.TypeId == DynamicMineTargetMineCantBeAttacked;
         case AllianceCity: return body.TypeId == AllianceCityUnitsMoveBack || body.TypeId == AllianceCityDeleted;
         case CooperativeAttack:
-            return body.TypeId >= CooperativeAttackNotFound && body.TypeId <= CooperativeAttackSlotOpeningAndTakingFailed;
+            return body.TypeId >= CooperativeAttackNotFound &&
+                   body.TypeId <= CooperativeAttackSlotOpeningAndTakingFailed;
         default: return true;
     }
 }
@@ -194,8 +197,11 @@ List<Ref<MessageDialog>> MailHelper::GetDialogs(const UserReadGuard& user) {
     return user.Messages()
         .Repository()
         .Dialogs()
-        .Where([&](const auto& dialog) { return dialog->UserId != user.Id() && !(refused && refused.Contains(dialog->UserId)); })
-        .OrderByDescending([](const auto& dialog) { return std::tuple(dialog->UnreadCount() > 0, dialog->LastUpdateTime()); });
+        .Where([&](const auto& dialog) {
+            return dialog->UserId != user.Id() && !(refused && refused.Contains(dialog->UserId));
+        })
+        .OrderByDescending(
+            [](const auto& dialog) { return std::tuple(dialog->UnreadCount() > 0, dialog->LastUpdateTime()); });
 }
 
 template <class Test>
@@ -206,7 +212,8 @@ static bool ContainsReport(const UserReadGuard& user, MessageTypeId type, Test t
 }
 
 bool MailHelper::ContainsReinforcementReport(const UserReadGuard& user) {
-    return ContainsReport(user, MessageTypeId::ReinforcmentArrived, [](const MessageBody& body) { return body.UserIdFrom == 0; });
+    return ContainsReport(user, MessageTypeId::ReinforcmentArrived,
+                          [](const MessageBody& body) { return body.UserIdFrom == 0; });
 }
 
 bool MailHelper::ContainsFirstScrollReport(const UserReadGuard& user) {
@@ -230,7 +237,8 @@ bool MailHelper::ContainsFakeFCBattleReport(const UserReadGuard& user) {
 int64_t MailHelper::ReaderOf(const Message& message) { return message.Header->RefUserId.value_or(AppModel::UserId()); }
 
 bool MailHelper::IsSupporter(const BattleResult& result, int64_t userId) {
-    return result.Supporters && result.Supporters.Any([&](const auto& supporter) { return supporter->UserId == userId; });
+    return result.Supporters &&
+           result.Supporters.Any([&](const auto& supporter) { return supporter->UserId == userId; });
 }
 
 bool MailHelper::IsAttacker(const BattleResult& result, int64_t userId) {
@@ -249,19 +257,23 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
     const auto& gathered = info.UserPointsGathered;
     auto points = gathered ? ToInt64(std::floor(gathered.Sum(&TournamentStatisticsItem::Value))) : 0;
-    if (gathered && gathered.Any([](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; }))
-        return Localize(tournament + "masscare", points, info.AlliancePointsGathered, info.AllianceRatingPosition + 1, title);
+    if (gathered &&
+        gathered.Any([](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; }))
+        return Localize(tournament + "masscare", points, info.AlliancePointsGathered, info.AllianceRatingPosition + 1,
+                        title);
 
     if (!info.HasAlliancePointsBonus && !info.HasAllianceRatingBonus) {
         static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward"};
         const auto type = static_cast<int32_t>(info.UserMessageSubType);
-        return type < 1 || type > 3 ? String("") : Localize(tournament + Keys[type], title, points, info.AlliancePointsGathered);
+        return type < 1 || type > 3 ? String("")
+                                    : Localize(tournament + Keys[type], title, points, info.AlliancePointsGathered);
     }
     static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward", "consolationAward"};
     const auto type = static_cast<int32_t>(info.AllianceMessageSubType);
     const bool isKnown = type >= 1 && type <= 4;
     if (info.PureAllianceTourmanent && !info.HasAlliancePointsBonus)
-        return isKnown ? Localize(tournament + "allianceRatingOnly-" + Keys[type], title, info.AlliancePointsGathered) : String("");
+        return isKnown ? Localize(tournament + "allianceRatingOnly-" + Keys[type], title, info.AlliancePointsGathered)
+                       : String("");
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
     const bool isLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     if (!isLate && (!isKnown || type == 4)) return "";
@@ -273,7 +285,8 @@ static String GetHelpText(const MessageBody& body) {
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
     const auto owner = alliance ? AppModel::UserNotes()[alliance->OwnerUserId] : nullptr;
     // The server's text is no format of ours.
-    return owner && !body.Text.IsNull() ? body.Text.Replace("{0}", alliance->Name).Replace("{1}", owner->SectorName) : String("");
+    return owner && !body.Text.IsNull() ? body.Text.Replace("{0}", alliance->Name).Replace("{1}", owner->SectorName)
+                                        : String("");
 }
 
 static String GetCityText(const MessageBody& body) {
@@ -282,14 +295,17 @@ static String GetCityText(const MessageBody& body) {
     const auto initiator = info && info->UserInitiator != 0 ? AppModel::UserNotes()[info->UserInitiator] : nullptr;
     if (!initiator) return "";
     const auto& name = initiator->SectorName;
-    if (body.TypeId == AllianceCityUpgradeStart) return Localize("tools-adviserReports-allianceCityUpgradeStart", name, info->CityLevel);
+    if (body.TypeId == AllianceCityUpgradeStart)
+        return Localize("tools-adviserReports-allianceCityUpgradeStart", name, info->CityLevel);
     if (body.TypeId == AllianceCityTechnologyUpgradeStart) {
         const auto technology = StaticData::Current()->AllianceCityData->GetTechnologyType(info->TechnologyId);
-        return technology ? Localize("tools-adviserReports-allianceCityTechnologyUpgradeStart", name, LocalizedText::TextOf(technology->Name))
+        return technology ? Localize("tools-adviserReports-allianceCityTechnologyUpgradeStart", name,
+                                     LocalizedText::TextOf(technology->Name))
                           : String("");
     }
     const auto& bought = info->AllianceResources;
-    if (bought && bought->Cash > 0) return Localize("tools-adviserReports-allianceCityBuyResources-cash", name, bought->Cash);
+    if (bought && bought->Cash > 0)
+        return Localize("tools-adviserReports-allianceCityBuyResources-cash", name, bought->Cash);
     if (bought && bought->TechPoints > 0)
         return Localize("tools-adviserReports-allianceCityBuyResources-techPoints", name, bought->TechPoints);
     return "";
@@ -308,7 +324,8 @@ static String GetVipOfferText(const MessageBody& body) {
 
 void MailHelper::OpenDialog(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
-    if (note && !note->IsInactiveFreeOrLocked()) AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(userId));
+    if (note && !note->IsInactiveFreeOrLocked())
+        AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(userId));
 }
 
 String MailHelper::GetMessageText(const Ref<const Message>& message) {
@@ -322,7 +339,10 @@ String MailHelper::GetMessageText(const Ref<const Message>& message) {
         case AllianceCityTechnologyUpgradeStart:
         case AllianceCityBuyResourcesResult: return GetCityText(body);
         case VipOfferTake: return GetVipOfferText(body);
-        default: return !String::IsNullOrEmpty(body.BanReason) ? body.BanReason : body.Text.IsNull() ? String("") : body.Text;
+        default:
+            return !String::IsNullOrEmpty(body.BanReason) ? body.BanReason
+                   : body.Text.IsNull()                   ? String("")
+                                                          : body.Text;
     }
 }
 

@@ -20,11 +20,12 @@ class MailHelper {
 public:
     // What the player can narrow the reports down to.
 
-    VANTREL_NESTED_ENUM(VantrelReportsTypes, int32_t, All = 0, Robbery = 1, Intelligence = 2, Reinforcement = 3, InSector = 4,
-                        InLocation = 5, InRaidLocation = 6, Stoneheart = 7, InEmmiter = 8, DynamicMines = 9, AllianceCity = 10,
-                        ExtrnalBuildings = 11)
-    VANTREL_NESTED_ENUM(ScientificReportsTypes, int32_t, All = 0, Drawings = 1, Technologies = 2, RaidLocations = 3, Stoneheart = 4,
-                        Teleports = 5, DynamicMines = 6, AllianceCity = 7, CooperativeAttack = 8)
+    VANTREL_NESTED_ENUM(VantrelReportsTypes, int32_t,
+        All = 0, Robbery = 1, Intelligence = 2, Reinforcement = 3, InSector = 4, InLocation = 5, InRaidLocation = 6,
+        Stoneheart = 7, InEmmiter = 8, DynamicMines = 9, AllianceCity = 10, ExtrnalBuildings = 11)
+    VANTREL_NESTED_ENUM(ScientificReportsTypes, int32_t,
+        All = 0, Drawings = 1, Technologies = 2, RaidLocations = 3, Stoneheart = 4, Teleports = 5, DynamicMines = 6,
+        AllianceCity = 7, CooperativeAttack = 8)
     VANTREL_NESTED_ENUM(SocialReportsTypes, int32_t, All = 0, Carvans = 1, Alliance = 2)
 
     /// Those whose features are on, in the player's language.

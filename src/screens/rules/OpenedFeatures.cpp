@@ -40,13 +40,15 @@ String OpenedFeature::Name() const {
         return ObjectLevel > 1 ? Format("{0} {1}", name, ObjectLevel) : name;
     }
     case Id::ExternalBuilding: {
-        const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
+        const auto type =
+            StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
         return type ? LocalizedText::TextOf(type->Name) : String("");
     }
     case Id::WisdomLevel: {
         const auto skill = StaticData::Current()->WisdomSkillsData->GetSkill(TypeId);
         if (!skill || skill->ProvidedBonuses.IsNullOrEmpty()) return "";
-        if (skill->ProvidedBonuses.Count() > 1) return Localizer::Instance()->Localize("controls-WisdomBonusType-complexSkill");
+        if (skill->ProvidedBonuses.Count() > 1)
+            return Localizer::Instance()->Localize("controls-WisdomBonusType-complexSkill");
         return WisdomHelper::GetWisdomBonusName(skill->ProvidedBonuses[0]->Type);
     }
     default: return GetText("name", Kind);
@@ -59,7 +61,8 @@ String OpenedFeature::Description() const {
     case Id::SceneObject: {
         const auto type = StaticData::GetObjectType(TypeId);
         if (!type) return "";
-        return LocalizedText::TextOf(type->TechnologyInfo ? type->TechnologyInfo->BonusDescription : type->DescriptionExteneded);
+        return LocalizedText::TextOf(type->TechnologyInfo ? type->TechnologyInfo->BonusDescription
+                                                          : type->DescriptionExteneded);
     }
     case Id::ExternalBuilding: {
         const auto type = data->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
@@ -120,7 +123,8 @@ static void AddExternalBuildings(Features& features, const ExternalSlotsSettings
             features.Add({.Kind = Id::ExternalBuilding,
                           .ByUserLevel = type->UserLevelRequired,
                           .TypeId = static_cast<int32_t>(type->TypeId),
-                          .ShowInLevelUp = slots.SlotUnlockLevels.Count() == 0 || type->UserLevelRequired > slots.SlotUnlockLevels[0]});
+                          .ShowInLevelUp = slots.SlotUnlockLevels.Count() == 0 ||
+                                           type->UserLevelRequired > slots.SlotUnlockLevels[0]});
 }
 
 /// The first skills come together with wisdom itself.
@@ -130,7 +134,8 @@ static void AddWisdom(Features& features, const StaticWisdomSkillsData& data) {
         if (!level.Value->Skills) continue;
         const int32_t userLevel = data.GetUserLevel(level.Key);
         for (const auto& skill : level.Value->Skills)
-            features.Add({.Kind = Id::WisdomLevel, .ByUserLevel = userLevel, .TypeId = skill->Id, .ShowInLevelUp = !isFirst});
+            features.Add(
+                {.Kind = Id::WisdomLevel, .ByUserLevel = userLevel, .TypeId = skill->Id, .ShowInLevelUp = !isFirst});
         if (isFirst) features.Add({.Kind = Id::WisdomLevelsFeature, .ByUserLevel = userLevel, .HasPopup = true});
         isFirst = false;
     }

@@ -8,9 +8,10 @@
 
 namespace vantrel {
 
-VANTREL_ENUM(OpenedFeatureKindId, int32_t, SceneObject = 0, SessionChest = 1, Events = 2, DailyQuests = 3, Vip = 4, StrategyUnits = 5,
-             AdditionalContructionWorker = 6, ExternalSlots = 7, AnnexesFeature = 8, ExternalBuilding = 9, WisdomLevelsFeature = 10,
-             WisdomLevel = 11, SpecialQuests = 12)
+VANTREL_ENUM(OpenedFeatureKindId, int32_t,
+    SceneObject = 0, SessionChest = 1, Events = 2, DailyQuests = 3, Vip = 4, StrategyUnits = 5,
+    AdditionalContructionWorker = 6, ExternalSlots = 7, AnnexesFeature = 8, ExternalBuilding = 9,
+    WisdomLevelsFeature = 10, WisdomLevel = 11, SpecialQuests = 12)
 
 /// Something that the player gets with a level of his.
 struct OpenedFeature {

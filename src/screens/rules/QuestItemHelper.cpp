@@ -57,7 +57,8 @@ static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId)
 
 static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId category, const QuestCompletion& wanted) {
     using enum QuestCategoryId;
-    if (wanted.ByDrawingOrTechnology || wanted.ByTechnology || category == Research) return QuestCategoryIconType::Scientific;
+    if (wanted.ByDrawingOrTechnology || wanted.ByTechnology || category == Research)
+        return QuestCategoryIconType::Scientific;
     if (wanted.ByBuilding || category == Construction) return QuestCategoryIconType::Construction;
     if (wanted.ByAbility || category == DragonAbilityResearch) return QuestCategoryIconType::Ability;
     if (wanted.ByBattle) return QuestCategoryIconType::War;
@@ -90,7 +91,8 @@ QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& que
         if (const auto icon = IconOfCompletion(quest.CategoryId, *state.Completions[0])) return *icon;
     if (quest.CategoryId == QuestCategoryId::RaidStory) return QuestCategoryIconType::RaidStory;
     if (const auto icon = IconOfAchievement(QuestWrapperReadOnly::GetAchievementType(state))) return *icon;
-    return quest.CategoryId == QuestCategoryId::Tutorial ? QuestCategoryIconType::Tutorial : QuestCategoryIconType::Varia;
+    return quest.CategoryId == QuestCategoryId::Tutorial ? QuestCategoryIconType::Tutorial
+                                                         : QuestCategoryIconType::Varia;
 }
 
 PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state) {
@@ -130,7 +132,8 @@ PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state)
                        : Others;
         case PeriodicQuestPrototypeId::UseBlackMarketItem:
             return filter && filter->ApplicableItems &&
-                           !filter->ApplicableItems.Contains(static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1))
+                           !filter->ApplicableItems.Contains(
+                               static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1))
                        ? OpenGeneralsScrollGrade2
                        : OpenGeneralsScrollGrade1;
         default: return Others;

@@ -25,10 +25,11 @@ VANTREL_ENUM(QuestCategoryIconType, int32_t, Tutorial = 0, TimeSensative = 1, Ra
              Generals = 15)
 
 /// What the icon of a quest of the day, the week or the month shows.
-VANTREL_ENUM(PeriodicQuestIcon, int32_t, PvP = 0, PvE = 1, Construction = 2, Hero = 3, Depots = 4, Others = 5,
-             Resourses = 6, Quest = 7, Technologies = 8, Help = 9, ClanCity = 10, Xp = 11, Unit = 12,
-             EarnGeneralsExperience = 13, VictimizeGeneralForFeeding = 14, GeneralsSkillsImproved = 15, AwakeGeneral = 16,
-             OpenGeneralsScrollGrade1 = 17, OpenGeneralsScrollGrade2 = 18, GeneralsRank = 19, SummonGeneral = 20)
+VANTREL_ENUM(PeriodicQuestIcon, int32_t,
+    PvP = 0, PvE = 1, Construction = 2, Hero = 3, Depots = 4, Others = 5, Resourses = 6, Quest = 7, Technologies = 8,
+    Help = 9, ClanCity = 10, Xp = 11, Unit = 12, EarnGeneralsExperience = 13, VictimizeGeneralForFeeding = 14,
+    GeneralsSkillsImproved = 15, AwakeGeneral = 16, OpenGeneralsScrollGrade1 = 17, OpenGeneralsScrollGrade2 = 18,
+    GeneralsRank = 19, SummonGeneral = 20)
 
 class QuestItemHelper {
 public:

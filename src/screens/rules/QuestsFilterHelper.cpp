@@ -32,7 +32,8 @@ static bool CheckIsBattleQuest(const QuestState& state) {
     const auto& wanted = *state.Completions[0];
     using enum QuestCompletionByServerCode;
     return wanted.ByBattle || wanted.RaidLocation ||
-           (wanted.ByServer && (wanted.ByServer->Code == CaptureMine || wanted.ByServer->Code == CollectResourcesFromMine));
+           (wanted.ByServer &&
+            (wanted.ByServer->Code == CaptureMine || wanted.ByServer->Code == CollectResourcesFromMine));
 }
 
 bool QuestsFilterHelper::CheckIsTemporaryBattleQuests(const QuestState& state) {
@@ -52,7 +53,8 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
 }
 
 States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
-    auto states = user.Quests().GetTemporaryQuests(true).Where([](const auto& state) { return CheckIsBattleQuest(*state); });
+    auto states =
+        user.Quests().GetTemporaryQuests(true).Where([](const auto& state) { return CheckIsBattleQuest(*state); });
     states.AddRange(user.Quests().GetDynamicMineQuests(true));
     return states;
 }
@@ -67,7 +69,8 @@ static States GetTutorialQuests(const UserReadGuard& user) {
 }
 
 static States GetFights(const UserReadGuard& user) {
-    auto states = AppModel::Settings().Features()->StoryRaidsEnabled ? user.Quests().GetOpenedStoryQuests() : States::New();
+    auto states =
+        AppModel::Settings().Features()->StoryRaidsEnabled ? user.Quests().GetOpenedStoryQuests() : States::New();
     for (const auto& state : user.Quests().GetSortedVantrelQuests())
         if (!states.Contains(state)) states.Add(state);
     return states;
@@ -83,7 +86,9 @@ List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const Us
     const auto add = [&](QuestGroup id, const States& states, int32_t count) {
         groups.Add({id, states.Where([&](const auto& state) { return state != recommended; }).Take(count)});
     };
-    const auto ofFuture = [&](QuestCategoryId category) { return hasFuture ? quests.GetQuests(category, false) : States::New(); };
+    const auto ofFuture = [&](QuestCategoryId category) {
+        return hasFuture ? quests.GetQuests(category, false) : States::New();
+    };
     add(QuestGroup::Completed, GetCompletedQuests(user), StaticData::CompletedQuestsDisplayLimit);
     add(QuestGroup::Tutorial, GetTutorialQuests(user), limit);
     add(QuestGroup::FutureTutorial, ofFuture(FutureWizard), limit);

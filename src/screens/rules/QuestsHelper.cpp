@@ -82,7 +82,8 @@ const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
             default: return nullptr;
         }
     }
-    const bool isDaily = PeriodicWrapper::GetRequiredQuestCategoryId(periodic) == static_cast<int32_t>(QuestCategoryId::Daily);
+    const bool isDaily =
+        PeriodicWrapper::GetRequiredQuestCategoryId(periodic) == static_cast<int32_t>(QuestCategoryId::Daily);
     return isDaily ? "periodicQuest-completeDailyQuests-name" : nullptr;
 }
 
@@ -115,14 +116,17 @@ const char* TargetTitle(const QuestCompletionPeriodic& periodic, bool isScouted)
     if (!type) return nullptr;
     switch (TargetObjectTypeId{*type}) {
         case TargetObjectTypeId::Sector:
-            return isScouted ? "periodicQuest-intelligenceMapObject-sector-name" : "periodicQuest-battlePowerPoint-sector-name";
+            return isScouted ? "periodicQuest-intelligenceMapObject-sector-name"
+                             : "periodicQuest-battlePowerPoint-sector-name";
         case TargetObjectTypeId::RaidLocation:
             return isScouted ? "periodicQuest-intelligenceMapObject-raidLocation-name"
                              : "periodicQuest-battlePowerPoint-raidLocation-name";
         case TargetObjectTypeId::Mine:
-            return isScouted ? "periodicQuest-intelligenceMapObject-mine-name" : "periodicQuest-battlePowerPoint-mine-name";
+            return isScouted ? "periodicQuest-intelligenceMapObject-mine-name"
+                             : "periodicQuest-battlePowerPoint-mine-name";
         case TargetObjectTypeId::Tower:
-            return isScouted ? "periodicQuest-intelligenceMapObject-tower-name" : "periodicQuest-battlePowerPoint-tower-name";
+            return isScouted ? "periodicQuest-intelligenceMapObject-tower-name"
+                             : "periodicQuest-battlePowerPoint-tower-name";
         case TargetObjectTypeId::DynamicMine:
             return isScouted ? "periodicQuest-intelligenceMapObject-dynamicMine-name"
                              : "periodicQuest-battlePowerPoint-dynamicMine-name";
@@ -250,8 +254,8 @@ void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters&
         case DynamicMineQuestActionType::CaptureAndDefend:
             name.FirstParameter = nameOf(mine.ResourceTypeId);
             if (mine.MinutesToDefend)
-                name.SecondParameter =
-                    FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(*mine.MinutesToDefend), DateFormatModes::Full);
+                name.SecondParameter = FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(*mine.MinutesToDefend),
+                                                                       DateFormatModes::Full);
             return;
         case DynamicMineQuestActionType::CaptureAndCollect:
             if (mine.ResourcesToCollect) name.FirstParameter = ToString(*mine.ResourcesToCollect);
@@ -307,7 +311,8 @@ void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestSta
 
 }
 
-String QuestsHelper::GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state, bool useText) {
+String QuestsHelper::GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
+                                   bool useText) {
     QuestNameParameters name{.BaseNameString = LocalizedText::TextOf(useText ? quest.Text : quest.Name)};
     SetParameters(user, quest, state, name);
     if (name.BaseNameString.IsNull()) return "";
@@ -333,7 +338,8 @@ String QuestsHelper::GetQuestDeadlineTitle(bool isFinished) {
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
     using Quests = QuestWrapperReadOnly;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);
-    if (const auto technology = Quests::GetCompletionByTechnology(state)) return StaticData::GetObjectType(technology->SotId);
+    if (const auto technology = Quests::GetCompletionByTechnology(state))
+        return StaticData::GetObjectType(technology->SotId);
     if (const auto troops = Quests::GetCompletionByTroops(state))
         return StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId));
     const auto periodic = Quests::GetCompletionPeriodic(state);
@@ -347,7 +353,8 @@ Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const Que
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
     const auto data = StaticData::Current()->QuestData;
-    const auto* bonuses = data && data->DynamicMinesQuestBonus ? data->DynamicMinesQuestBonus.Find(state.PrototypeId) : nullptr;
+    const auto* bonuses =
+        data && data->DynamicMinesQuestBonus ? data->DynamicMinesQuestBonus.Find(state.PrototypeId) : nullptr;
     if (!bonuses) return nullptr;
     Ref<const UserPrize> found;
     for (const auto& [level, bonus] : *bonuses)
@@ -360,7 +367,8 @@ std::optional<int32_t> QuestsHelper::GetBuildingIdForDistributeUnitPoints(const 
     if (!tiers) return {};
     for (const auto& [tierId, level] : tiers)
         if (level->UnappliedPoints >= 1)
-            if (const int32_t typeId = TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId); typeId != -1) return typeId;
+            if (const int32_t typeId = TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId); typeId != -1)
+                return typeId;
     return {};
 }
 
@@ -383,7 +391,8 @@ bool QuestsHelper::CheckAutoOpenPromotionConditions(const UserReadGuard& user) {
 int32_t QuestsHelper::GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel) {
     const auto data = StaticData::Current()->DailyQuestData;
     const auto key = static_cast<int32_t>(kind);
-    const auto extra = data->QuestCountBonusByVipLevel ? data->QuestCountBonusByVipLevel.GetValueOrDefault(key) : nullptr;
+    const auto extra =
+        data->QuestCountBonusByVipLevel ? data->QuestCountBonusByVipLevel.GetValueOrDefault(key) : nullptr;
     return data->RefreshLimitByKind[key] + (extra && vipLevel < extra.Count() ? extra[vipLevel] : 0);
 }
 

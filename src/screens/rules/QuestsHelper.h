@@ -20,7 +20,8 @@ class QuestsHelper {
 public:
     /// The quest's name, or with `useText` its longer text, with what it asks for: "Build 3 farms". "" when that fits
     /// badly.
-    static String GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state, bool useText = false);
+    static String GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
+                                bool useText = false);
     /// How it's done, one line for each step.
     static String GetQuestSteps(const Quest& quest);
     static String GetQuestDeadlineTitle(bool isFinished);

@@ -76,7 +76,8 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     if (quest.CategoryId == QuestCategoryId::GeneralsWizard &&
         quest.PrototypeId != GeneralsQuestId::BuildGeneralsBuildingPrototypeId)
         return QuestType::Generals;
-    if (quest.CategoryId == QuestCategoryId::Robbery || state.Completions.IsNullOrEmpty()) return QuestType::Achievement;
+    if (quest.CategoryId == QuestCategoryId::Robbery || state.Completions.IsNullOrEmpty())
+        return QuestType::Achievement;
     const auto& first = *state.Completions[0];
     if (first.ByBuilding) return QuestType::ConstructionBuildings;
     if (first.ByExternalBuilding) return QuestType::ConstructionExternalBuilding;
@@ -278,7 +279,8 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (completion->ByStats) return TargetOfStats(completion->ByStats->StatsTypeId);
     if (completion->ByBattle && completion->ByBattle->OrderId != TroopsOrderId::Bunker) return Target::Map;
     if (completion->ByBlackMarketItem && !completion->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) {
-        const auto item = StaticData::Current()->BlackMarketData->GetType(completion->ByBlackMarketItem->ItemsApproved[0]);
+        const auto item =
+            StaticData::Current()->BlackMarketData->GetType(completion->ByBlackMarketItem->ItemsApproved[0]);
         if (!item) return Target::None;
         if (item->ChestData) return Target::ActivateGem;
     }
@@ -292,7 +294,8 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
         const bool hasFacebook = social && social->Data && !String::IsNullOrEmpty(social->Data->FacebookId);
         return hasFacebook ? Target::None : Target::Profile;
     }
-    if (const auto periodic = QuestWrapperReadOnly::GetCompletionPeriodic(state)) return TargetOfPeriodic(user, *periodic);
+    if (const auto periodic = QuestWrapperReadOnly::GetCompletionPeriodic(state))
+        return TargetOfPeriodic(user, *periodic);
     if (const auto target = TargetOfPrototype(state.PrototypeId)) return *target;
     const auto first = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
     if (first) {

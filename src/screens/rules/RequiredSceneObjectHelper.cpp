@@ -51,13 +51,14 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetTechnologyQuestSceneObject(const 
                                                                           const QuestState& state) {
     const auto wanted = Quests::GetCompletionByTechnology(state);
     if (!wanted) return nullptr;
-    return user.Technologies().Get().FirstOrDefault([&](const auto& technology) { return technology->TypeId == wanted->SotId; });
+    return user.Technologies().Get().FirstOrDefault(
+        [&](const auto& technology) { return technology->TypeId == wanted->SotId; });
 }
 
-Ref<TroopsOrder> RequiredSceneObjectHelper::GetRequiredOrder(const UserReadGuard& user, const QuestCompletionByTroops& troops) {
+Ref<TroopsOrder> RequiredSceneObjectHelper::GetRequiredOrder(const UserReadGuard& user,
+                                                             const QuestCompletionByTroops& troops) {
     if (troops.CountRequired == 1) return nullptr;
     return user.Troops().Factory().Orders().FirstOrDefault(
         [&](const auto& order) { return order->TypeId == static_cast<int32_t>(troops.TroopsTypeId); });
 }
-
 }

@@ -45,7 +45,8 @@ static void OpenStores() {
         const auto store = user.Sector().Buildings().Where([&](const auto& building) {
             return building->TypeId == type->Id && building->Level() < building->MaxLevel();
         }).FindMin(&SceneObject::Level);
-        return store ? New<BuildingInfoState>(UserRef(user, store)) : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
+        return store ? New<BuildingInfoState>(UserRef(user, store))
+                     : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
     }();
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
 }
@@ -66,7 +67,8 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
 }
 
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take) {
-    const auto reward = QuestsHelper::GetQuestBonuses(*AppModel::ReadUserOrUseCurrent().Quests().GetQuestById(quest->QuestId), *quest);
+    const auto reward =
+        QuestsHelper::GetQuestBonuses(*AppModel::ReadUserOrUseCurrent().Quests().GetQuestById(quest->QuestId), *quest);
     if (IsEnoughResourcesCapacity(reward, take)) take();
 }
 

@@ -11,8 +11,8 @@ class UserReadGuard;
 
 class ResourcesCapacityHelper {
 public:
-    /// False when the stores are too small for a good part of the resources: the player is shown what would be lost, and
-    /// `takeAll` runs if he goes on all the same. Otherwise he is led to the stores.
+    /// False when the stores are too small for a good part of the resources: the player is shown what would be lost,
+    /// and `takeAll` runs if he goes on all the same. Otherwise he is led to the stores.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
     /// The reward of a quest: `take` runs at once, or after that.
     static void TakeReward(const Ref<QuestState>& quest, const Action<>& take);

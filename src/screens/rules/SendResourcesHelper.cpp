@@ -17,11 +17,12 @@ bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;
     }
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-sendResources-notDevelopedTechnology"),
-                                            DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-                                                if (answer == DialogResult::Yes)
-                                                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Caravans, false));
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popup-sendResources-notDevelopedTechnology"),
+        DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
+            if (answer == DialogResult::Yes)
+                AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Caravans, false));
+        });
     return false;
 }
 

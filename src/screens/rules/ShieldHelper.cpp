@@ -88,8 +88,8 @@ bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation) {
 }
 
 bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection) {
-    const auto items =
-        StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(BlackMarketItemTypeId::EffectItems);
+    const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
+        BlackMarketItemTypeId::EffectItems);
     const bool isSold = items && items.Any([type](const Ref<const BlackMarketItem>& item) {
         return item->EffectData && item->EffectData->TypeId == type && item->HasPrice();
     });
@@ -106,7 +106,8 @@ bool ShieldHelper::CanUseFullShield(const UserReadGuard& user, const Unit& unit)
     const bool isThreat = unit.OwnerUserId != user.Id() && unit.StateMovingForward && !unit.TradingPayload &&
                           !(unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement);
     return isThreat && AppModel::Settings().Features()->FullProtectionEnabled &&
-           !user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) && CanUseFullShield(user, true);
+           !user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
+           CanUseFullShield(user, true);
 }
 
 EffectTypeId ShieldHelper::GetActiveShield(const UserReadGuard& user) {
@@ -115,18 +116,22 @@ EffectTypeId ShieldHelper::GetActiveShield(const UserReadGuard& user) {
     return EffectTypeId::None;
 }
 
-bool ShieldHelper::IsUnderShield(int64_t userId, EffectTypeId type) { return IsUnderShield(AppModel::UserNotes()[userId], type); }
+bool ShieldHelper::IsUnderShield(int64_t userId, EffectTypeId type) {
+    return IsUnderShield(AppModel::UserNotes()[userId], type);
+}
 
 bool ShieldHelper::IsUnderShield(const Ref<const UserNote>& note, EffectTypeId type) {
     return note && note->HasEffect(type, AppModel::ServerTime().UtcNow());
 }
 
 String TeleportHelper::GetActionPopupCaption(bool isDirected) {
-    return Text(isDirected ? "popups-teleportActionPopup-header-directedTeleport" : "popups-teleportActionPopup-header-randomTeleport");
+    return Text(isDirected ? "popups-teleportActionPopup-header-directedTeleport"
+                           : "popups-teleportActionPopup-header-randomTeleport");
 }
 
 String TeleportHelper::GetGeneralTeleportInfo(bool isDirected) {
-    return Text(isDirected ? "popups-teleportActionPopup-directedTeleport-generalInfo" : "popups-teleportActionPopup-randomTeleport-generalInfo");
+    return Text(isDirected ? "popups-teleportActionPopup-directedTeleport-generalInfo"
+                           : "popups-teleportActionPopup-randomTeleport-generalInfo");
 }
 
 String TeleportHelper::GetImportantTeleportInfo(bool isDirected) {
@@ -138,11 +143,13 @@ String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
     switch (type) {
         case TeleportInfoType::ItemInfo: return Text("popups-teleportItemInfoPopup-information");
         case TeleportInfoType::RandomTeleportResultInfo:
-        case TeleportInfoType::DirectTeleportResultInfo: return Text("popups-teleportItemInfoPopup-teleportationInProgressInfo");
+        case TeleportInfoType::DirectTeleportResultInfo:
+            return Text("popups-teleportItemInfoPopup-teleportationInProgressInfo");
         case TeleportInfoType::RandomTeleportTimeLimit:
         case TeleportInfoType::DirectedTeleportTimeLimit:
             return Text("popups-teleportItemInfoPopup-teleportationUnavailableMessage-timeLimit");
-        case TeleportInfoType::AllianceCityTeleport: return Text("popups-teleportItemInfoPopup-allianceCityTeleportInformation");
+        case TeleportInfoType::AllianceCityTeleport:
+            return Text("popups-teleportItemInfoPopup-allianceCityTeleportInformation");
     }
     return "";
 }
@@ -153,7 +160,8 @@ String TeleportHelper::GetTeleportItemPopupButtonText(TeleportInfoType type) {
 }
 
 String TeleportHelper::GetTeleportItemPopupCaptionText(TeleportInfoType type) {
-    const bool isOver = type == TeleportInfoType::RandomTeleportResultInfo || type == TeleportInfoType::DirectTeleportResultInfo;
+    const bool isOver =
+        type == TeleportInfoType::RandomTeleportResultInfo || type == TeleportInfoType::DirectTeleportResultInfo;
     return Text(isOver ? "popups-teleportItemInfoPopup-caption-teleportationInProgress"
                        : "popups-teleportItemInfoPopup-caption-teleportationIsUnavailable");
 }
@@ -164,12 +172,14 @@ bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool 
 
 bool TeleportHelper::CheckTeleportationAvailability(const UserReadGuard& user) {
     if (user.Map().IsActiveOnMap()) return true;
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving"));
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Text("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving"));
     return false;
 }
 
 bool TeleportHelper::CheckTeleportTimeLimitAvailability(const UserReadGuard& user, bool isDirected) {
-    const auto type = isDirected ? TeleportInfoType::DirectedTeleportTimeLimit : TeleportInfoType::RandomTeleportTimeLimit;
+    const auto type =
+        isDirected ? TeleportInfoType::DirectedTeleportTimeLimit : TeleportInfoType::RandomTeleportTimeLimit;
     const auto left = GetTimeToNextTeleportation(user, type);
     if (!left || *left <= TimeSpan()) return true;
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup, New<TeleportationUnavailableState>(type));

@@ -48,7 +48,8 @@ static String CountedText(const SkillType& type, const char* ofOccupied, const c
 }
 
 static bool IsCounted(const SkillType& type) {
-    return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit || type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
+    return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit ||
+           type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
 }
 
 /// The caption and what the level changes: "Now: troops march 5% faster".
@@ -56,7 +57,8 @@ static String TextOf(const SkillType& type, int32_t level, const char* caption, 
     using enum SkillEffectTypeId;
     const double value = ValueAt(type, level);
     if (value == 0) return "";
-    const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed || type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
+    const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed ||
+                              type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
     const auto texts = Localizer::Instance();
     return Format("{0} {1}", texts->Localize(Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption)),
                   texts->Localize(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value));
@@ -66,21 +68,25 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level) {
     if (!IsCounted(type)) return TextOf(type, level, "currentBonus", "currentDecreasingBonus");
     const double value = ValueAt(type, level);
     if (value == 0) return "";
-    return CountedText(type, "occupiedLocationLimit-currentBonus-additionalLocations", "robbery-currentBonus-additionalRobbery", value);
+    return CountedText(type, "occupiedLocationLimit-currentBonus-additionalLocations",
+                       "robbery-currentBonus-additionalRobbery", value);
 }
 
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))
-        return level < 1 ? TextOf(type, 1, "firstBonus", "firstDecreasingBonus") : TextOf(type, level + 1, "nextBonus", "nextDecreasingBonus");
+        return level < 1 ? TextOf(type, 1, "firstBonus", "firstDecreasingBonus")
+                         : TextOf(type, level + 1, "nextBonus", "nextDecreasingBonus");
     const int32_t next = std::max(level + 1, FirstUsefulLevel(type));
-    return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations", "robbery-afterUpgradingToLevel-additionalRobbery", next,
-                       ValueAt(type, next));
+    return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
+                       "robbery-afterUpgradingToLevel-additionalRobbery", next, ValueAt(type, next));
 }
 
 String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t level) {
     const bool hasMore = type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount && ValueAt(type, level) > 0;
-    return hasMore ? Localizer::Instance()->Localize("popup-skillInfoPopup-additionalRobberyCount-additionalDescription") : "";
+    return hasMore
+               ? Localizer::Instance()->Localize("popup-skillInfoPopup-additionalRobberyCount-additionalDescription")
+               : "";
 }
 
 String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type) {
@@ -88,8 +94,8 @@ String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& ty
     if (!next) return "";
     const bool isRunning = skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress();
     const auto left = isRunning ? skill->ConstructionInfo->LeftTime() : std::nullopt;
-    return FormatHelper::GetDateTimeString(left ? *left : TimeSpan::FromSeconds(static_cast<double>(next->ImprovementSeconds)),
-                                           DateFormatModes::Short);
+    return FormatHelper::GetDateTimeString(
+        left ? *left : TimeSpan::FromSeconds(static_cast<double>(next->ImprovementSeconds)), DateFormatModes::Short);
 }
 
 String SkillsHelper::GetRequiredText(const UserReadGuard& user, const SkillType& type) {

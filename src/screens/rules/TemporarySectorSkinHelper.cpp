@@ -24,7 +24,8 @@ namespace vantrel {
 using Skin = Ref<const TemporarySkin>;
 
 static bool IsSame(const Skin& first, const Skin& second) {
-    return first && second && first->SkinTemplateId == second->SkinTemplateId && first->SkinTypeId == second->SkinTypeId;
+    return first && second && first->SkinTemplateId == second->SkinTemplateId &&
+           first->SkinTypeId == second->SkinTypeId;
 }
 
 /// Every one that there is.
@@ -39,7 +40,8 @@ static List<Skin> GetAllTemporarySkins() {
 
 static List<Ref<TemporarySkinBox>> GetBoxes(const UserReadGuard& user) {
     const auto boxes = user.Sector().GetTemporarySkinBoxes();
-    return boxes ? boxes.Where([](const auto& box) { return box->Skin != nullptr; }) : List<Ref<TemporarySkinBox>>::New();
+    return boxes ? boxes.Where([](const auto& box) { return box->Skin != nullptr; })
+                 : List<Ref<TemporarySkinBox>>::New();
 }
 
 List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& user) {
@@ -52,7 +54,9 @@ List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     const auto data = user.Sector().TempSkinData();
     if (const auto active = data ? data->CurrentActiveSkin : nullptr) {
         const auto isActive = [&](const TempSkin& each) { return IsSame(each.Skin, active); };
-        skins.Add({.Skin = active, .Count = static_cast<int32_t>(bought.Where(isActive).Sum(&TempSkin::Count)), .IsActive = true});
+        skins.Add({.Skin = active,
+                   .Count = static_cast<int32_t>(bought.Where(isActive).Sum(&TempSkin::Count)),
+                   .IsActive = true});
         bought.RemoveAll(isActive);
     }
     skins.AddRange(bought);

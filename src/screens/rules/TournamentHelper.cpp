@@ -44,7 +44,8 @@ bool TournamentInfo::IsForFlags() const {
 }
 int64_t TournamentInfo::UserPoints() const {
     if (!Standing->GatheredUserPoints) return 0;
-    return static_cast<int64_t>(std::floor(Standing->GatheredUserPoints.Sum([](const auto& item) { return item->Value; })));
+    return static_cast<int64_t>(
+        std::floor(Standing->GatheredUserPoints.Sum([](const auto& item) { return item->Value; })));
 }
 
 List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard& user) {
@@ -60,20 +61,32 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
         })
         .OrderBy([&](const auto& state) {
             const TournamentInfo tournament(user, state);
-            return std::tuple(!tournament.IsCompleted(), tournament.StatsType() != TournamentStatsType::TowerMassacre, *state->TimeDeadline);
+            return std::tuple(!tournament.IsCompleted(), tournament.StatsType() != TournamentStatsType::TowerMassacre,
+                              *state->TimeDeadline);
         });
 }
 
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
-    static constexpr TournamentStatsType together[] = {
-        PvP, PvE, TowerTroopsKilled, AllianceCityToopsKilled, DowngradeEnemyAllianceCity, UpgradeAllianceCity, ExperienceGained,
-        DynamicMinePvP, BuildingsFinished, GeneralsExperience, PvEPayout, TechnologiesFinishedWithAdvancedBonuses, GeneralsRankUp,
-        GeneralsAwakening};
+    static constexpr TournamentStatsType together[] = {PvP,
+                                                       PvE,
+                                                       TowerTroopsKilled,
+                                                       AllianceCityToopsKilled,
+                                                       DowngradeEnemyAllianceCity,
+                                                       UpgradeAllianceCity,
+                                                       ExperienceGained,
+                                                       DynamicMinePvP,
+                                                       BuildingsFinished,
+                                                       GeneralsExperience,
+                                                       PvEPayout,
+                                                       TechnologiesFinishedWithAdvancedBonuses,
+                                                       GeneralsRankUp,
+                                                       GeneralsAwakening};
     if (!quest) return false;
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
-    return type == AllianceCityFlags || (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
-                                         std::ranges::count(together, type));
+    return type == AllianceCityFlags ||
+           (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
+            std::ranges::count(together, type));
 }
 
 QuestStateId TournamentHelper::GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -87,37 +100,45 @@ QuestStateId TournamentHelper::GetTournamentStateId(const UserReadGuard& user, c
 String TournamentHelper::GetTournamentDuration(const UserReadGuard& user, const QuestState& state) {
     if (state.StateId == QuestStateId::Completed || !state.TimeDeadline) return "";
     const auto left = *state.TimeDeadline - user.Normalization().Time();
-    return left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true}) : String("");
+    return left > TimeSpan()
+               ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
+               : String("");
 }
 
-bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user, const QuestCompletionTournament& standing) {
+bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user,
+                                                    const QuestCompletionTournament& standing) {
     const auto half = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
     const auto trialEnd = user.Alliance().UserTrialFinishExpectedDate();
     return !trialEnd || standing.TournamentStartDate + half > *trialEnd;
 }
 
-DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard& user, const TournamentInfo& tournament) {
+DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard& user,
+                                                             const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const bool hasReward = !tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
     if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
-        return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses : DisplayState::None;
+        return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
+                                                                         : DisplayState::None;
     if (!user.Alliance().HasAlliance()) return DisplayState::NotInAlliance;
     if (user.Alliance().UserIsTrial()) return DisplayState::TrialPeriod;
     if (IsUserBeforeTournamentMiddle(user, *tournament.Standing))
-        return hasMultiplier ? DisplayState::IsActiveAllianceMemberWithMultiplier : DisplayState::IsActiveAllianceMemberWithReward;
+        return hasMultiplier ? DisplayState::IsActiveAllianceMemberWithMultiplier
+                             : DisplayState::IsActiveAllianceMemberWithReward;
     if (!hasReward) return DisplayState::NoMultiplier;
     return hasMultiplier ? DisplayState::NoRewardAndMultiplier : DisplayState::NoReward;
 }
 
 static bool IsFullMember(DisplayState state) {
-    return state == DisplayState::IsActiveAllianceMemberWithMultiplier || state == DisplayState::IsActiveAllianceMemberWithReward;
+    return state == DisplayState::IsActiveAllianceMemberWithMultiplier ||
+           state == DisplayState::IsActiveAllianceMemberWithReward;
 }
 
 List<Ref<const BonusScale>> TournamentHelper::GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
                                                                                  const TournamentInfo& tournament) {
     const auto& bonuses = tournament.Quest->TournamentAlliancePointsBonuses;
-    return !bonuses.IsNullOrEmpty() && IsFullMember(GetTournamentInfoDisplayState(user, tournament)) ? bonuses : nullptr;
+    return !bonuses.IsNullOrEmpty() && IsFullMember(GetTournamentInfoDisplayState(user, tournament)) ? bonuses
+                                                                                                     : nullptr;
 }
 
 double TournamentHelper::GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -135,10 +156,11 @@ double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, c
 bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
     const bool isOut = position >= topCount || points <= 0;
     if (!isOut && position >= 0) return true;
-    const char* const key = isAlliance ? (isOut ? "forms-tournamentForm-allianceRatingsTab-leagueOutOfTop"
-                                                : "forms-tournamentForm-allianceRatingsTab-allianceDoNotParticipateInBonusCollection")
-                                       : (isOut ? "forms-GlobalMission-ratingsTab-userOutOfTop"
-                                                : "forms-GlobalMission-ratingsTab-userDoNotParticipateInBonusCollection");
+    const char* const key =
+        isAlliance ? (isOut ? "forms-tournamentForm-allianceRatingsTab-leagueOutOfTop"
+                            : "forms-tournamentForm-allianceRatingsTab-allianceDoNotParticipateInBonusCollection")
+                   : (isOut ? "forms-GlobalMission-ratingsTab-userOutOfTop"
+                            : "forms-GlobalMission-ratingsTab-userDoNotParticipateInBonusCollection");
     AppViewModel::Dialogs()->OpenMessageBox(Text(key));
     return false;
 }
@@ -215,37 +237,42 @@ String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, con
     const auto& events = user.GlobalEvents();
     const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);
     switch (GetTournamentInfoDisplayState(user, tournament)) {
-        case DisplayState::NotInAlliance: return Text("forms-tournament-pointsCoefficient-unavailable-userNotInAlliance");
-        case DisplayState::TrialPeriod:
-            if (!coefficient) return Text("forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-noMultiplier");
-            return Text(tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty()
-                            ? "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank"
-                            : "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-unavailableRewardAndMultiplier");
-        case DisplayState::NoReward: return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-rewardUnavailable");
-        case DisplayState::NoMultiplier: return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierUnavailable");
-        case DisplayState::NoRewardAndMultiplier:
-            return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierAndRewardUnavailable");
-        default: break;
+    case DisplayState::NotInAlliance: return Text("forms-tournament-pointsCoefficient-unavailable-userNotInAlliance");
+    case DisplayState::TrialPeriod:
+        if (!coefficient) return Text("forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-noMultiplier");
+        return Text(
+            tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty()
+                ? "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank"
+                : "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-unavailableRewardAndMultiplier");
+    case DisplayState::NoReward: return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-rewardUnavailable");
+    case DisplayState::NoMultiplier:
+        return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierUnavailable");
+    case DisplayState::NoRewardAndMultiplier:
+        return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierAndRewardUnavailable");
+    default: break;
     }
     if (!coefficient) return "";
     if (*coefficient > 1) return Text("forms-tournament-pointsCoefficient-explanation-coeffWasReached");
-    return Text(events.GetAllianceTournamentPointsToBonusScale(*tournament.State) ? "forms-tournament-pointsAllianceCoefficient-explanation"
-                                                                                  : "forms-tournament-pointsCoefficient-explanation");
+    return Text(events.GetAllianceTournamentPointsToBonusScale(*tournament.State)
+                    ? "forms-tournament-pointsAllianceCoefficient-explanation"
+                    : "forms-tournament-pointsCoefficient-explanation");
 }
 
 String TournamentHelper::GetTrialWarning(DisplayState state) {
     switch (state) {
-        case DisplayState::TrialPeriod: return Text("forms-tournament-userOnTrial-warrning-userCollectedPointsOutOfAllianceCounter");
-        case DisplayState::NoReward:
-        case DisplayState::NoMultiplier:
-        case DisplayState::NoRewardAndMultiplier:
-            return Text("forms-tournament-trialEndedAfterMiddle-warrning-userCollectedPointsOutOfAllianceCounter");
-        default: return "";
+    case DisplayState::TrialPeriod:
+        return Text("forms-tournament-userOnTrial-warrning-userCollectedPointsOutOfAllianceCounter");
+    case DisplayState::NoReward:
+    case DisplayState::NoMultiplier:
+    case DisplayState::NoRewardAndMultiplier:
+        return Text("forms-tournament-trialEndedAfterMiddle-warrning-userCollectedPointsOutOfAllianceCounter");
+    default: return "";
     }
 }
 
 String TournamentHelper::GetPoints(int64_t points) {
-    return points > 1000 ? FormatHelper::FormatNumber(static_cast<double>(points - points % 100), 1000) : vantrel::ToString(points);
+    return points > 1000 ? FormatHelper::FormatNumber(static_cast<double>(points - points % 100), 1000)
+                         : vantrel::ToString(points);
 }
 
 String TournamentHelper::GetRoundNumber(int32_t round) {

@@ -18,9 +18,10 @@ enum class QuestStateId : int32_t;
 enum class TournamentStatsType : int32_t;
 
 /// Whether the player gets what his alliance earns in a tournament, and the multiplier of the prizes.
-VANTREL_ENUM(TournamentMultiplierDisplayState, int32_t, NotInAlliance = 0, TrialPeriod = 1,
-             IsActiveAllianceMemberWithMultiplier = 2, IsActiveAllianceMemberWithReward = 3, NoReward = 4, NoMultiplier = 5,
-             NoRewardAndMultiplier = 6, PersonalBonuses = 7, FirstJoinedAllianceAfterStart = 8, None = 9)
+VANTREL_ENUM(TournamentMultiplierDisplayState, int32_t,
+    NotInAlliance = 0, TrialPeriod = 1, IsActiveAllianceMemberWithMultiplier = 2, IsActiveAllianceMemberWithReward = 3,
+    NoReward = 4, NoMultiplier = 5, NoRewardAndMultiplier = 6, PersonalBonuses = 7, FirstJoinedAllianceAfterStart = 8,
+    None = 9)
 
 /// A tournament that the player takes part in. False for other quests.
 struct TournamentInfo {
@@ -29,7 +30,8 @@ struct TournamentInfo {
     Ref<QuestCompletionTournament> Standing;
 
     TournamentInfo(const UserReadGuard& user, const Ref<QuestState>& state);
-    TournamentInfo(const UserReadGuard& user, const UserRef<QuestState>& state) : TournamentInfo(user, state.Get(user)) {}
+    TournamentInfo(const UserReadGuard& user, const UserRef<QuestState>& state)
+        : TournamentInfo(user, state.Get(user)) {}
     explicit operator bool() const noexcept { return Quest && Standing; }
 
     bool IsCompleted() const;
@@ -53,11 +55,13 @@ public:
     /// The time left, "" for none.
     static String GetTournamentDuration(const UserReadGuard& user, const QuestState& state);
 
-    static TournamentMultiplierDisplayState GetTournamentInfoDisplayState(const UserReadGuard& user, const TournamentInfo& tournament);
+    static TournamentMultiplierDisplayState GetTournamentInfoDisplayState(const UserReadGuard& user,
+                                                                          const TournamentInfo& tournament);
     /// Who joined his alliance later gets nothing of what it earns.
     static bool IsUserBeforeTournamentMiddle(const UserReadGuard& user, const QuestCompletionTournament& standing);
     /// What the alliance's points bring to the player; absent when they don't.
-    static List<Ref<const BonusScale>> GetTournamentAlliancePointsBonuses(const UserReadGuard& user, const TournamentInfo& tournament);
+    static List<Ref<const BonusScale>> GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
+                                                                          const TournamentInfo& tournament);
     /// Of the prizes; 1 for none.
     static double GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament);
     static double GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state);

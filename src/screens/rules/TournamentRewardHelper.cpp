@@ -35,32 +35,38 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// One who works for a time only, while the player has as many as he may. Of those who don't build he also needs no second
-/// item.
+/// One who works for a time only, while the player has as many as he may. Of those who don't build he also needs no
+/// second item.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto holds = [&](const List<int32_t>& items) {
         return !items.IsNullOrEmpty() && items.Any([&](int32_t id) { return prize.ContainBlackMarketItem(id); });
     };
-    const auto owns = [&](const List<int32_t>& items) { return items.Any([&](int32_t id) { return user.BlackMarket().HasItems(id); }); };
+    const auto owns = [&](const List<int32_t>& items) {
+        return items.Any([&](int32_t id) { return user.BlackMarket().HasItems(id); });
+    };
     const auto &researchers = market.AdditionalReserchWorkersIds(), &destroyers = market.AdditionalDestroyWorkersIds();
     return (holds(market.AdditionalBuildWorkersIds()) && user.Workers().MaxAdditionalWorkersCountReached()) ||
            (holds(researchers) && (user.Researchers().MaxAdditionalResearchersCountReached() || owns(researchers))) ||
-           (holds(destroyers) && (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || owns(destroyers)));
+           (holds(destroyers) &&
+            (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || owns(destroyers)));
 }
 
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
     if (!scales) return Scales::New();
     const bool hasCity = user.Alliance().City().HasAllianceCity();
     return scales.Where([&](const auto& scale) {
-        const auto prizes = scale->Values().SelectMany([](const auto& each) { return each ? each : List<Ref<const UserPrize>>::New(); });
+        const auto prizes = scale->Values().SelectMany(
+            [](const auto& each) { return each ? each : List<Ref<const UserPrize>>::New(); });
         return prizes.Count() > 0 && prizes.All([&](const auto& prize) {
-            return !prize->IsEmpty() && !IsSuperfluousWorker(user, *prize) && (hasCity || !prize->ContainAllianceReward());
+            return !prize->IsEmpty() && !IsSuperfluousWorker(user, *prize) &&
+                   (hasCity || !prize->ContainAllianceReward());
         });
     });
 }
 
-List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const UserReadGuard& user, const Scales& scales, int64_t points,
+List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const UserReadGuard& user,
+                                                                         const Scales& scales, int64_t points,
                                                                          double multiplier) {
     auto earned = List<Ref<SelectableTrophyItemsHolder>>::New();
     for (const auto& scale : GetUsefulScales(user, scales)) {
@@ -83,15 +89,19 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const U
 
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto isReached = [](const Scales& scales, int64_t points) {
-        return !scales.IsNullOrEmpty() && scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
+        return !scales.IsNullOrEmpty() &&
+               scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
     };
     const auto& standing = *tournament.Standing;
     return isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints()) ||
-           isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament), standing.AllianceOverallPoints) ||
-           GetPrizeOfPlace(GetRatingPrizes(tournament, TournamentRatingType::AllianceRating), standing.AllianceRatingPosition + 1);
+           isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+                     standing.AllianceOverallPoints) ||
+           GetPrizeOfPlace(GetRatingPrizes(tournament, TournamentRatingType::AllianceRating),
+                           standing.AllianceRatingPosition + 1);
 }
 
-Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentInfo& tournament, TournamentRatingType type) {
+Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentInfo& tournament,
+                                                              TournamentRatingType type) {
     const auto& ratings = AppModel::Ratings();
     const int32_t id = tournament.State->PrototypeId;
     const auto& standing = *tournament.Standing;
@@ -116,7 +126,9 @@ Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const Bon
 }
 
 int32_t TournamentRewardHelper::GetTopCount(const Ref<const BonusScale>& prizes) {
-    return prizes && !prizes->IsEmpty() ? static_cast<int32_t>(prizes->Items.Max([](const auto& item) { return item.Key; })) : 0;
+    return prizes && !prizes->IsEmpty()
+               ? static_cast<int32_t>(prizes->Items.Max([](const auto& item) { return item.Key; }))
+               : 0;
 }
 
 }

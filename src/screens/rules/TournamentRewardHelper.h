@@ -15,7 +15,8 @@ class UserReadGuard;
 struct TournamentInfo;
 
 /// The ratings of a tournament whose places bring prizes.
-VANTREL_ENUM(TournamentRatingType, int32_t, PersonalRating = 0, AllianceRating = 1, GroupRating = 2, SuperLeagueRating = 3)
+VANTREL_ENUM(TournamentRatingType, int32_t,
+    PersonalRating = 0, AllianceRating = 1, GroupRating = 2, SuperLeagueRating = 3)
 
 struct TournamentRewardStep {
     int64_t Points;
@@ -33,8 +34,8 @@ public:
     /// Without those that the player couldn't use. Absent scales are none.
     static Scales GetUsefulScales(const UserReadGuard& user, const Scales& scales);
     /// What so many points have brought, for a `ContextList<SelectableTrophyItemGroupContext>`.
-    static List<Ref<SelectableTrophyItemsHolder>> GetEarned(const UserReadGuard& user, const Scales& scales, int64_t points,
-                                                            double multiplier);
+    static List<Ref<SelectableTrophyItemsHolder>> GetEarned(const UserReadGuard& user, const Scales& scales,
+                                                            int64_t points, double multiplier);
     /// Whether there is anything for the player already.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 

@@ -58,7 +58,8 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
     const auto isMeant = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
     switch (category) {
         case AllFriendly:
-            return units.Where((UnitIs::Ally || UnitIs::ThisUser) && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
+            return units.Where((UnitIs::Ally || UnitIs::ThisUser) && UnitIs::TroopsPayload &&
+                               !UnitIs::InExternalSlot());
         case ThisUserAll: return units.Where(UnitIs::ThisUser);
         case AllyUnitsAll: return units.Where(guests);
         case AllyUnit: return units.Where(guests && UnitIs::WithOwner(Required(settings.OwnerId)));
@@ -82,13 +83,15 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
         case ThisUserMissilesInSector: return units.Where(UnitIs::ThisUser && UnitIs::MissileStrike);
         case ThisUserInCooperativeAttack:
         case AllyInCooperativeAttack:
-            return First(units, UnitIs::WithOwner(Required(settings.OwnerId)) && UnitIs::WithTarget(Required(settings.TargetId)) &&
+            return First(units, UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                                    UnitIs::WithTarget(Required(settings.TargetId)) &&
                                     UnitIs::InCooperativeAttack(Required(settings.CooperativeAttackId)) &&
                                     (UnitIs::InTargetSector || UnitIs::PendingArrival));
         case CooperativeAttackUnitMovingToTarget:
-            return First(units.Where(UnitIs::InCooperativeAttack() && UnitIs::WithOwner(Required(settings.OwnerId)) &&
-                                     (UnitIs::ThisUser || UnitIs::SupportedBy(AppModel::UserId())) && UnitIs::MovingForward),
-                         isMeant);
+            return First(
+                units.Where(UnitIs::InCooperativeAttack() && UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                            (UnitIs::ThisUser || UnitIs::SupportedBy(AppModel::UserId())) && UnitIs::MovingForward),
+                isMeant);
         case MovingToCooperativeAttackUnit:
             return First(units.Where(UnitIs::ThisUser && UnitIs::Outgoing && UnitIs::InCooperativeAttack()), isMeant);
         case MovingFromCooperativeAttackUnit:
@@ -132,18 +135,21 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
     }
 }
 
-Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const TroopsFilterSettings& settings, bool ofOwner) {
+Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const TroopsFilterSettings& settings,
+                                          bool ofOwner) {
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     if (!settings.TargetId || towers.IsNullOrEmpty()) return Units::New();
     const auto tower = user.Locations().CachedLocations.FirstOrDefault([&](const Ref<Location>& location) {
-        return location->GameData->TowerData && location->Id == std::abs(*settings.TargetId) && towers.Contains(location->Id);
+        return location->GameData->TowerData && location->Id == std::abs(*settings.TargetId) &&
+               towers.Contains(location->Id);
     });
     if (!tower) return Units::New();
     const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, tower);
     return ofOwner && settings.OwnerId ? units.Where(UnitIs::WithOwner(*settings.OwnerId)) : units;
 }
 
-Units TroopsFilterHelper::GetUnitsInAllianceCity(const UserReadGuard& user, const TroopsFilterSettings& settings, bool ofOwner) {
+Units TroopsFilterHelper::GetUnitsInAllianceCity(const UserReadGuard& user, const TroopsFilterSettings& settings,
+                                                 bool ofOwner) {
     const auto& city = user.Alliance().City();
     const auto inCity = city.GetUnits();
     if (!settings.TargetId || !inCity) return Units::New();
@@ -154,7 +160,8 @@ Units TroopsFilterHelper::GetUnitsInAllianceCity(const UserReadGuard& user, cons
 Counts TroopsFilterHelper::GetTroops(const Units& units) {
     auto troops = Counts::New();
     for (const auto& unit : units)
-        if (unit->TroopsPayload && unit->TroopsPayload->Troops) MergeDictionaries(troops, unit->TroopsPayload->Troops->CountByType);
+        if (unit->TroopsPayload && unit->TroopsPayload->Troops)
+            MergeDictionaries(troops, unit->TroopsPayload->Troops->CountByType);
     return troops;
 }
 
@@ -201,7 +208,9 @@ Counts TroopsFilterHelper::FilterHiddenMissileTroops(const Counts& troops) {
 }
 
 Counts TroopsFilterHelper::FilterFutureTroops(const Counts& troops) {
-    return Where(troops, [](const SceneObjectType& type, int64_t count) { return type.TroopsInfo->IsFutureTroop() && count > 0; });
+    return Where(troops, [](const SceneObjectType& type, int64_t count) {
+        return type.TroopsInfo->IsFutureTroop() && count > 0;
+    });
 }
 
 }

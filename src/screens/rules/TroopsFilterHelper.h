@@ -14,7 +14,8 @@ struct TroopsCount {
     std::optional<int64_t> TotalCount;
 
     friend TroopsCount operator+(const TroopsCount& a, const TroopsCount& b) {
-        return {a.LooseCount.value_or(0) + b.LooseCount.value_or(0), a.TotalCount.value_or(0) + b.TotalCount.value_or(0)};
+        return {a.LooseCount.value_or(0) + b.LooseCount.value_or(0),
+                a.TotalCount.value_or(0) + b.TotalCount.value_or(0)};
     }
 };
 
@@ -26,8 +27,10 @@ public:
     /// In the order in which lists show them.
     using TypeCounts = Dictionary<Ref<const SceneObjectType>, TroopsCount>;
 
-    static Units GetFilteredUnits(const UserReadGuard& user, TroopsFilterCategories category, const TroopsFilterSettings& settings);
-    /// Of these marches, or of those that belong to the category. What the player has at home is his own record, not a copy.
+    static Units GetFilteredUnits(const UserReadGuard& user, TroopsFilterCategories category,
+                                  const TroopsFilterSettings& settings);
+    /// Of these marches, or of those that belong to the category. What the player has at home is his own record, not a
+    /// copy.
     static Counts GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
                                     const TroopsFilterSettings& settings, Units units = nullptr);
     /// All troops of the owners.

@@ -40,8 +40,9 @@ String MarchText(const char* name) {
     return *name ? Localizer::Instance()->Localize(Format("forms-commandCenter-{0}", name)) : String("");
 }
 
-bool IsReconOnly(const List<TroopsKindId>& kinds) { return kinds && kinds.Count() == 1 && kinds[0] == TroopsKindId::Recon; }
-
+bool IsReconOnly(const List<TroopsKindId>& kinds) {
+    return kinds && kinds.Count() == 1 && kinds[0] == TroopsKindId::Recon;
+}
 }
 
 String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order) {
@@ -58,22 +59,24 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order) {
     }
 }
 
-String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, bool isOwner, bool isCooperativeAttack, bool isForward,
-                                                 TroopsSendingFormStates state) {
+String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, bool isOwner, bool isCooperativeAttack,
+                                                 bool isForward, TroopsSendingFormStates state) {
     if (isCooperativeAttack) return "forms-createJointAttack-title";
     if (!isOwner) return "forms-common-troopsOrderIdReturn";
-    return state == TroopsSendingFormStates::Usual && !isForward ? "forms-common-buttonReturnTroops" : GetOrderIdTitle(order);
+    return state == TroopsSendingFormStates::Usual && !isForward ? "forms-common-buttonReturnTroops"
+                                                                 : GetOrderIdTitle(order);
 }
 
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
-        return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns" : "forms-commandCenter-movingUnits-caravan";
+        return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
+                                    : "forms-commandCenter-movingUnits-caravan";
     if (!unit.StateMovingBack) return GetOrderIdTitle(unit.TroopsPayload->Order);
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }
 
-String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit, std::optional<int64_t> targetId,
-                                                    bool isDynamicMine) {
+String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
+                                                    std::optional<int64_t> targetId, bool isDynamicMine) {
     const auto inMine = [](bool isDynamic) {
         return isDynamic ? "forms-troopsInfo-title-troopsInDynamicLocation" : "forms-troopsInfo-title-troopsInLocation";
     };
@@ -140,13 +143,15 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
             if (isSlot) return MarchText(isTarget ? "movingUnitsAttackFromOtherUser" : "movingUnitsAttackToUser");
             return MarchText(isTarget ? "movingUnitsRaidFromUser" : "movingUnitsRaidToUser");
         case UnitOrderId::Reinforcement:
-            if (isTarget && isSlot) return MarchText(isOwner ? "movingUnitsSentToAnnex" : "movingUnitsReinforcementsFromUserToYourAnnex");
+            if (isTarget && isSlot)
+                return MarchText(isOwner ? "movingUnitsSentToAnnex" : "movingUnitsReinforcementsFromUserToYourAnnex");
             if (isJoint && isOwner && !isTarget) return MarchText("movingUnitsReinforcementsToUserJointAttack");
             return MarchText(isTarget ? "movingUnitsReinforcementsFromUser" : "movingUnitsReinforcementsToUser");
         case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToUser");
         case UnitOrderId::Return:
             if (isOwner && isJoint)
-                return MarchText(isTarget ? "userUnitMovingFromHisJointAttack" : "movingUnitsReinforcementsFromUserJointAttack");
+                return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
+                                          : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
             return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsRaidFromUser");
@@ -156,18 +161,22 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
     }
 }
 
-String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId unitOrder, bool isDynamicMine, TroopsOrderId order) {
+String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId unitOrder, bool isDynamicMine,
+                                                          TroopsOrderId order) {
     switch (unitOrder) {
         case UnitOrderId::Robbery:
         case UnitOrderId::Occupation:
             if (order == TroopsOrderId::Attack) return MarchText("movingUnitsRaidToDeposit-dynamicMine-attack");
             return MarchText(isDynamicMine ? "movingUnitsRaidToDeposit-dynamicMine" : "movingUnitsRaidToDeposit");
         case UnitOrderId::Reinforcement:
-            return MarchText(isDynamicMine ? "movingUnitsReinforcementsToDeposit-dynamicMine" : "movingUnitsReinforcementsToDeposit");
+            return MarchText(isDynamicMine ? "movingUnitsReinforcementsToDeposit-dynamicMine"
+                                           : "movingUnitsReinforcementsToDeposit");
         case UnitOrderId::Intelligence:
-            return MarchText(isDynamicMine ? "movingUnitsEspionageToDeposit-dynamicMine" : "movingUnitsEspionageToDeposit");
+            return MarchText(isDynamicMine ? "movingUnitsEspionageToDeposit-dynamicMine"
+                                           : "movingUnitsEspionageToDeposit");
         case UnitOrderId::Return:
-            return MarchText(isDynamicMine ? "movingUnitsRecallFromDeposit-dynamicMine" : "movingUnitsRecallFromDeposit");
+            return MarchText(isDynamicMine ? "movingUnitsRecallFromDeposit-dynamicMine"
+                                           : "movingUnitsRecallFromDeposit");
         default: return "";
     }
 }
@@ -175,11 +184,14 @@ String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId unitOrder,
 String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, bool isFuture) {
     switch (order) {
         case UnitOrderId::Robbery:
-        case UnitOrderId::Occupation: return MarchText(isFuture ? "movingUnitsFutureRaidToLocation" : "movingUnitsRaidToLocation");
+        case UnitOrderId::Occupation:
+            return MarchText(isFuture ? "movingUnitsFutureRaidToLocation" : "movingUnitsRaidToLocation");
         case UnitOrderId::Reinforcement:
-            return MarchText(isFuture ? "movingUnitsFutureReinforcementsToLocation" : "movingUnitsReinforcementsToLocation");
+            return MarchText(isFuture ? "movingUnitsFutureReinforcementsToLocation"
+                                      : "movingUnitsReinforcementsToLocation");
         case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToDeposit");
-        case UnitOrderId::Return: return MarchText(isFuture ? "movingUnitsFutureRecallFromLocation" : "movingUnitsRecallFromLocation");
+        case UnitOrderId::Return:
+            return MarchText(isFuture ? "movingUnitsFutureRecallFromLocation" : "movingUnitsRecallFromLocation");
         default: return "";
     }
 }
@@ -187,7 +199,8 @@ String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, boo
 String TroopsLocalizationHelper::GetEmmiterLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
     switch (order) {
         case UnitOrderId::Robbery:
-        case UnitOrderId::Occupation: return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToEmitter" : "movingUnitsRaidToEmitter");
+        case UnitOrderId::Occupation:
+            return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToEmitter" : "movingUnitsRaidToEmitter");
         case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToEmitter");
         case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToEmitter");
         case UnitOrderId::Return: return MarchText("movingUnitsRecallFromEmitter");
@@ -199,7 +212,8 @@ String TroopsLocalizationHelper::GetAllianceCityOrderText(UnitOrderId order, boo
     switch (order) {
         case UnitOrderId::Robbery:
         case UnitOrderId::Occupation:
-            return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToAllianceCity" : "movingUnitsRaidToAllianceCity");
+            return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToAllianceCity"
+                                                 : "movingUnitsRaidToAllianceCity");
         case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToAllianceCity");
         case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToAllianceCity");
         case UnitOrderId::Return: return MarchText("movingUnitsRecallFromAllianceCity");
@@ -214,10 +228,13 @@ String TroopsLocalizationHelper::GetGeneralToMonsterOrderText(UnitOrderId order)
 }
 
 String TroopsLocalizationHelper::GetTradingUnitInfoText(const Unit& unit, bool isOwner) {
-    return MarchText(unit.StateMovingBack ? "movingCaravansReturning-from" : isOwner ? "movingCaravans-to" : "movingCaravans-from");
+    return MarchText(unit.StateMovingBack ? "movingCaravansReturning-from"
+                     : isOwner            ? "movingCaravans-to"
+                                          : "movingCaravans-from");
 }
 
-String TroopsInfoHelper::GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter, const List<TroopsKindId>& kinds) {
+String TroopsInfoHelper::GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter,
+                                                const List<TroopsKindId>& kinds) {
     if (!isSelectable) return TroopsLocalizationHelper::GetEmptyListText(filter);
     if (filter == ThisUserInOtherSector) return "forms-troopsSending-empty-but-general";
     if (filter == ThisUserInBunker) return GetBunkerTroopslistEmptyText(kinds);
@@ -225,11 +242,13 @@ String TroopsInfoHelper::GetTroopslistEmptyText(bool isSelectable, TroopsFilterC
 }
 
 String TroopsInfoHelper::GetBunkerTroopslistEmptyText(const List<TroopsKindId>& kinds) {
-    return IsReconOnly(kinds) ? "forms-troopsSending-noIntelligenceTroopsInBunkerToSend" : "forms-troopsSending-noTroopsInBunkerToSend";
+    return IsReconOnly(kinds) ? "forms-troopsSending-noIntelligenceTroopsInBunkerToSend"
+                              : "forms-troopsSending-noTroopsInBunkerToSend";
 }
 
 bool TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(TroopsFilterCategories filter, std::optional<int64_t> ownerId) {
-    if (filter == AllFriendly || filter == ThisUserAll || filter == Moving || filter == ThisUserMissilesInSector) return false;
+    if (filter == AllFriendly || filter == ThisUserAll || filter == Moving || filter == ThisUserMissilesInSector)
+        return false;
     const int64_t owner = ownerId.value_or(0);
     return owner != 0 && (owner == AppModel::UserId() || filter == AllyUnit);
 }
@@ -243,7 +262,9 @@ TroopsKindId TroopsInfoHelper::GetKindIdFilterIndex(int32_t index) {
     return index == 0 ? TroopsKindId::All : static_cast<TroopsKindId>(index - 1);
 }
 
-bool TroopsInfoHelper::CheckIfBunkerIsEmpty(const UserReadGuard& user) { return !user.Units().Get().Any(UnitIs::InBunker); }
+bool TroopsInfoHelper::CheckIfBunkerIsEmpty(const UserReadGuard& user) {
+    return !user.Units().Get().Any(UnitIs::InBunker);
+}
 
 bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups) {
     if (!troops || troops->IsEmpty()) return false;
@@ -284,7 +305,8 @@ TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {
 
 TroopsFilterHelper::TypeCounts TroopsItemHelper::GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId) {
     const auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(-emitterId, {}, TroopsOrderId::None);
-    return TroopsFilterHelper::GetAvailableForMutationTroops(TroopsFilterHelper::GetFilteredTroops(user, AllyUnitInEmitter, settings));
+    return TroopsFilterHelper::GetAvailableForMutationTroops(
+        TroopsFilterHelper::GetFilteredTroops(user, AllyUnitInEmitter, settings));
 }
 
 }

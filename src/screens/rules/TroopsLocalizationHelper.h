@@ -16,8 +16,8 @@ public:
     static String GetOrderIdTitle(TroopsOrderId order, bool isOwner, bool isCooperativeAttack, bool isForward,
                                   TroopsSendingFormStates state);
     static String GetMovingUnitOrderIdTitle(const Unit& unit);
-    static String GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit, std::optional<int64_t> targetId,
-                                     bool isDynamicMine);
+    static String GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
+                                     std::optional<int64_t> targetId, bool isDynamicMine);
     static String GetTroopsGroupIdTitle(TroopsGroupId group);
     static String GetEmptyListText(std::optional<TroopsFilterCategories> filter);
 
@@ -40,7 +40,8 @@ public:
 class TroopsInfoHelper {
 public:
     /// Keys.
-    static String GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter, const List<TroopsKindId>& kinds);
+    static String GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter,
+                                         const List<TroopsKindId>& kinds);
     static String GetBunkerTroopslistEmptyText(const List<TroopsKindId>& kinds);
     static bool CheckIfUnitCompoundCanBeChanged(TroopsFilterCategories filter, std::optional<int64_t> ownerId);
     static bool GetSendButtonVisibility(TroopsFilterCategories filter, std::optional<int64_t> targetId) {

@@ -17,10 +17,11 @@
 
 namespace vantrel {
 
-TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBonusType(TroopsOrderId order, Target targetId) {
+TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBonusType(TroopsOrderId order,
+                                                                                       Target targetId) {
     using enum LocationBonusType;
-    const bool attacks = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery || order == TroopsOrderId::Occupation ||
-                         order == TroopsOrderId::Intelligence;
+    const bool attacks = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
+                         order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     const bool defends = order == TroopsOrderId::Reinforcement;
     if (!targetId || !(attacks || defends)) return None;
     if (*targetId > 0) return attacks ? SectorAttack : SectorDefence;
@@ -32,14 +33,16 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     return None;
 }
 
-TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                               MapObjectTypeId targetType, const Generals& generals) {
+TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
+                                                               Target targetId, MapObjectTypeId targetType,
+                                                               const Generals& generals) {
     if (!targetId) return {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     if (targetType == MapObjectTypeId::RaidLocation)
         return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
     switch (GetLocationBonusType(order, targetId)) {
         case LocationBonusType::EmitterAttack:
-            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
+            return {user.Locations()[std::abs(*targetId)], generals,
+                    TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
         case LocationBonusType::AllianceCityAttack:
             return {user.Locations()[std::abs(*targetId)], generals,
                     TroopsBonusType::AllianceCityBonus | TroopsBonusType::VipAllianceCiytyAttack};
@@ -47,8 +50,9 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
     }
 }
 
-TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                                MapObjectTypeId targetType, const Generals& generals) {
+TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
+                                                                Target targetId, MapObjectTypeId targetType,
+                                                                const Generals& generals) {
     if (order == TroopsOrderId::ExternalSlot) return {};
     if (targetType == MapObjectTypeId::RaidLocation)
         return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
@@ -68,8 +72,9 @@ TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGu
     }
 }
 
-TroopsPowerParams TroopsParametersHelper::GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
-                                                              MapObjectTypeId targetType, const Generals& generals) {
+TroopsPowerParams TroopsParametersHelper::GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order,
+                                                              Target targetId, MapObjectTypeId targetType,
+                                                              const Generals& generals) {
     if (!targetId || *targetId == AppModel::UserId()) return {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     return GetAttackPowerParams(user, order, targetId, targetType, generals);
 }
@@ -89,9 +94,10 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
     if (unit.OwnerUserId != user.Id()) {
         const auto support = payload->GetSupportTroops(user.Id());
         troops = support ? support->Troops : nullptr;
-        const auto generals = payload->HasSupportGenerals()
-                                  ? payload->SupportGenerals.FirstOrDefault([&](const auto& each) { return each->OwnerId == user.Id(); })
-                                  : nullptr;
+        const auto generals =
+            payload->HasSupportGenerals()
+                ? payload->SupportGenerals.FirstOrDefault([&](const auto& each) { return each->OwnerId == user.Id(); })
+                : nullptr;
         squad = generals ? generals->Squad : nullptr;
     }
     if (!troops) return {};
@@ -99,7 +105,8 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
     auto order = payload->Order;
     int64_t target = unit.TargetUserId;
     if (unit.CooperativeAttackId) {
-        const auto joint = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(target, *unit.CooperativeAttackId);
+        const auto joint =
+            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(target, *unit.CooperativeAttackId);
         if (joint) target = joint->TargetSectorId;
         order = TroopsOrderId::Attack;
     }
@@ -110,7 +117,8 @@ TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, c
     auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, power);
     if (payload->HasSupport() && unit.UsedBlackMarketItems)
         for (const auto item : unit.UsedBlackMarketItems)
-            if (const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(static_cast<BlackMarketItemId>(item))) {
+            if (const auto bonus =
+                    CooperativeAttacksHelper::GetOffenseBonusValue(static_cast<BlackMarketItemId>(item))) {
                 sum.Attack *= 1 + *bonus / 100;
                 break;
             }

@@ -19,15 +19,16 @@ public:
     static TroopsPowerParams GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
                                                  MapObjectTypeId targetType, const Generals& generals);
     /// All three.
-    static TroopsPower GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId, MapObjectTypeId targetType,
-                                      const Generals& generals);
+    static TroopsPower GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
+                                      MapObjectTypeId targetType, const Generals& generals);
 
     /// Of the player's own troops in a march, with what counts for them there; nothing without any.
     static TroopsPowerInfo GetOwnPower(const UserReadGuard& user, const Unit& unit);
 
 private:
-    VANTREL_NESTED_ENUM(LocationBonusType, int32_t, None = 0, EmitterAttack = 1, EmitterDefence = 2, AllianceCityAttack = 3,
-                        AllianceCityDefence = 4, DynamicMineAttack = 5, DynamicMineDefence = 6, SectorAttack = 7, SectorDefence = 8)
+    VANTREL_NESTED_ENUM(LocationBonusType, int32_t,
+        None = 0, EmitterAttack = 1, EmitterDefence = 2, AllianceCityAttack = 3, AllianceCityDefence = 4,
+        DynamicMineAttack = 5, DynamicMineDefence = 6, SectorAttack = 7, SectorDefence = 8)
     static LocationBonusType GetLocationBonusType(TroopsOrderId order, Target targetId);
 };
 

@@ -18,10 +18,12 @@ TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleR
     TroopsPower power;
     const auto order = result.AttackerTroopsOrder;
     if (result.AttackerUserId == AppModel::UserId()) {
-        power.AttackParams = Helper::GetAttackPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
+        power.AttackParams =
+            Helper::GetAttackPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
         power.ReconParams = Helper::GetReconPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
     } else if (!result.ExternalSlotResult) {
-        power.DefParams = Helper::GetDefencePowerParams(user, TroopsOrderId::Reinforcement, result.SectorUserId, result.SectorTypeId, nullptr);
+        power.DefParams = Helper::GetDefencePowerParams(user, TroopsOrderId::Reinforcement, result.SectorUserId,
+                                                        result.SectorTypeId, nullptr);
     }
     return power;
 }
@@ -39,22 +41,25 @@ TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& ty
     if (!type.TroopsInfo) return {};
     const auto number = static_cast<double>(count);
     const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon;
-    const double defence = type.TroopsInfo->IsTrap() ? Troops::GetTrapPowerPure(type) : Troops::GetPureTroopPower(TroopsKindId::Defensive, type);
+    const double defence = type.TroopsInfo->IsTrap() ? Troops::GetTrapPowerPure(type)
+                                                     : Troops::GetPureTroopPower(TroopsKindId::Defensive, type);
     return {count, isRecon ? 0 : Troops::GetPureTroopPower(TroopsKindId::Attacking, type) * number, defence * number,
             Troops::GetPureTroopPower(TroopsKindId::Recon, type) * number};
 }
 
-TroopsPowerInfo TroopsPowerInfo::GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type, int64_t count,
-                                                   const TroopsPower& power) {
+TroopsPowerInfo TroopsPowerInfo::GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type,
+                                                   int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo) return {};
     const auto& troops = user.Troops();
     const auto number = static_cast<double>(count);
-    const double defence = type.TroopsInfo->IsTrap() ? troops.GetTrapPower(type) : troops.GetAverageDefenderPower(type, power.DefParams);
+    const double defence =
+        type.TroopsInfo->IsTrap() ? troops.GetTrapPower(type) : troops.GetAverageDefenderPower(type, power.DefParams);
     return {count, troops.GetAttackPower(type, power.AttackParams) * number, defence * number,
             troops.GetReconPower(type, power.ReconParams) * number};
 }
 
-TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops, bool isStrategyBonusIncluded) {
+TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
+                                                        bool isStrategyBonusIncluded) {
     TroopsPowerInfo sum;
     if (!troops) return sum;
     for (const auto& [typeId, count] : troops) {
@@ -66,8 +71,8 @@ TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& use
     return sum;
 }
 
-TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops, bool isStrategyBonusIncluded,
-                                                    const TroopsPower& power) {
+TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
+                                                    bool isStrategyBonusIncluded, const TroopsPower& power) {
     TroopsPowerInfo sum;
     if (!troops) return sum;
     for (const auto& [typeId, count] : troops) {
@@ -79,8 +84,8 @@ TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, c
     return sum;
 }
 
-TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type, const Counts& troops,
-                                                  int64_t count, const TroopsPower& power) {
+TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
+                                                  const Counts& troops, int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo || !type.TroopsInfo->IsStrategy()) return {};
     const auto& army = user.Troops();
     const double bonus = army.GetStrategyCurrentBonus(type, army.GetStrategyExistingSupportGroup(type, troops, count));

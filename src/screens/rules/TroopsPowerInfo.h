@@ -35,13 +35,14 @@ struct TroopsPowerInfo {
     static TroopsPowerInfo GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type, int64_t count,
                                              const TroopsPower& power);
     // Of all, with what strategic units add if wanted. The counts may be absent.
-    static TroopsPowerInfo GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops, bool isStrategyBonusIncluded);
-    static TroopsPowerInfo GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops, bool isStrategyBonusIncluded,
-                                              const TroopsPower& power);
+    static TroopsPowerInfo GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
+                                                  bool isStrategyBonusIncluded);
+    static TroopsPowerInfo GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
+                                              bool isStrategyBonusIncluded, const TroopsPower& power);
 
 private:
-    static TroopsPowerInfo GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type, const Counts& troops, int64_t count,
-                                            const TroopsPower& power);
+    static TroopsPowerInfo GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
+                                            const Counts& troops, int64_t count, const TroopsPower& power);
     /// Only for what troops of the type are there for.
     static TroopsPowerInfo ForKind(const SceneObjectType& type, double attack, double defence, double recon);
 };

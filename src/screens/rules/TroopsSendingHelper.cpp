@@ -98,11 +98,13 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     const auto& alliance = user.Alliance();
     if (isAsked(Checks::UserInAlliance) && !alliance.HasAlliance())
         return alert("popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance");
-    if (isAsked(Checks::IsTrial) && alliance.UserIsTrial()) return alert("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
+    if (isAsked(Checks::IsTrial) && alliance.UserIsTrial())
+        return alert("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
     if (isAsked(Checks::HasAllianceCity) && !alliance.City().HasAllianceCity())
         return alert("popups-globalMapAllianceCityMenuContext-alerts-hasntAllianceCity");
     if (isAsked(Checks::IsBeginner)) {
-        if (const auto own = alliance.City().Id(); own && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*own}))
+        if (const auto own = alliance.City().Id();
+            own && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*own}))
             return alert("popups-globalMapAllianceCityMenuContext-alerts-youBeginner");
         if (LocationNoteManager::IsAllianceCityUnderNoviceProtection(info.CityNote))
             return alert("popups-globalMapAllianceCityMenuContext-alerts-beginner");
@@ -155,14 +157,17 @@ bool TroopsSendingHelper::IfUserOnMap() {
 }
 
 bool TroopsSendingHelper::CheckIsUserNoteOnMap(const Ref<const UserNote>& note) {
-    if (note && note->MapPos && (!AppModel::Settings().Features()->MapV2Enabled || note->MapV2StateId == MapV2StateId::Active))
+    if (note && note->MapPos &&
+        (!AppModel::Settings().Features()->MapV2Enabled || note->MapV2StateId == MapV2StateId::Active))
         return true;
     Tell("forms-sendResourcesForm-targetUserNotPresetOnMapAlert");
     return false;
 }
 
-void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target, const Ref<State>& state) {
-    if (IfUserOnMap()) CheckAndWarnNewbie(target, order, [state] { AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state); });
+void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target,
+                                            const Ref<State>& state) {
+    if (IfUserOnMap())
+        CheckAndWarnNewbie(target, order, [state] { AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state); });
 }
 
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
@@ -177,9 +182,11 @@ void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target,
             warning = "popups-robberiesCountPopup-resourceLimitReached";
     }
     if (!warning) return OpenTroopsSending(TroopsOrderId::Robbery, target, state);
-    AppViewModel::Dialogs()->OpenMessageBox(Text(warning), DialogResult::Ok | DialogResult::Cancel, [target, state](DialogResult answer) {
-        if (answer == DialogResult::Ok) OpenTroopsSending(TroopsOrderId::Robbery, target, state);
-    });
+    AppViewModel::Dialogs()->OpenMessageBox(Text(warning), DialogResult::Ok | DialogResult::Cancel,
+                                            [target, state](DialogResult answer) {
+                                                if (answer == DialogResult::Ok)
+                                                    OpenTroopsSending(TroopsOrderId::Robbery, target, state);
+                                            });
 }
 
 void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state) {
@@ -189,23 +196,32 @@ void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target,
 }
 
 Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden) {
-    const auto types = TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
-        return !onlyHidden || TroopsTypeIdExtensions::IsHiddenMissileUnit(typeId);
-    });
+    const auto types =
+        TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
+            return !onlyHidden || TroopsTypeIdExtensions::IsHiddenMissileUnit(typeId);
+        });
     if (const auto offer = user.Promotions().GetPromotionIntersectionTroops(types))
-        return [offer = UserRef(user, offer)] { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
+        return
+            [offer = UserRef(user, offer)] { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
     const bool isInMarket = StaticData::Current()->BlackMarketData->AvailableTroopsTypes().Any(
-        [&](const Ref<const BlackMarketTroopsType>& each) { return types.Contains(static_cast<int32_t>(each->TroopsTypeId)); });
+        [&](const Ref<const BlackMarketTroopsType>& each) {
+            return types.Contains(static_cast<int32_t>(each->TroopsTypeId));
+        });
     if (!isInMarket) return nullptr;
-    return [] { AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::SpecialTroops)); };
+    return [] {
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::SpecialTroops));
+    };
 }
 
 /// None are left: the player is led to those on sale.
 static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
     const auto open = TroopsSendingHelper::FindMissilesOnSale(user, onlyHidden);
-    if (!open) return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-havent-missiles");
+    if (!open)
+        return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
+                               : "controls-globalMapSector-havent-missiles");
     const auto box = New<AlertPopupContextState>();
-    box->Message = Text(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile" : "controls-globalMapSector-missile-blackmarket");
+    box->Message = Text(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
+                                   : "controls-globalMapSector-missile-blackmarket");
     box->IsCancellable = true;
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
     box->FirstButtonText = Text("forms-battleResultForm-Missile-control-get");
@@ -230,12 +246,15 @@ bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
 }
 
 bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops) {
-    if ((payload && payload->Troops && payload->Troops->Capacity() > 0) || (bunkerTroops && bunkerTroops->Capacity() > 0)) return true;
+    if ((payload && payload->Troops && payload->Troops->Capacity() > 0) ||
+        (bunkerTroops && bunkerTroops->Capacity() > 0))
+        return true;
     Tell("forms-troopsSending-chooseTroops");
     return false;
 }
 
-bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops) {
+bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload,
+                                                       const Ref<Troops>& bunkerTroops) {
     const auto all = GetGeneralSelectedTroopspayload(payload, bunkerTroops)->Troops;
     const bool isRecon = all && !all->IsEmpty() && all->CountByType.All([](const auto& pair) {
         const auto info = TroopsOf(pair.Key);
@@ -252,7 +271,8 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
         const auto user = AppModel::ReadUserOrUseCurrent();
         level = user.Experience().Level();
         if (sent.CooperativeAttackId)
-            ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(user.Id(), *sent.CooperativeAttackId));
+            ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+                                    user.Id(), *sent.CooperativeAttackId));
     }
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     const bool isOnTowersMap = scene->IsInitialized() && scene->Context()->GlobalMap->IsTowersMode();
@@ -267,10 +287,12 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
         forms->Close();
     } else if (sent.ExternalSlotId && !isOwn) {
-        forms->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(*sent.ExternalSlotId, ExternalBuildingTab::Garrison));
+        forms->Open(FormType::ExternalBuildingForm,
+                    New<ExternalBuildingFormState>(*sent.ExternalSlotId, ExternalBuildingTab::Garrison));
     } else if (!ownAttack.IsNull()) {
         forms->CloseSync();
-        forms->OpenSync(FormType::JointAttackDetailsForm, FormNavigation::OpenWithState(New<JointAttackDetailsState>(ownAttack)));
+        forms->OpenSync(FormType::JointAttackDetailsForm,
+                        FormNavigation::OpenWithState(New<JointAttackDetailsState>(ownAttack)));
     } else if (sent.HasCommandCenter) {
         forms->Open(FormType::CommandCenter,
                     New<CommandCenterState>(isOwn ? CommandCenterTab::MovingUnits : CommandCenterTab::TroopsInSector));
@@ -280,15 +302,18 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
 }
 
 void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
-    if (!user.Sector().ValidateBunkerUpgrade()) return Tell("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
-    Tell(Text("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"), "forms-troopsSending-alertButton-upgradeBunker",
+    if (!user.Sector().ValidateBunkerUpgrade())
+        return Tell("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
+    Tell(Text("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
+         "forms-troopsSending-alertButton-upgradeBunker",
          [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
 }
 
 void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
-    const auto technology =
-        user.Technologies().Get().FirstOrDefault([typeId](const Ref<SceneObject>& each) { return each->TypeId == typeId; });
-    if (!technology || technology->Level() >= technology->MaxLevel()) return Tell("forms-troopsSending-consumptionLimitWasExceeded");
+    const auto technology = user.Technologies().Get().FirstOrDefault(
+        [typeId](const Ref<SceneObject>& each) { return each->TypeId == typeId; });
+    if (!technology || technology->Level() >= technology->MaxLevel())
+        return Tell("forms-troopsSending-consumptionLimitWasExceeded");
     Tell(Localizer::Instance()->Localize("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
                                          LocalizedText::TextOf(technology->Type()->Name)),
          "forms-troopsSending-alertButton-upgradeTechnology",
@@ -301,13 +326,16 @@ String TroopsSendingHelper::GetCapabilityText(bool isRobberyOfPlayer) {
     return Text(isRobberyOfPlayer ? "forms-troopsSending-resourceCapacity" : "forms-troopsSending-troopsAmount");
 }
 
-double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool isRobberyOfPlayer, const Ref<Troops>& troops) {
+double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool isRobberyOfPlayer,
+                                               const Ref<Troops>& troops) {
     if (!troops) return 0;
-    return isRobberyOfPlayer ? std::floor(user.Troops().GetTroopsResourcesCapacity(troops->CountByType, TroopsKindId::All))
-                             : static_cast<double>(troops->Capacity());
+    return isRobberyOfPlayer
+               ? std::floor(user.Troops().GetTroopsResourcesCapacity(troops->CountByType, TroopsKindId::All))
+               : static_cast<double>(troops->Capacity());
 }
 
-TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user, const DynamicMineInfo& mine) {
+TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
+                                                                                  const DynamicMineInfo& mine) {
     if (!mine.IsDynamicMine) return {};
     if (const auto& location = mine.LocationRef.Get(user)) {
         const auto& data = *location->GameData->MineData;
@@ -324,8 +352,8 @@ TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameter
 int32_t TroopsSendingHelper::GetHarvestCount(const UserReadGuard& user, const DynamicMineInfo& mine) {
     const int32_t limit = user.Experience().GetAdditionalOccupiedLocationsBonus() +
                           AppModel::Settings().Features()->DynamicMines->GetOccupiedMinesLimit();
-    const int32_t mined = user.Units().Get().Count(UnitIs::Occupant && UnitIs::TargetedToDynamicMine && !UnitIs::WithTarget(-mine.Id) &&
-                                                   !UnitIs::MovingBack);
+    const int32_t mined = user.Units().Get().Count(UnitIs::Occupant && UnitIs::TargetedToDynamicMine &&
+                                                   !UnitIs::WithTarget(-mine.Id) && !UnitIs::MovingBack);
     return std::max(limit - mined, 0);
 }
 
@@ -373,13 +401,15 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
     auto result = Counts::New();
     for (const auto& [typeId, count] : troops) {
         const auto info = TroopsOf(typeId);
-        if (info && (kind == TroopsKindId::All || info->KindId == kind || (kind != TroopsKindId::Recon && info->IsFutureTroop())))
+        if (info && (kind == TroopsKindId::All || info->KindId == kind ||
+                     (kind != TroopsKindId::Recon && info->IsFutureTroop())))
             result.Add(typeId, unselect ? 0 : count);
     }
     return result;
 }
 
-Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops) {
+Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
+                                                                        const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();
     const auto all = New<TroopsPayload>();
     all->Troops = New<Troops>(*bunkerTroops);

@@ -18,8 +18,9 @@ public:
 
     // What speaks against an action that concerns alliances.
 
-    VANTREL_NESTED_ENUM(Checks, int32_t, HasAllianceCity = 0, IsTrial = 1, IsBeginner = 2, IsUserBeginner = 3, IsAllianceDissolve = 4,
-                        IsNotBurnLevel = 5, UserInAlliance = 6)
+    VANTREL_NESTED_ENUM(Checks, int32_t,
+        HasAllianceCity = 0, IsTrial = 1, IsBeginner = 2, IsUserBeginner = 3, IsAllianceDissolve = 4,
+        IsNotBurnLevel = 5, UserInAlliance = 6)
     struct ChecksInfo {
         // The target; either may be absent.
         Ref<const LocationNote> CityNote;
@@ -107,7 +108,8 @@ public:
     static Ref<Troops> UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional);
     static Counts GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect);
     /// Sector and bunker together.
-    static Ref<TroopsPayload> GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
+    static Ref<TroopsPayload> GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
+                                                              const Ref<Troops>& bunkerTroops);
 
     // What the sending screen shows.
 

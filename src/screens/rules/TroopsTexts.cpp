@@ -41,30 +41,37 @@ static String Measured(const String& value, const char* unitKey) {
 /// No bonus is hidden in another player's missiles and robots.
 static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner, int32_t digits = 0) {
     const auto& info = *type.TroopsInfo;
-    const bool isPlain = info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
+    const bool isPlain =
+        info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
     if (owner == Owner::Foreign && isPlain) return ToString(RoundHalfToEven(full, 1));
     return TroopsTexts::WithBonus(pure, full, owner, std::abs(full - pure) < 1 ? 1 : digits);
 }
 
-String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params,
-                                    int32_t digits) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params), owner, digits);
+String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                    const TroopsPowerParams& params, int32_t digits) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params),
+                     owner, digits);
 }
-String TroopsTexts::GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params,
-                                   int32_t digits) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureReconPower(type), user.Troops().GetReconPower(type, params), owner, digits);
+String TroopsTexts::GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                   const TroopsPowerParams& params, int32_t digits) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureReconPower(type), user.Troops().GetReconPower(type, params),
+                     owner, digits);
 }
-String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureAverageDefenderPower(type), user.Troops().GetAverageDefenderPower(type, params), owner);
+String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                      const TroopsPowerParams& params) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureAverageDefenderPower(type),
+                     user.Troops().GetAverageDefenderPower(type, params), owner);
 }
-String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against, Owner owner,
-                                      const TroopsPowerParams& params, int32_t digits) {
-    return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against), user.Troops().GetDefenderPower(type, against, params), owner,
-                     digits);
+String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against,
+                                      Owner owner, const TroopsPowerParams& params, int32_t digits) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against),
+                     user.Troops().GetDefenderPower(type, against, params), owner, digits);
 }
 String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));
-    const double full = owner == Owner::Foreign || type.TroopsInfo->MissileInfo ? pure : Down(user.Troops().GetSpeed(type, true, false, false));
+    const double full = owner == Owner::Foreign || type.TroopsInfo->MissileInfo
+                            ? pure
+                            : Down(user.Troops().GetSpeed(type, true, false, false));
     return Measured(WithBonus(pure, full, Owner::Own), "forms-unitInfo-speedKmHour");
 }
 String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
@@ -76,8 +83,10 @@ String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneO
     const auto& troops = user.Troops();
     const auto one = New<Troops>(type.Id, 1);
     const auto pure = std::abs(troops.GetPureTroopsConsumption(*one)->Money);
-    const auto full = owner == Owner::Foreign ? pure : std::abs(NEventBase::CalculateTroopsResources(user, *one)->Money);
-    return Measured(owner == Owner::Foreign ? ToString(pure) : WithBonus(pure, full, owner, 2), "forms-unitInfo-meatPerHour");
+    const auto full =
+        owner == Owner::Foreign ? pure : std::abs(NEventBase::CalculateTroopsResources(user, *one)->Money);
+    return Measured(owner == Owner::Foreign ? ToString(pure) : WithBonus(pure, full, owner, 2),
+                    "forms-unitInfo-meatPerHour");
 }
 
 TimeSpan TroopsTexts::GetTrainingTime(const SceneObjectType& type) {

@@ -11,8 +11,8 @@ class UserReadGuard;
 enum class TroopsGroupId : int32_t;
 enum class TroopsOwnerType : int32_t;
 
-/// What one of a kind of troops can do, with what the player's bonuses add: "120 (100 + 20)". Those of others are unknown:
-/// "100 + ??".
+/// What one of a kind of troops can do, with what the player's bonuses add: "120 (100 + 20)". Those of others are
+/// unknown: "100 + ??".
 class TroopsTexts {
 public:
     using Owner = TroopsOwnerType;
@@ -20,14 +20,15 @@ public:
     static String WithBonus(double base, double full, Owner owner, int32_t digits = 1);
 
     // Small bonuses are told by tenths in any case.
-    static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params,
-                                  int32_t digits = 0);
-    static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params,
-                                 int32_t digits = 0);
+    static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                  const TroopsPowerParams& params, int32_t digits = 0);
+    static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                 const TroopsPowerParams& params, int32_t digits = 0);
     /// On average.
-    static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner, const TroopsPowerParams& params);
-    static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against, Owner owner,
-                                    const TroopsPowerParams& params, int32_t digits);
+    static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                    const TroopsPowerParams& params);
+    static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against,
+                                    Owner owner, const TroopsPowerParams& params, int32_t digits);
     static String GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);

@@ -10,9 +10,9 @@
 namespace vantrel {
 
 int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& resources, const Resources& price) {
-    static constexpr double Resources::* Counted[] = {&Resources::GoldMoney, &Resources::Money, &Resources::Titanite,
-                                                      &Resources::Uranium, &Resources::Biochips, &Resources::BlackCrystals,
-                                                      &Resources::FuturePlasma};
+    static constexpr double Resources::*Counted[] = {
+        &Resources::GoldMoney, &Resources::Money,         &Resources::Titanite,    &Resources::Uranium,
+        &Resources::Biochips,  &Resources::BlackCrystals, &Resources::FuturePlasma};
     constexpr double None = std::numeric_limits<int32_t>::max();
     double quantity = None;
     for (const auto kind : Counted)
@@ -21,8 +21,9 @@ int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& re
 }
 
 int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(const UserReadGuard& user,
-                                                                               const Resources& resources, const Resources& price) {
-    return std::max(std::min(CaltulateAvalaibelQuantity(resources, price), user.Invitation().GetLeftConstructionBlocks()), 0);
+                                                                               const Resources& resources,
+                                                                               const Resources& price) {
+    return std::max(
+        std::min(CaltulateAvalaibelQuantity(resources, price), user.Invitation().GetLeftConstructionBlocks()), 0);
 }
-
 }

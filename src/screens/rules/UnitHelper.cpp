@@ -37,20 +37,25 @@ Category Of(TroopsFilterCategories filter) {
         case AllFriendly:
         case ThisUserAll: return {"forms-commandCenter-inSectorFriendlyTroops"};
         case AllyUnitsAll:
-        case AllyUnit: return {.title = "forms-commandCenter-inSectorTroopsAllyUnitsTilte", .order = TroopsOrderId::Reinforcement};
-        case ThisUserInBunker: return {.title = "forms-commandCenter-inSectorTroopsInBunker", .order = TroopsOrderId::Bunker};
+        case AllyUnit:
+            return {.title = "forms-commandCenter-inSectorTroopsAllyUnitsTilte", .order = TroopsOrderId::Reinforcement};
+        case ThisUserInBunker:
+            return {.title = "forms-commandCenter-inSectorTroopsInBunker", .order = TroopsOrderId::Bunker};
         case ThisUserInOtherSector: return {.order = TroopsOrderId::Reinforcement};
         case AllUnitsInEmitter:
-            return {"forms-emitter-unitsTab-allUnitsInEmitter", "forms-emitter-unitsTab-allUnits", TroopsOrderId::Reinforcement};
+            return {"forms-emitter-unitsTab-allUnitsInEmitter", "forms-emitter-unitsTab-allUnits",
+                    TroopsOrderId::Reinforcement};
         case AllyUnitInEmitter:
             return {"forms-emitter-unitsTab-allUnitsInEmitter", "forms-emitter-unitsTab-reinforcementUnit",
                     TroopsOrderId::Reinforcement};
         case AllUnitsInAllianceCity:
             return {"forms-allianceCity-unitsTab-allUnitsInAllianceCity", "forms-emitter-unitsTab-allUnits"};
         case AllyUnitInAllianceCity:
-            return {"forms-allianceCity-unitsTab-allUnitsInAllianceCity", "forms-allianceCity-unitsTab-reinforcementUnit"};
+            return {"forms-allianceCity-unitsTab-allUnitsInAllianceCity",
+                    "forms-allianceCity-unitsTab-reinforcementUnit"};
         case AllyUnitInExternalBuilding:
-            return {.title = "forms-externalBuilding-inBuildingTroopsAllyUnitsTilte", .order = TroopsOrderId::Reinforcement};
+            return {.title = "forms-externalBuilding-inBuildingTroopsAllyUnitsTilte",
+                    .order = TroopsOrderId::Reinforcement};
         case ThisUserMissilesInSector:
             return {.title = "forms-commandCenter-inSectorMissile", .order = TroopsOrderId::MissileStrike};
         case ThisUserInCooperativeAttack:
@@ -74,7 +79,8 @@ bool UnitHelper::IsAllyTroopsCategory(TroopsFilterCategories filter) {
 }
 
 bool UnitHelper::IsCommonCategory(TroopsFilterCategories filter) {
-    return filter == AllFriendly || filter == AllyUnitsAll || filter == AllUnitsInEmitter || filter == AllUnitsInAllianceCity;
+    return filter == AllFriendly || filter == AllyUnitsAll || filter == AllUnitsInEmitter ||
+           filter == AllUnitsInAllianceCity;
 }
 
 String UnitHelper::GetItemGeneralTitle(TroopsFilterCategories filter) { return Localize(Of(filter).title); }
@@ -83,9 +89,11 @@ TroopsOrderId UnitHelper::GetTroopsOrderIdByFilter(TroopsFilterCategories filter
 
 String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList) {
     if (filter == AllyUnitInAllianceCity)
-        return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits" : "forms-allianceCity-unitsTab-newAllianceMemberMessage");
+        return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"
+                                      : "forms-allianceCity-unitsTab-newAllianceMemberMessage");
     if (filter == AllyUnitInEmitter)
-        return Localize(isFirstInList ? "forms-emitter-unitsTab-noAllyUnits" : "forms-emitter-unitsTab-newAllianceMemberMessage");
+        return Localize(isFirstInList ? "forms-emitter-unitsTab-noAllyUnits"
+                                      : "forms-emitter-unitsTab-newAllianceMemberMessage");
     return Localize("forms-commandCenter-tabTroopsInSector-emptyAllyUnitsList");
 }
 
@@ -118,7 +126,8 @@ UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
 }
 
 String UnitHelper::GetUnitOwnerText(int64_t userId) {
-    return Format("({0})", Localize(userId == AppModel::UserId() ? "forms-troopsInfo-yoursUnit" : "forms-troopsInfo-alienUnit"));
+    return Format("({0})",
+                  Localize(userId == AppModel::UserId() ? "forms-troopsInfo-yoursUnit" : "forms-troopsInfo-alienUnit"));
 }
 
 bool UnitHelper::GetUnitDirectionType(const Unit& unit) {
@@ -147,8 +156,11 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto shown = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
-    return {.TargetId = -locationId, .IsFirstInList = true, .IsUnclickable = isLowRang,
-            .TroopsParameters = Params::GeneralTroopsParameters{.Owner = TroopsOwnerType::Foreign, .Units = shown}, .Filter = filter};
+    return {.TargetId = -locationId,
+            .IsFirstInList = true,
+            .IsUnclickable = isLowRang,
+            .TroopsParameters = Params::GeneralTroopsParameters{.Owner = TroopsOwnerType::Foreign, .Units = shown},
+            .Filter = filter};
 }
 
 List<UnitHelper::Params> UnitHelper::GetOnlyOwnTroopsInSector(const UserReadGuard& user) {
@@ -156,7 +168,9 @@ List<UnitHelper::Params> UnitHelper::GetOnlyOwnTroopsInSector(const UserReadGuar
     for (const auto filter : {ThisUserAll, ThisUserInBunker, ThisUserMissilesInSector}) {
         const auto troops = TroopsFilterHelper::GetFilteredTroops(user, filter, {});
         if (filter == ThisUserMissilesInSector && troops.IsNullOrEmpty()) continue;
-        rows.Add({.TargetId = user.Id(), .TroopsParameters = Params::GeneralTroopsParameters{.Troops = troops}, .Filter = filter});
+        rows.Add({.TargetId = user.Id(),
+                  .TroopsParameters = Params::GeneralTroopsParameters{.Troops = troops},
+                  .Filter = filter});
     }
     return rows;
 }

@@ -9,8 +9,9 @@ class Resources;
 class UserReadGuard;
 
 /// What a march is sent for, as lists show it.
-VANTREL_ENUM(UnitOrderId, int32_t, None = -1, Robbery = 0, Occupation = 1, Reinforcement = 2, Intelligence = 3, Return = 4,
-             Bunker = 5, Traiding = 6, Missile = 7, GeneralMonster = 8)
+VANTREL_ENUM(UnitOrderId, int32_t,
+    None = -1, Robbery = 0, Occupation = 1, Reinforcement = 2, Intelligence = 3, Return = 4, Bunker = 5, Traiding = 6,
+    Missile = 7, GeneralMonster = 8)
 
 /// What lists say of marches, and of troops by the place where they are.
 class UnitHelper {
@@ -44,8 +45,8 @@ public:
 
     // Rows. One of each list says that it is its first.
 
-    static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter, const Action<>& loadLocation,
-                                            bool needHeader);
+    static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
+                                            const Action<>& loadLocation, bool needHeader);
     /// Of all troops in a tower or city.
     static Params GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                   TroopsFilterCategories filter);

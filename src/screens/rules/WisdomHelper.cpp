@@ -17,7 +17,8 @@ static const StaticWisdomSkillsData& Data() { return *StaticData::Current()->Wis
 bool WisdomHelper::HasNewWisdomSkill(const UserReadGuard& user) {
     const auto data = StaticData::Current()->WisdomSkillsData;
     if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !data || !data->WisdomSkillTree) return false;
-    return GetLevelsWithSkills().Any([&](int32_t level) { return level <= user.Wisdom().Level() && !user.Wisdom().IsSkillLevelActive(level); });
+    return GetLevelsWithSkills().Any(
+        [&](int32_t level) { return level <= user.Wisdom().Level() && !user.Wisdom().IsSkillLevelActive(level); });
 }
 
 WisdomState WisdomHelper::GetWisdomState(const UserReadGuard& user, int32_t skillId) {
@@ -28,20 +29,24 @@ WisdomState WisdomHelper::GetWisdomState(const UserReadGuard& user, int32_t skil
 }
 
 bool WisdomHelper::GetIfPrevWisdomNeeded(const UserReadGuard& user, int32_t skillId) {
-    const auto below = GetLevelsWithSkills().Where([level = Data().GetSkillLevel(skillId)](int32_t other) { return other < level; });
+    const auto below =
+        GetLevelsWithSkills().Where([level = Data().GetSkillLevel(skillId)](int32_t other) { return other < level; });
     return below.Count() > 0 && GetLastActiveWisdomLevel(user) < below[below.Count() - 1];
 }
 
 int32_t WisdomHelper::GetUserWisdomLevel(const UserReadGuard& user) {
     int32_t reached = 0;
-    for (auto next = Data().GetLevel(1); next && user.Wisdom().Points() >= next->WisdomPointsToAchieve; next = Data().GetLevel(reached + 1)) ++reached;
+    for (auto next = Data().GetLevel(1); next && user.Wisdom().Points() >= next->WisdomPointsToAchieve;
+         next = Data().GetLevel(reached + 1))
+        ++reached;
     return reached;
 }
 
 bool WisdomHelper::IsBetweenLevels(const UserReadGuard& user) {
     const auto levels = Data().WisdomSkillTree.Keys();
     const auto level = user.Wisdom().Level();
-    return levels.Any([=](int32_t other) { return other < level; }) && levels.Any([=](int32_t other) { return other > level; });
+    return levels.Any([=](int32_t other) { return other < level; }) &&
+           levels.Any([=](int32_t other) { return other > level; });
 }
 
 List<int32_t> WisdomHelper::GetLevelsWithSkills() {
@@ -52,8 +57,10 @@ List<int32_t> WisdomHelper::GetLevelsWithSkills() {
 }
 
 String WisdomHelper::GetWisdomBonusName(WisdomSkillBonusType type) {
-    const auto name = type == WisdomSkillBonusType::BunkerCapacity ? String("BunkerTroopsPowerCapacity") : ToString(type);
-    return Localizer::Instance()->Localize("forms-userInfo-masteries-bonusType-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+    const auto name =
+        type == WisdomSkillBonusType::BunkerCapacity ? String("BunkerTroopsPowerCapacity") : ToString(type);
+    return Localizer::Instance()->Localize("forms-userInfo-masteries-bonusType-" + name.Substring(0, 1).ToLower() +
+                                           name.Substring(1));
 }
 
 int32_t WisdomHelper::GetLastActiveWisdomLevel(const UserReadGuard& user) {

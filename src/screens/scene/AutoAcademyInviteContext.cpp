@@ -20,8 +20,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AutoAcademyInviteContext, RefreshableContext, "Assets.Mobile.ViewModel.Vantrel.MainScene.VantrelAutoAcademyInviteContext")
-VANTREL_TYPE(JoinAcademyPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelJoinAcademyPopupContext",
+VANTREL_TYPE(AutoAcademyInviteContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Vantrel.MainScene.VantrelAutoAcademyInviteContext")
+VANTREL_TYPE(JoinAcademyPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelJoinAcademyPopupContext",
     FIELD(EmblemContext), FIELD(AllianceName), FIELD(MembersCount), METHOD(OnAcceptInvite))
 
 static bool IsForPlayer(const UserReadGuard& user) {
@@ -47,12 +49,14 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
         now - _start <= TimeSpan::FromSeconds(features.AskJoinAcademyWaitFromSessionStartSeconds) ||
         (lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours)))
         return;
-    AppViewModel::CallOnNextFrame([self = Ref(this), level = user.Experience().Level()] { self->Find(level); }, "AutoAcademyInvite");
+    AppViewModel::CallOnNextFrame([self = Ref(this), level = user.Experience().Level()] { self->Find(level); },
+                                  "AutoAcademyInvite");
 }
 
 void AutoAcademyInviteContext::Find(int32_t userLevel) {
     const auto search = New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), 0, 1, true);
-    _search->Send(search->IfOk([self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); }));
+    _search->Send(search->IfOk(
+        [self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); }));
 }
 
 /// Which counts as an answer, also where there was nothing to ask.
@@ -73,7 +77,9 @@ void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& 
 
 void JoinAcademyPopupContext::Set() {
     const auto& alliance = *CurrentState()->Alliance;
-    AllianceName.Set(String::IsNullOrEmpty(alliance.ShortName) ? alliance.Name : Format("[{0}] {1}", alliance.ShortName, alliance.Name));
+    AllianceName.Set(String::IsNullOrEmpty(alliance.ShortName)
+                         ? alliance.Name
+                         : Format("[{0}] {1}", alliance.ShortName, alliance.Name));
     MembersCount.Set(alliance.MembersCount);
     EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
 }

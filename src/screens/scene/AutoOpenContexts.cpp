@@ -31,7 +31,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(AutoFirstOpenContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoFirstOpenContext")
-VANTREL_TYPE(PromotionPackDelayedActionsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.PromotionPackDelayedActionsContext")
+VANTREL_TYPE(PromotionPackDelayedActionsContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.PromotionPackDelayedActionsContext")
 VANTREL_TYPE(ServiceMessageDelayedActionsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ServiceMessageDelayedActionsContext")
 VANTREL_TYPE(AutoReportOpeningContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.AutoReportOpeningContext")
@@ -59,22 +60,24 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
 }
 
 static bool IsAnythingOpen() {
-    return AppViewModel::Forms()->CurrentForm() || AppViewModel::Popups()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
-           AppViewModel::ModalPopups()->OpenedPopupType();
+    return AppViewModel::Forms()->CurrentForm() || AppViewModel::Popups()->OpenedPopupType() ||
+           AppViewModel::Alerts()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();
 }
 
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
     if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
     const auto opened = _queries.OpenNext(user);
     const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
-    const bool counts = !settings || !settings->InstantOpenPriorityType ||
-                        !settings->InstantOpenPriorityType.Contains(static_cast<int32_t>(opened.value_or(AutoOpenItemType::News)));
+    const bool counts =
+        !settings || !settings->InstantOpenPriorityType ||
+        !settings->InstantOpenPriorityType.Contains(static_cast<int32_t>(opened.value_or(AutoOpenItemType::News)));
     if (opened && counts) ++_openedCount;
 }
 
 void PromotionPackDelayedActionsContext::Initialize(const UserReadGuard& user) {
     _queries = AutoOpenQueries::Delayed();
-    _executionTime = user.Normalization().Time() + TimeSpan::FromMinutes(AppModel::Settings().Features()->PromotionOffers->SignInDelayMinutes);
+    _executionTime = user.Normalization().Time() +
+                     TimeSpan::FromMinutes(AppModel::Settings().Features()->PromotionOffers->SignInDelayMinutes);
 }
 
 void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
@@ -93,12 +96,14 @@ void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard
 /// In the next frame, when what others open now is there.
 void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
     if (AutoOpenQueries::FindTrigger(user))
-        AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpenTrigger}, "PromotionPackDelayedActions");
+        AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpenTrigger},
+                                      "PromotionPackDelayedActions");
 }
 
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
-    if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen()) return;
+    if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen())
+        return;
     Ref<TriggerState> state;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -109,15 +114,19 @@ void PromotionPackDelayedActionsContext::TryOpenTrigger() {
 }
 
 void PromotionPackDelayedActionsContext::OnEnabled() { AppViewModel::Forms()->OnFormClosed().Subscribe(_onFormClosed); }
-void PromotionPackDelayedActionsContext::OnDisabled() { AppViewModel::Forms()->OnFormClosed().Unsubscribe(_onFormClosed); }
+void PromotionPackDelayedActionsContext::OnDisabled() {
+    AppViewModel::Forms()->OnFormClosed().Unsubscribe(_onFormClosed);
+}
 
 void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
     using enum FormType;
     // Where an offer may be of use.
-    static constexpr FormType After[] = {ViralityForm, GemsForm, BuildingInfoForm, RadarForm, DailyQuestsForm, HospitalForm, VipStatusForm,
-                                         RatingsForm, BlackMarketForm, SettingsForm};
+    static constexpr FormType After[] = {ViralityForm,    GemsForm,     BuildingInfoForm, RadarForm,
+                                         DailyQuestsForm, HospitalForm, VipStatusForm,    RatingsForm,
+                                         BlackMarketForm, SettingsForm};
     if (_isDue && !_queries.IsEmpty() && std::ranges::find(After, type) != std::end(After))
-        AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen}, "PromotionPackDelayedActions");
+        AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen},
+                                      "PromotionPackDelayedActions");
 }
 
 void PromotionPackDelayedActionsContext::TryOpen() {
@@ -136,7 +145,9 @@ void ServiceMessageDelayedActionsContext::AddServiceMessages(const UserReadGuard
     const auto now = user.Normalization().Time();
     if (messages.IsNullOrEmpty()) return;
     for (const auto& message : messages) {
-        if (!message || !message->ActiveTo || message->Type != GlobalMessageType::ServiceMessage || message->Id <= _lastMessageId) continue;
+        if (!message || !message->ActiveTo || message->Type != GlobalMessageType::ServiceMessage ||
+            message->Id <= _lastMessageId)
+            continue;
         _lastMessageId = message->Id;
         _reminders.push_back({now, message});
         for (const int32_t minutes : {30, 5})
@@ -160,27 +171,37 @@ void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
         Subscriber.EnableOnNormalized(user);
 }
 
-void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesAdded); }
+void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Messages().OnMessagesAdded);
+}
 
 /// A battle that the player began, or that was fought at a place of his. The first attack on him is staged: a quest
 /// leads to its report. A fight with a monster has no more to tell than its row in the mail.
 static bool IsOwnBattle(const Message& report) {
     const auto& battle = report.Body->BattleResult;
-    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle || battle->MonsterResult || battle->AttackerUserId == -AppModel::UserId())
+    if (report.Body->TypeId != MessageTypeId::BattleResult || !battle || battle->MonsterResult ||
+        battle->AttackerUserId == -AppModel::UserId())
         return false;
     const auto order = battle->AttackerTroopsOrder;
-    if (order != TroopsOrderId::Attack && order != TroopsOrderId::Robbery && order != TroopsOrderId::Occupation && order != TroopsOrderId::MissileStrike)
+    if (order != TroopsOrderId::Attack && order != TroopsOrderId::Robbery && order != TroopsOrderId::Occupation &&
+        order != TroopsOrderId::MissileStrike)
         return false;
-    return battle->SectorUserId < 0 || battle->AttackerUserId == AppModel::UserId() || battle->DefenderUserId == AppModel::UserId();
+    return battle->SectorUserId < 0 || battle->AttackerUserId == AppModel::UserId() ||
+           battle->DefenderUserId == AppModel::UserId();
 }
 
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     if (std::exchange(_isFirstRefresh, false) || user.Experience().Level() > LastLevelOfReports) return;
     const auto messages = user.Messages().Repository().Messages();
-    const auto newest = std::max_element(messages.begin(), messages.end(), [](const auto& a, const auto& b) { return a->Body->Time < b->Body->Time; });
-    if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead || !IsOwnBattle(**newest)) return;
+    const auto newest = std::max_element(messages.begin(), messages.end(),
+                                         [](const auto& a, const auto& b) { return a->Body->Time < b->Body->Time; });
+    if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead ||
+        !IsOwnBattle(**newest))
+        return;
     const auto form = AppViewModel::Forms()->CurrentForm();
-    const auto shown = form && form->Type() == FormType::BattleResultForm ? form->CurrentContextState().As<BattleResultState>() : nullptr;
+    const auto shown = form && form->Type() == FormType::BattleResultForm
+                           ? form->CurrentContextState().As<BattleResultState>()
+                           : nullptr;
     if (!shown || shown->MessageId != (*newest)->Header->Id)
         AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>((*newest)->Header->Id));
 }

@@ -49,7 +49,9 @@ static constexpr int32_t LastWizardKind = 11;
 static bool OpenNews(const UserReadGuard& user) {
     const auto mode = AppModel::Settings().Features()->GlobalMessageShowMode;
     const auto age = AppModel::ServerTime().UtcNow() - user.Stats().RegistrationTime();
-    if (user.Experience().Level() < mode->MinLevel || static_cast<int32_t>(age.TotalDays()) < mode->DaysAfterRegistration) return false;
+    if (user.Experience().Level() < mode->MinLevel ||
+        static_cast<int32_t>(age.TotalDays()) < mode->DaysAfterRegistration)
+        return false;
     const auto message = user.Messages().GetShowingMessage();
     if (message) AppViewModel::Forms()->Open(FormType::NewsForm, New<NewsState>(message.Message, message.Index));
     return static_cast<bool>(message);
@@ -57,12 +59,14 @@ static bool OpenNews(const UserReadGuard& user) {
 
 static bool InviteToVipSupport(const UserReadGuard& user) {
     const auto quest = user.Quests().GetStateByPrototype(VipSupportQuestPrototypeId::JoinVipSupport);
-    if (quest) AppViewModel::Popups()->Open(PopupType::VipJoinQuestPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
+    if (quest)
+        AppViewModel::Popups()->Open(PopupType::VipJoinQuestPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
     return quest != nullptr;
 }
 
 static bool OpenRetentionPack(const UserReadGuard& user, const Offer& offer) {
-    if (offer) AppViewModel::Forms()->Open(FormType::RetentionPackageForm, New<RetentionPackState>(UserRef(user, offer)));
+    if (offer)
+        AppViewModel::Forms()->Open(FormType::RetentionPackageForm, New<RetentionPackState>(UserRef(user, offer)));
     return offer != nullptr;
 }
 
@@ -74,7 +78,9 @@ static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     return offer != nullptr;
 }
 
-static bool HasPrize(const Offer& offer) { return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer) != nullptr; }
+static bool HasPrize(const Offer& offer) {
+    return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer) != nullptr;
+}
 
 /// The one that was given first, unless it has nothing for today.
 static Offer FindFreePack(const UserReadGuard& user) {
@@ -82,15 +88,17 @@ static Offer FindFreePack(const UserReadGuard& user) {
     const auto first = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
         return a->GivenTime != b->GivenTime ? a->GivenTime < b->GivenTime : a->OfferId > b->OfferId;
     });
-    if (first == packs.end() || ((*first)->StateId == PromotionOfferStateId::Bought && !HasPrize(*first))) return nullptr;
+    if (first == packs.end() || ((*first)->StateId == PromotionOfferStateId::Bought && !HasPrize(*first)))
+        return nullptr;
     return *first;
 }
 
 Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
-    const auto offers = user.Promotions().GetActivePromotions(PromotionOfferTypeId::Trigger, [](const UserPromotionOffer& offer) {
-        return offer.StateId == PromotionOfferStateId::New;
-    });
-    const auto latest = std::max_element(offers.begin(), offers.end(), [](const Offer& a, const Offer& b) { return a->GivenTime < b->GivenTime; });
+    const auto offers = user.Promotions().GetActivePromotions(
+        PromotionOfferTypeId::Trigger,
+        [](const UserPromotionOffer& offer) { return offer.StateId == PromotionOfferStateId::New; });
+    const auto latest = std::max_element(offers.begin(), offers.end(),
+                                         [](const Offer& a, const Offer& b) { return a->GivenTime < b->GivenTime; });
     return latest == offers.end() ? nullptr : *latest;
 }
 
@@ -108,7 +116,8 @@ static bool OpenDailyReward(const UserReadGuard& user) {
 }
 
 static bool OpenBluelight(const UserReadGuard& user) {
-    if (!user.Bluelight().States().Any([](const auto& state) { return !state->ObtainedBonusIds.IsNullOrEmpty(); })) return false;
+    if (!user.Bluelight().States().Any([](const auto& state) { return !state->ObtainedBonusIds.IsNullOrEmpty(); }))
+        return false;
     AppViewModel::Popups()->Open(PopupType::BlueLightPopup, New<BlueLightState>());
     return true;
 }
@@ -117,7 +126,8 @@ static bool OpenFreeGift(const UserReadGuard& user) {
     const auto gift = GlobalEventsHelper::GetPromoGifts(user).FindMin([](const Offer& each) {
         return each->ValidTillClient().value_or(DateTime::MaxValue());
     });
-    if (gift) AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(UserRef(user, gift)));
+    if (gift)
+        AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(UserRef(user, gift)));
     return gift != nullptr;
 }
 
@@ -141,18 +151,25 @@ static bool TryOpen(const UserReadGuard& user, Type type) {
         case Type::News: return OpenNews(user);
         case Type::VipSupportJoin: return InviteToVipSupport(user);
         case Type::RetentionPackReward:
-            return allowsOffers && OpenRetentionPack(user, OfferPacksHelper::GetOfferWithLatestDay(promotions.GetRetentionPromotions(
-                                                               [](const UserPromotionOffer& offer) { return HasPrize(Ref(const_cast<UserPromotionOffer*>(&offer))); })));
+            return allowsOffers &&
+                   OpenRetentionPack(user, OfferPacksHelper::GetOfferWithLatestDay(
+                                               promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
+                                                   return HasPrize(Ref(const_cast<UserPromotionOffer*>(&offer)));
+                                               })));
         case Type::FreeRetentionPack: return allowsOffers && OpenRetentionPack(user, FindFreePack(user));
         case Type::DailyReward: return OpenDailyReward(user);
         case Type::RetentionPack:
-            return allowsOffers && OpenBank(user, promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
-                return offer.StateId != PromotionOfferStateId::Bought;
-            }));
+            return allowsOffers &&
+                   OpenBank(user, promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
+                       return offer.StateId != PromotionOfferStateId::Bought;
+                   }));
         case Type::Trigger: return AutoOpenQueries::OpenTrigger(user);
-        case Type::Discount: return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::AggressiveDiscounts));
+        case Type::Discount:
+            return allowsOffers &&
+                   OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::AggressiveDiscounts));
         case Type::Bluelight: return OpenBluelight(user);
-        case Type::BankPackage: return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::BankPackages));
+        case Type::BankPackage:
+            return allowsOffers && OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::BankPackages));
         case Type::FreeGiftReward: return OpenFreeGift(user);
         case Type::FutureCityRequirementsPopup: return OfferFutureCity(user);
     }
@@ -175,9 +192,9 @@ static std::vector<Type> Order(std::vector<Type> types, const Dictionary<int32_t
 AutoOpenQueries AutoOpenQueries::First() {
     const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
-    queries._waiting = Order({Type::News, Type::VipSupportJoin, Type::RetentionPackReward, Type::FreeRetentionPack, Type::DailyReward,
-                              Type::RetentionPack, Type::Trigger, Type::Discount, Type::Bluelight, Type::BankPackage, Type::FreeGiftReward,
-                              Type::FutureCityRequirementsPopup},
+    queries._waiting = Order({Type::News, Type::VipSupportJoin, Type::RetentionPackReward, Type::FreeRetentionPack,
+                              Type::DailyReward, Type::RetentionPack, Type::Trigger, Type::Discount, Type::Bluelight,
+                              Type::BankPackage, Type::FreeGiftReward, Type::FutureCityRequirementsPopup},
                              settings ? settings->FirstOpenPriorityByType : nullptr);
     std::reverse(queries._waiting.begin(), queries._waiting.end());
     return queries;
@@ -186,8 +203,8 @@ AutoOpenQueries AutoOpenQueries::First() {
 AutoOpenQueries AutoOpenQueries::Delayed() {
     const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
-    queries._waiting = Order({Type::RetentionPackReward, Type::FreeRetentionPack, Type::RetentionPack, Type::Trigger, Type::Discount,
-                              Type::BankPackage},
+    queries._waiting = Order({Type::RetentionPackReward, Type::FreeRetentionPack, Type::RetentionPack, Type::Trigger,
+                              Type::Discount, Type::BankPackage},
                              settings ? settings->DelayedOpenPriorityByType : nullptr);
     std::reverse(queries._waiting.begin(), queries._waiting.end());
     return queries;

@@ -12,9 +12,10 @@ class UserPromotionOffer;
 class UserReadGuard;
 
 /// Windows that open by themselves, by the numbers under which the server orders them. Links are opened elsewhere.
-VANTREL_ENUM(AutoOpenItemType, int32_t, DeepLinkQuery = 0, News = 1, VipSupportJoin = 2, RetentionPackReward = 3,
-             FreeRetentionPack = 4, DailyReward = 5, RetentionPack = 6, Trigger = 7, Discount = 8, Bluelight = 9, BankPackage = 10,
-             FreeGiftReward = 11, FutureCityRequirementsPopup = 12)
+VANTREL_ENUM(AutoOpenItemType, int32_t,
+    DeepLinkQuery = 0, News = 1, VipSupportJoin = 2, RetentionPackReward = 3, FreeRetentionPack = 4, DailyReward = 5,
+    RetentionPack = 6, Trigger = 7, Discount = 8, Bluelight = 9, BankPackage = 10, FreeGiftReward = 11,
+    FutureCityRequirementsPopup = 12)
 
 /// The windows that are still to be tried.
 class AutoOpenQueries {

@@ -14,9 +14,10 @@ namespace vantrel {
 
 VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneContext",
     FIELD(MainSceneMode), FIELD(SceneTransitionActive), FIELD(IsSoundEnabled), FIELD(IsMusicEnabled),
-    FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap),
-    FIELD(Chat), FIELD(Notifications), FIELD(LevelUpManager), FIELD(GeneralLevelUpManager), FIELD(Purchases), FIELD(Vip), FIELD(DailyRewards),
-    FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening), FIELD(AutoAcademyInvite))
+    FIELD(UserInAlliance), FIELD(UserAllianceId), HIDDEN(Sector), HIDDEN(GlobalMap), FIELD(Chat), FIELD(Notifications),
+    FIELD(LevelUpManager), FIELD(GeneralLevelUpManager), FIELD(Purchases), FIELD(Vip), FIELD(DailyRewards),
+    FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening),
+    FIELD(AutoAcademyInvite))
 
 void MainSceneContext::Initialize(const UserReadGuard&) {
     // What was paid and not handed over yet.
@@ -65,7 +66,8 @@ void MainSceneContext::OpenSector(SceneLayer layer) {
     GlobalMap->Disable();
     Sector->Sector->Show(layer);
     Sector->Enable();
-    MainSceneMode.Set(static_cast<int32_t>(layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector));
+    MainSceneMode.Set(
+        static_cast<int32_t>(layer == SceneLayer::Future ? MainSceneModes::FutureSector : MainSceneModes::Sector));
     SceneTransitionActive.Set(false);
     Notifications->MarkAsDirty();  // some are shown over the sector only
     AppModel::Analytics().LogScreen("Sector");

@@ -18,7 +18,8 @@ VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.
 
 /// Popups that only their own buttons close.
 static List<PopupType> GetDoNotClosePopups() {
-    const bool hasChest = AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
+    const bool hasChest =
+        AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward();
     return hasChest ? List<PopupType>{PopupType::SessionChestLoyaltyPopup} : List<PopupType>();
 }
 

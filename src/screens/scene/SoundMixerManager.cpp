@@ -11,7 +11,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PlaceConnection, Object, "Assets.Mobile.Views.Base.Sound.PlaceConnection", FIELD(State), FIELD(VolumeParamName))
+VANTREL_TYPE(PlaceConnection, Object, "Assets.Mobile.Views.Base.Sound.PlaceConnection",
+    FIELD(State), FIELD(VolumeParamName))
 VANTREL_TYPE(VantrelSoundMixerManager, Component, "Assets.Mobile.Views.Base.Sound.VantrelSoundMixerManager",
     FIELD(TransitionTime), FIELD(MusicVolumeParam), FIELD(SoundVolumeParam), FIELD(EnvVolumeParam), FIELD(EnvMidVolume),
     FIELD(MusicPlaceGroups), FIELD(EnvironmentPlaceGroups), FIELD(ForceSoundDisableForms))

@@ -36,15 +36,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext", FIELD(Name), FIELD(Email),
-             FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
-             METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnOrvandiClick),
-             METHOD(OnLogout), METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends),
-             FIELD(CanInviteFriends), FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
-             METHOD(OnViberFriends),
-             FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText), FIELD(ViralityBlock), FIELD(Sharing),
-             METHOD(OnFacebookClick),
-             METHOD(OnViberClick), METHOD(OnGooglePlayClick), METHOD(OnGooglePlayAchievementsClick))
+VANTREL_TYPE(ProfileContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.ProfileContext",
+    FIELD(Name), FIELD(Email), FIELD(IsAuthorized), FIELD(IsApproved), FIELD(LogoutInfoText), METHOD(OnChangeEmail),
+    METHOD(OnChangePassword), METHOD(OnSendNewEmail), METHOD(OnOrvandiClick), METHOD(OnLogout),
+    METHOD(OnLogoutWithoutLogout), METHOD(OnSignIn), METHOD(OnInviteFriends), FIELD(CanInviteFriends),
+    FIELD(CanUseFacebook), FIELD(FacebookText), FIELD(ViberIsAvailable), FIELD(ViberText), FIELD(ViberIsConnected),
+    METHOD(OnViberFriends), FIELD(GooglePlayIsAvailable), FIELD(GooglePlayIsAuthenticated), FIELD(GooglePlayText),
+    FIELD(ViralityBlock), FIELD(Sharing), METHOD(OnFacebookClick), METHOD(OnViberClick), METHOD(OnGooglePlayClick),
+    METHOD(OnGooglePlayAchievementsClick))
 VANTREL_TYPE(OrvandiSignInPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.OrvandiSignInPopupContext",
              METHOD(OnSignUp), METHOD(OnSignIn), METHOD(OnConnect), METHOD(ClosePopup))
 VANTREL_TYPE(LoginContext, FormContextBase, "Assets.Mobile.ViewModel.Settings.LoginContext", FIELD(FirstDescription),
@@ -54,7 +53,8 @@ VANTREL_TYPE(RegistrationContext, FormContextBase, "Assets.Mobile.ViewModel.Sett
              FIELD(Password), FIELD(ConfirmPassword), METHOD(OnSend))
 
 static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
-    return New<GetActionLinkCmd>(action)->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); });
+    return New<GetActionLinkCmd>(action)->IfOk(
+        [](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); });
 }
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
@@ -92,8 +92,9 @@ void ProfileContext::Refresh(const UserReadGuard&) {
     IsAuthorized.Set(isBound);
     IsApproved.Set(!isBound || (player && player->Data && player->Data->IsApproved));
     Email.Set(isBound ? account->GlobalCredentials->Email : String(""));
-    LogoutInfoText.SetLocalizedValue(isBound || FacebookHelper::IsConnected() ? "forms-settings-logout_description_nonGuest"
-                                             : "forms-settings-logout_description_guest");
+    LogoutInfoText.SetLocalizedValue(isBound || FacebookHelper::IsConnected()
+                                         ? "forms-settings-logout_description_nonGuest"
+                                         : "forms-settings-logout_description_guest");
 }
 
 void ProfileContext::OnChangeEmail() { Do(OpeningLink(LinkAction::ChangeEmail)); }
@@ -139,8 +140,8 @@ void ProfileContext::OnInviteFriends() {
 }
 
 static void AskToLogOut(const char* key, Action<> logOut) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key), DialogResult::Ok | DialogResult::Cancel,
-                                            [=](DialogResult answer) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key),
+                                            DialogResult::Ok | DialogResult::Cancel, [=](DialogResult answer) {
                                                 if (answer == DialogResult::Ok) logOut();
                                             });
 }
@@ -218,7 +219,8 @@ void LoginContext::OnActionClick() {
             AppViewModel::Forms()->OpenPrevious();
         });
     else
-        Do(New<LogoffCmd>(), [email, hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); });
+        Do(New<LogoffCmd>(),
+           [email, hash = LoginParams::HashPassword(Password.Value())] { Restart(LoginParams::Global(email, hash)); });
 }
 
 void LoginContext::OnRestorePassword() { Do(OpeningLink(LinkAction::ForgotPassword)); }

@@ -62,7 +62,8 @@ void AppRatePopupContext::OnClose() {
 
 void VipRatePopupContext::OnRate() {
     using Vip = VipSupportWrapperReadOnly;
-    New<VipSupportSetRatingCmd>(Vip::AgentId(), StarsContext->Rating, Comment.Value().Trim(), Vip::DialogId())->Execute();
+    New<VipSupportSetRatingCmd>(Vip::AgentId(), StarsContext->Rating, Comment.Value().Trim(), Vip::DialogId())
+        ->Execute();
     ClosePopup();
 }
 

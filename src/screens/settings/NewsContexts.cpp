@@ -192,8 +192,9 @@ void NewsContext::OnGoto() {
     case OpenMap:
     case MobileOpenMap:
     case MobileOpenMapTowers:
-        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)),
-                                                          action.Type == MobileOpenMapTowers ? GlobalMapStates::Towers : GlobalMapStates::Normal);
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap(
+            MapPosStruct(action.ArgInt.value_or(0), action.ArgInt2.value_or(0)),
+            action.Type == MobileOpenMapTowers ? GlobalMapStates::Towers : GlobalMapStates::Normal);
         return forms->Close();
     case OpenTechnologyTree:
         return forms->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
@@ -203,11 +204,13 @@ void NewsContext::OnGoto() {
     case MobileOpenRating:
         // The player's own place, in that period.
         if (action.ArgInt == 0)
-            return forms->Open(FormType::OwnRatingForm, New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));
+            return forms->Open(FormType::OwnRatingForm,
+                               New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));
         return forms->Open(FormType::RatingsForm, FormNavigation::OpenTab(static_cast<int32_t>(RatingTabs::Alliances)));
     case MobileOpenAlliance: return Embassy::OpenAlliance();
     case MobileOpenProfile: return forms->Open(FormType::CurrentUserInfoForm);
-    case MobileOpenMyItems: return forms->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories{action.ArgInt.value_or(0)}));
+    case MobileOpenMyItems:
+        return forms->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories{action.ArgInt.value_or(0)}));
     default: return;
     }
 }

@@ -243,7 +243,8 @@ void OptionsContext::OnSave() {
                 states.Set(type, NotificationState{item->NotificationState.Value()});
     }
     Do(New<SetNotificationSettingsCmd>(states)->IfOk([] {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved"));
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved"));
     }));
 }
 

@@ -24,14 +24,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(InvitationItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.InvitationItemContext", FIELD(Invitation))
+VANTREL_TYPE(InvitationItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.InvitationItemContext",
+    FIELD(Invitation))
 VANTREL_TYPE(ServerInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerInfoContext",
-             FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User), FIELD(Invitations),
-             METHOD(OpenSettings))
+    FIELD(ServerName), FIELD(ServerLocalName), FIELD(ServerPopulation), FIELD(IsUserExist), FIELD(User),
+    FIELD(Invitations), METHOD(OpenSettings))
 VANTREL_TYPE(ServerSelectionItemContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.ServerSelectionItemContext",
-             FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText),
-             FIELD(ServerAvailableForUser), FIELD(IsInLoading), FIELD(IsLoadingFailed), FIELD(SignedInBy), METHOD(SwithToServer),
-             METHOD(OnClick))
+    FIELD(ServerInfo), FIELD(IsSelected), FIELD(IsCurrentServer), FIELD(ButtonText), FIELD(ServerAvailableForUser),
+    FIELD(IsInLoading), FIELD(IsLoadingFailed), FIELD(SignedInBy), METHOD(SwithToServer), METHOD(OnClick))
 VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Settings.ServerSelectionSettingsContext", FIELD(IsLoading), FIELD(ServersList))
 
@@ -40,7 +40,9 @@ void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppMod
 void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note) {
     if (!cluster || !cluster->Details) return;
     ServerName.Set(cluster->Details->Name);
-    ServerLocalName.Set(LanguageHelper::LocalizedName(LanguageHelper::GetLanguage(cluster->Details->Locale.ViewOrEmpty())).ViewOrEmpty());
+    ServerLocalName.Set(
+        LanguageHelper::LocalizedName(LanguageHelper::GetLanguage(cluster->Details->Locale.ViewOrEmpty()))
+            .ViewOrEmpty());
     ServerPopulation.Set(ClusterDetails::GetLocalizedPopulation(cluster->Details));
     IsUserExist.Set(note != nullptr);
     User->SetStatic(note, cluster->Id);
@@ -50,9 +52,10 @@ void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const Use
 static String GetInviterName(const ViralityInvite& invite) {
     const auto& social = AppModel::Social();
     const auto friends = invite.FromFacebookId ? social.Facebook->Friends() : nullptr;
-    const Ref<const FriendNote> inviter = friends ? friends.FirstOrDefault([&](const auto& each) { return each->Id == *invite.FromFacebookId; })
-                                          : !String::IsNullOrEmpty(invite.FromViberId) ? Ref<const FriendNote>((*social.Viber->Notes)[invite.FromViberId])
-                                                                                       : nullptr;
+    const Ref<const FriendNote> inviter =
+        friends ? friends.FirstOrDefault([&](const auto& each) { return each->Id == *invite.FromFacebookId; })
+        : !String::IsNullOrEmpty(invite.FromViberId) ? Ref<const FriendNote>((*social.Viber->Notes)[invite.FromViberId])
+                                                     : nullptr;
     return inviter && !inviter->Name.IsNull() ? inviter->Name : String("");
 }
 
@@ -63,11 +66,13 @@ void ServerInfoContext::SetInvitesList(std::optional<int32_t> clusterId) {
         if (!invites || !clusters) return;
         for (const auto& invite : invites) {
             if (clusterId && invite.ToCluster != *clusterId) continue;
-            const auto cluster = clusters.FirstOrDefault([&](const auto& each) { return each->Id == invite.ToCluster; });
+            const auto cluster =
+                clusters.FirstOrDefault([&](const auto& each) { return each->Id == invite.ToCluster; });
             const auto name = GetInviterName(invite);
             if (cluster && cluster->Details && name != "")
-                texts.Add(Localizer::Instance()->Localize("forms-settings-serverSelection-currentServerControl-invitation-details", cluster->Details->Name,
-                                                          cluster->Details->Locale, name));
+                texts.Add(Localizer::Instance()->Localize(
+                    "forms-settings-serverSelection-currentServerControl-invitation-details", cluster->Details->Name,
+                    cluster->Details->Locale, name));
         }
     };
     if (FacebookHelper::IsConnected()) add(AppModel::Social().Facebook->Invites);
@@ -112,7 +117,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
                                                  : "forms-settings-serverSelection-button-switchToServer");
     ServerInfo->SetInvitesList(params.Server->Id);
     SignedInBy.Set(GetSignIns(params.Account.Get()));
-    ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 || IsForLanguageOfPlayer(*params.Server));
+    ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 ||
+                               IsForLanguageOfPlayer(*params.Server));
     if (isSame) return;
     _note = nullptr;
     ServerInfo->Set(params.Server, nullptr);

@@ -22,7 +22,8 @@ namespace vantrel {
 
 VANTREL_TYPE(TooltipBinding, BaseBinding, nullptr, FIELD(Target), FIELD(DescriptionPopupAlign), FIELD(PopupLifeTime))
 VANTREL_TYPE(TrophyFAQ, Object, nullptr, FIELD(TrophyItemId), FIELD(ArticleId))
-VANTREL_TYPE(DescriptionPopupBinding, TooltipBinding, "Assets.Mobile.Views.EngineUI.Controls.UUIDescriptionPopupBinding",
+VANTREL_TYPE(DescriptionPopupBinding, TooltipBinding,
+    "Assets.Mobile.Views.EngineUI.Controls.UUIDescriptionPopupBinding",
     FIELD(Popup), FIELD(IndexProperty), FIELD(LocalizeKey), FIELD(TrophyItemsWithFAQ))
 
 static String Text(const String& key) { return Localizer::Instance()->Localize(key); }
@@ -83,7 +84,8 @@ void DescriptionPopupBinding::OnClick() {
     const auto property = IndexProperty.Empty() ? FoundProperty() : FindProperty(IndexProperty);
     switch (Popup) {
     case TrophyItemDescription: return OpenTrophy();
-    case ChestReward: return Open(PopupType::ChestRewardPopup, New<ChestRewardState>(PropertiesHelper::GetInt(property)));
+    case ChestReward:
+        return Open(PopupType::ChestRewardPopup, New<ChestRewardState>(PropertiesHelper::GetInt(property)));
     case Bluelight:
         return Open(PopupType::BluelightChestRewardPopup, New<BlueLightState>(PropertiesHelper::GetInt(property)));
     case RankPermissionsItem: {

@@ -32,19 +32,18 @@ protected:
 
 /// What a tooltip tells, and of which context or property.
 VANTREL_ENUM(DescriptionPopupType, int32_t,
-             TrophyItemDescription = 0,       // a `TrophyItemContext`
-             ChestReward = 1,                 // what a step of the alliance's mission gives: its place, from 0
-             RankPermissionsItem = 2,         // a `RankPermissionsItemContext`
-             SimpleTooltip = 3,               // the text `LocalizeKey`
-             Bluelight = 4,                   // what is in a chest: its item
-             UnlockDaily = 5,                 // what brings new quests of a `DailyQuestKind`
-             GiftToolTip = 6,                 // a `GiftItemContext`
-             OpenedFeature = 8,               // a `PlayerLevelInfoDetailsItemContext`, its name and description in `LocalizeKey`
-             TextFromProperty = 9,
-             LocalizationKeyFromProperty = 10,
-             GeneralEventDescription = 11,    // what generals bring in their events
-             PromoGiftToolTip = 12,           // a `PromoGiftItemContext`
-             TextFromPropertyBottom = 13)     // below its target
+             TrophyItemDescription = 0,  // a `TrophyItemContext`
+             ChestReward = 1,            // what a step of the alliance's mission gives: its place, from 0
+             RankPermissionsItem = 2,    // a `RankPermissionsItemContext`
+             SimpleTooltip = 3,          // the text `LocalizeKey`
+             Bluelight = 4,              // what is in a chest: its item
+             UnlockDaily = 5,            // what brings new quests of a `DailyQuestKind`
+             GiftToolTip = 6,            // a `GiftItemContext`
+             OpenedFeature = 8,  // a `PlayerLevelInfoDetailsItemContext`, its name and description in `LocalizeKey`
+             TextFromProperty = 9, LocalizationKeyFromProperty = 10,
+             GeneralEventDescription = 11,  // what generals bring in their events
+             PromoGiftToolTip = 12,         // a `PromoGiftItemContext`
+             TextFromPropertyBottom = 13)   // below its target
 
 /// An article in the help about an item.
 class TrophyFAQ : public Object {

@@ -20,9 +20,11 @@ VANTREL_TYPE(ItemDescriptionContext, PopupContextBase, nullptr,
     FIELD(Text), FIELD(AdditionalInformation), FIELD(ShowFAQButton), METHOD(OnFaqClick))
 VANTREL_TYPE(FlagItemContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Popups.FlagItemContext",
     FIELD(CategoryIndex), FIELD(Value))
-VANTREL_TYPE(FlagItemsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FlagItemsPopupContext", FIELD(Flags))
+VANTREL_TYPE(FlagItemsPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.FlagItemsPopupContext",
+    FIELD(Flags))
 VANTREL_TYPE(BluelightChestRewardPopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.BluelightChestRewardPopupContext", FIELD(Name), FIELD(TotalValue), FIELD(Content))
+    "Assets.Mobile.ViewModel.Base.Popups.BluelightChestRewardPopupContext",
+    FIELD(Name), FIELD(TotalValue), FIELD(Content))
 
 void ItemDescriptionContext::Set() {
     Text.Set(CurrentState()->Text);

@@ -37,7 +37,9 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
     if (tournamentId && city && city->CityInfo && city->CityInfo->TournamentFlags)
         for (const auto& flag : city->CityInfo->TournamentFlags)
             if (flag->TournamentId == *tournamentId)
-                rows.Add({.AllianceId = flag->OwnerAllianceId, .FlagPoints = static_cast<int32_t>(flag->Points), .TournamentId = *tournamentId});
+                rows.Add({.AllianceId = flag->OwnerAllianceId,
+                          .FlagPoints = static_cast<int32_t>(flag->Points),
+                          .TournamentId = *tournamentId});
     // The most valuable first; of equal ones the player's own last.
     const auto own = user.Alliance().UserAllianceId();
     rows.Sort([&](const auto& a, const auto& b) {
@@ -46,7 +48,8 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
     Flags->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
     if (rows.Count() > 0 && !std::exchange(_areNotesFetched, true))
-        AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }), [self = Ref(this)] { self->MarkAsDirty(); });
+        AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }),
+                                       [self = Ref(this)] { self->MarkAsDirty(); });
 }
 
 }

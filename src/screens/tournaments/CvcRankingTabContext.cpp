@@ -19,10 +19,12 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+#define VANTREL_CVC_TYPE(Type, Base, ...) \
+    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
 VANTREL_CVC_TYPE(RoundItem, CvcRound, FIELD(AllianceContext), FIELD(IsAllianceDeleted), METHOD(OnClick))
-VANTREL_CVC_TYPE(RankingItemContext, SimpleContext, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points), FIELD(TierState),
-    FIELD(TrophiesValue), FIELD(Rounds), FIELD(IsWinCurrentRound), FIELD(DisableAlliance), METHOD(OnClick))
+VANTREL_CVC_TYPE(RankingItemContext, SimpleContext, FIELD(AllianceContext), FIELD(PlaceNumber), FIELD(Points),
+                 FIELD(TierState), FIELD(TrophiesValue), FIELD(Rounds), FIELD(IsWinCurrentRound),
+                 FIELD(DisableAlliance), METHOD(OnClick))
 VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(TierValue), FIELD(PositionValue),
     FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems), FIELD(ShowOverlay), FIELD(ShowEmptyString),
     FIELD(LastScrollPosition), METHOD(SwichTable))
@@ -59,10 +61,12 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0)), 1000));
     TierState.Set(static_cast<int32_t>(data.Tier));
     IsWinCurrentRound.Set(data.IsWinCurrentRound);
-    const auto rounds = CvcRound::GetAll(record, record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0, 0);
+    const auto rounds =
+        CvcRound::GetAll(record, record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0, 0);
     const auto opponents = record ? OrEmpty(record->CompetitorsAllianceIds) : List<int64_t>::New();
     Rounds->Set(user, rounds.Select([&](const auto& round) {
-        return RoundItem::Data{round, round.Number <= opponents.Count() ? std::optional(opponents[round.Number - 1]) : std::nullopt};
+        return RoundItem::Data{
+            round, round.Number <= opponents.Count() ? std::optional(opponents[round.Number - 1]) : std::nullopt};
     }));
     TrophiesValue.Set(rounds.Count([](const auto& round) { return round.RoundState == CvcRound::State::Won; }));
 }
@@ -84,10 +88,12 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     Own->VictoryPoints.Set(standing.VictoryPoints);
     if (!_leagues || std::exchange(_shownLeagues, _leagues) == _leagues) return;
     auto names = List<String>::New();
-    for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i) names.Add(CvcLeagues::GetName(*_leagues, i));
+    for (int32_t i = 1; i <= _leagues->LeagueToAlliancesNumber.Count(); ++i)
+        names.Add(CvcLeagues::GetName(*_leagues, i));
     _ownLeague = std::clamp(standing.AllianceLeague, 1, names.Count());
-    TierValue.SetFormat("{0} ({1})", names[_ownLeague - 1],
-                        Text("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
+    TierValue.SetFormat(
+        "{0} ({1})", names[_ownLeague - 1],
+        Text("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
     DropDownMenu->Set(names, _ownLeague - 1);
     _winners = HashSet<int64_t>::New();
     OnLeagueChosen();
@@ -145,8 +151,10 @@ void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league)
     for (const auto& item : page.Items) {
         if (!ShowMyLeague && item->EntityId != _ownId) continue;
         const int32_t place = ShowMyLeague ? _items.Count() + 1 : _ownPlace;
-        const auto record = page.Records ? page.Records.FirstOrDefault([&](const auto& each) { return each->AllianceId == item->EntityId; })
-                                         : nullptr;
+        const auto record =
+            page.Records
+                ? page.Records.FirstOrDefault([&](const auto& each) { return each->AllianceId == item->EntityId; })
+                : nullptr;
         _items.Add({{item->EntityId, item->Points, place, nullptr}, GetTier(league, place), record});
     }
     ShowItems();
@@ -162,8 +170,9 @@ void CvcRankingTabContext::Predict(const Ref<GetCvCSummaryInput>& page) {
             const auto output = cmd->Response()->Output();
             if (!output || !output->Records) return;
             for (const auto& record : output->Records)
-                if (const auto& results = record->VictoryStatuses; results && round >= 0 && round < results.Count() &&
-                                                                   CvcRound::GetState(results[round]) == CvcRound::State::Won)
+                if (const auto& results = record->VictoryStatuses;
+                    results && round >= 0 && round < results.Count() &&
+                    CvcRound::GetState(results[round]) == CvcRound::State::Won)
                     self->_winners.Add(record->AllianceId);
             self->ShowItems();
         })
@@ -178,10 +187,14 @@ void CvcRankingTabContext::ShowItems() {
 }
 
 RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {
-    const auto countOf = [&](const Dictionary<int32_t, int32_t>& counts) { return counts ? counts.GetValueOrDefault(league) : 0; };
+    const auto countOf = [&](const Dictionary<int32_t, int32_t>& counts) {
+        return counts ? counts.GetValueOrDefault(league) : 0;
+    };
     if (place <= countOf(_leagues->LeagueToAlliancesToUpgrade)) return RankingItemContext::LeagueState::UpLeague;
-    const int32_t firstDown = countOf(_leagues->LeagueToAlliancesNumber) - countOf(_leagues->LeagueToAlliancesToDowngrade) + 1;
-    return place < firstDown ? RankingItemContext::LeagueState::CurrentLeague : RankingItemContext::LeagueState::DownLeague;
+    const int32_t firstDown =
+        countOf(_leagues->LeagueToAlliancesNumber) - countOf(_leagues->LeagueToAlliancesToDowngrade) + 1;
+    return place < firstDown ? RankingItemContext::LeagueState::CurrentLeague
+                             : RankingItemContext::LeagueState::DownLeague;
 }
 
 }

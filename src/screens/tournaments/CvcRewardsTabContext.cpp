@@ -27,17 +27,18 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+#define VANTREL_CVC_TYPE(Type, Base, ...) \
+    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
 VANTREL_CVC_TYPE(CvcPrizeItemContext, SimpleContext, FIELD(Text), FIELD(IsAchived), FIELD(Prize))
 VANTREL_CVC_TYPE(CvcContributionProgressItemContext, SimpleContext, FIELD(RangeValue))
 VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(IsRoundOver), FIELD(RoundEndedText),
-    FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound),
-    FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution),
-    FIELD(ContributionPoints), FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier),
-    FIELD(Position),
-    FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints), FIELD(ShowOnlyNearestReward),
-    FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards), FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints),
-    FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
+                 FIELD(RequiredContributionPointsText), FIELD(ButtonText), FIELD(LeagueRewardsForWinningRound),
+                 FIELD(OwnRewardsForWinningRound), FIELD(RewardsForOwnContribution), FIELD(ContributionPoints),
+                 FIELD(ProgressValue), FIELD(RangeList), FIELD(Milestones), FIELD(Alliance), FIELD(Tier),
+                 FIELD(Position), FIELD(RoundsBar), FIELD(IsNewAllianceMember), FIELD(LacksContributionPoints),
+                 FIELD(ShowOnlyNearestReward), FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards),
+                 FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints), FIELD(LeagueDuelTournamentRewards),
+                 FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
 
 template <class... Args>
 static String Text(const String& key, const Args&... args) {
@@ -48,7 +49,8 @@ void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
     IsAchived.Set(data.IsAchieved);
     auto trophies = List<Ref<TrophyItemData>>::New();
-    for (const auto& prize : data.Prizes) trophies.AddRange(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
+    for (const auto& prize : data.Prizes)
+        trophies.AddRange(TrophyDataFactory::Get(user, prize, {.ValueFormatRequired = true}));
     Prize->Set(trophies);
 }
 
@@ -78,11 +80,13 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
         auto prizes = List<Ref<const UserPrize>>::New();
         for (const auto& scale : scales)
             for (const auto& steps : TournamentRewardHelper::GetOptions(*scale))
-                if (const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; }); reached.Count() > 0)
+                if (const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
+                    reached.Count() > 0)
                     prizes.Add(reached.Last().Prize->Scale(multiplier));
         return prizes;
     };
-    const auto steps = scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
+    const auto steps =
+        scales.Count() > 0 ? TournamentRewardHelper::GetOptions(*scales[0])[0] : TournamentRewardHelper::Steps::New();
     for (const auto& [points, prize] : steps) {
         thresholds.Add(points);
         const bool isAchieved = points <= ContributionPoints;
@@ -91,7 +95,8 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     }
     Milestones->Set(user, milestones);
     // The last step is as good as done once the player works towards it.
-    const bool isLast = thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
+    const bool isLast =
+        thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
     ProgressValue.Set(isLast ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
     RangeList->Set(thresholds);
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
@@ -139,11 +144,13 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     IsNewAllianceMember.Set(isNew && (hasWon || !IsRoundOver));
     LacksContributionPoints.Set(hasWon && !isNew && ContributionPoints < quest->UserRequiredPoints);
     if (quest->UserRequiredPoints > 0 && (!IsRoundOver || LacksContributionPoints))
-        RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints", quest->UserRequiredPoints);
+        RequiredContributionPointsText.SetLocalizedValue("forms-cvcTournament-roundReward-requiredPoints",
+                                                         quest->UserRequiredPoints);
     else
         RequiredContributionPointsText.Set("");
     const bool getsVictory = !IsRoundOver || (hasWon && !isNew && !LacksContributionPoints);
-    const auto victory = TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true});
+    const auto victory =
+        TrophyDataFactory::Get(user, getsVictory ? state->StaticBonuses : nullptr, {.ValueFormatRequired = true});
     const auto isForAlliance = [](const auto& item) { return item->TrophyType == TrophyTypes::AllianceResources; };
     LeagueRewardsForWinningRound->Set(victory.Where(isForAlliance));
     OwnRewardsForWinningRound->Set(victory.Where([&](const auto& item) { return !isForAlliance(item); }));
@@ -152,9 +159,11 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
                                                       : result == 0 ? "forms-cvcTournament-rewardTab-roundDrawn"
                                                                     : "forms-cvcTournament-rewardTab-roundLost"));
     if (state->RoundData->CurrentRound == state->RoundData->NumberOfRounds)
-        RoundEndedText.SetFormat("{0}\n{1}", Text("forms-tournament-successfullyCompleted-caption"), RoundEndedText.Value());
-    RewardsForOwnContribution->Set(TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
-                                                                     TournamentHelper::GetTournamentMultiplier(user, tournament)));
+        RoundEndedText.SetFormat("{0}\n{1}", Text("forms-tournament-successfullyCompleted-caption"),
+                                 RoundEndedText.Value());
+    RewardsForOwnContribution->Set(
+        TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,
+                                          TournamentHelper::GetTournamentMultiplier(user, tournament)));
     const bool hasReward = victory.Count() + RewardsForOwnContribution->Count() > 0;
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
@@ -164,7 +173,8 @@ Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const T
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
     if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
     const int32_t own = tournament.Standing->AllianceLeague;
-    const auto prizes = CvcLeagues::IsHighest(*_leagues, own) ? leagues.Last() : leagues[std::clamp(own, 1, leagues.Count()) - 1];
+    const auto prizes =
+        CvcLeagues::IsHighest(*_leagues, own) ? leagues.Last() : leagues[std::clamp(own, 1, leagues.Count()) - 1];
     return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
 }
 
@@ -195,19 +205,24 @@ void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const
 void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     const auto& round = state->RoundData;
-    const bool isOver = IsRoundOver && round && round->CurrentRound == round->NumberOfRounds && standing->CvCSummaryInfo;
+    const bool isOver =
+        IsRoundOver && round && round->CurrentRound == round->NumberOfRounds && standing->CvCSummaryInfo;
     const auto league = isOver ? GetLeaguePrizes(tournament) : nullptr;
     const auto places = league ? league->PointsToScale.GetValueOrDefault(standing->VictoryPoints) : nullptr;
-    const auto prizes = places && !places->IsEmpty() ? places->Items.GetValueOrDefault(standing->CvCSummaryInfo->LeaguePosition) : nullptr;
+    const auto prizes = places && !places->IsEmpty()
+                            ? places->Items.GetValueOrDefault(standing->CvCSummaryInfo->LeaguePosition)
+                            : nullptr;
     const Ref<const UserPrize> prize = prizes.IsNullOrEmpty() ? nullptr : prizes[0];
     AllianceCitySkinReceived.Set(prize && prize->AllianceCitySkinTypeId);
     LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, prize));
 }
 
 void CvcRewardsTabContext::OnClick() {
-    const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution, RewardsForOwnContribution->Count());
+    const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution,
+                                                                            RewardsForOwnContribution->Count());
     if (!selected || _tournament.IsNull()) return;
-    Do(New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected), [] { AppViewModel::Forms()->OpenPreviousSync(); });
+    Do(New<CloseQuestCmd>(_tournament.Get(AppModel::ReadUserOrUseCurrent()), *selected),
+       [] { AppViewModel::Forms()->OpenPreviousSync(); });
 }
 
 }

@@ -14,7 +14,8 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+#define VANTREL_CVC_TYPE(Type, Base, ...) \
+    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
 VANTREL_CVC_TYPE(CvcAllianceContext, SimpleContext, FIELD(AllianceNote), FIELD(VictoryPoints), FIELD(Points),
     FIELD(ShowTrophies), FIELD(IsKnown),
     FIELD(IsDeleted), METHOD(OnClick))
@@ -27,7 +28,8 @@ bool CvcLeagues::IsHighest(const Distribution& leagues, int32_t league) {
 
 String CvcLeagues::GetName(const Distribution& leagues, int32_t league) {
     constexpr int32_t Highest = 6;  // whatever its number
-    return Localizer::Instance()->Localize(Format("forms-cvcRanking-sortOrder-{0}", IsHighest(leagues, league) ? Highest : league));
+    return Localizer::Instance()->Localize(
+        Format("forms-cvcRanking-sortOrder-{0}", IsHighest(leagues, league) ? Highest : league));
 }
 
 void CvcAllianceContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded) {
@@ -53,7 +55,8 @@ CvcRound::State CvcRound::GetState(CvCResult result) {
     }
 }
 
-List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count, int32_t current) {
+List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count,
+                                      int32_t current) {
     auto rounds = List<Data>::New();
     for (int32_t number = 1; number <= count; ++number) {
         const bool isKnown = record && record->VictoryStatuses && number <= record->VictoryStatuses.Count();
@@ -84,6 +87,7 @@ void CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
         ->Execute();
 }
 
-void CvcRoundsBarContext::Fill(const Ref<const CvCTournamentTableRecord>& record) { Rounds->Set(CvcRound::GetAll(record, _count, _current)); }
-
+void CvcRoundsBarContext::Fill(const Ref<const CvCTournamentTableRecord>& record) {
+    Rounds->Set(CvcRound::GetAll(record, _count, _current));
+}
 }

@@ -22,10 +22,12 @@
 
 namespace vantrel {
 
-#define VANTREL_CVC_TYPE(Type, Base, ...) VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
-VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText), FIELD(Time),
-    FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
-VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints), FIELD(OponentPoints))
+#define VANTREL_CVC_TYPE(Type, Base, ...) \
+    VANTREL_TYPE(Type, Base, "Assets.Vantrel.ViewModel.Forms.CvcTournament." #Type, __VA_ARGS__)
+VANTREL_CVC_TYPE(CvcInfoTabContext, TournamentTabContext, FIELD(Round), FIELD(TournamentDescription), FIELD(TimerText),
+                 FIELD(Time), FIELD(Own), FIELD(Opponent), FIELD(IsUserDismissed))
+VANTREL_CVC_TYPE(CvcRoundObjectiveItem, SimpleContext, FIELD(Description), FIELD(Value), FIELD(OwnPoints),
+                 FIELD(OponentPoints))
 VANTREL_CVC_TYPE(CvcTournamentTabContext, TournamentTabContext, FIELD(TimeRemaining), FIELD(Own), FIELD(Opponent),
     FIELD(RoundResult),
     FIELD(RoundObjectives), FIELD(RoundsBar))
@@ -49,7 +51,8 @@ void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& to
     Time->Set(state->TimeDeadline, DateFormatModes::ThreeValues);
     ShowTrophies(true);
     const auto& opponent = standing->CompetitorAllianceData;
-    ShowAlliances(user, GetOpponent(*standing), standing->VictoryPoints, opponent ? opponent->CompetitorVictoryPoints : 0);
+    ShowAlliances(user, GetOpponent(*standing), standing->VictoryPoints,
+                  opponent ? opponent->CompetitorVictoryPoints : 0);
 }
 
 void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
@@ -70,7 +73,8 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
                   opponent ? opponent->CompetitorVictoryPoints : 0);
 }
 
-void CvcInfoTabContext::ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints, int32_t opponentPoints) {
+void CvcInfoTabContext::ShowAlliances(const UserReadGuard& user, std::optional<int64_t> opponent, int32_t ownPoints,
+                                      int32_t opponentPoints) {
     Own->Set(user, user.Alliance().UserAllianceId(), _refresh);
     Own->VictoryPoints.Set(ownPoints);
     Opponent->Set(user, opponent, _refresh);
@@ -97,20 +101,24 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     Opponent->Set(user, opponent, _refresh);
     const auto own = GetPoints(tournament, standing.AllianceId);
     const auto others = GetPoints(tournament, opponent);
-    const auto sum = [](const Points& points) { return static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; })); };
+    const auto sum = [](const Points& points) {
+        return static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; }));
+    };
     Own->Points.Set(sum(own));
     Opponent->Points.Set(sum(others));
     RoundResult.Set((Own->Points > Opponent->Points) - (Own->Points < Opponent->Points));
     const auto& objectives = tournament.Quest->StatisticsWeights;
     RoundObjectives->Set(objectives ? objectives.Select([&](const auto& objective) {
         const auto type = objective->StatsType;
-        return CvcRoundObjectiveItem::Data{type, objective->Value, own.GetValueOrDefault(type), others.GetValueOrDefault(type)};
+        return CvcRoundObjectiveItem::Data{type, objective->Value, own.GetValueOrDefault(type),
+                                           others.GetValueOrDefault(type)};
     }) : nullptr);
     RoundsBar->Set(tournament);
 }
 
 /// The members' points, which come with their rating.
-CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const TournamentInfo& tournament, std::optional<int64_t> allianceId) {
+CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const TournamentInfo& tournament,
+                                                                   std::optional<int64_t> allianceId) {
     auto points = Points::New();
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     if (!note) return points;
@@ -121,14 +129,18 @@ CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const Tournam
             ->DisableErrorPopup()
             ->IfOk(_refresh)
             ->Execute();
-    const auto rating = ratings.GetRatingTop(RatingPeriod::AllTime, RatingManager::GetAllianceUsersRatingId(id, *allianceId));
+    const auto rating =
+        ratings.GetRatingTop(RatingPeriod::AllTime, RatingManager::GetAllianceUsersRatingId(id, *allianceId));
     if (!rating || !rating->Items) return points;
     for (const auto& item : rating->Items) {
         const auto member = AppModel::UserNotes()[item->EntityId];
-        const auto scores = member && member->TournamentIdToUserScores ? member->TournamentIdToUserScores.GetValueOrDefault(id) : nullptr;
+        const auto scores = member && member->TournamentIdToUserScores
+                                ? member->TournamentIdToUserScores.GetValueOrDefault(id)
+                                : nullptr;
         if (scores)
             for (const auto& score : scores)
-                if (tournament.Quest->StatisticsWeights.Any([&](const auto& objective) { return objective->StatsType == score->StatsType; }))
+                if (tournament.Quest->StatisticsWeights.Any(
+                        [&](const auto& objective) { return objective->StatsType == score->StatsType; }))
                     points.GetOrAdd(score->StatsType) += score->Value;
     }
     return points;
@@ -152,7 +164,8 @@ void CvcTournamentContext::LoadLeagues() {
         ->IfOver([self = Ref(this), tournament](const Ref<GetCvCLeaguesDistributionCmd>& cmd) {
             if (self->_leaguesOf != tournament) return;  // the player looks at another one
             const auto leagues = cmd->Response() ? cmd->Response()->Output() : nullptr;
-            if (!leagues || leagues->LeagueToAlliancesNumber.IsNullOrEmpty()) return self->_leaguesOf.reset();  // the next tab asks again
+            if (!leagues || leagues->LeagueToAlliancesNumber.IsNullOrEmpty())
+                return self->_leaguesOf.reset();  // the next tab asks again
             self->_rewards->SetLeagues(leagues);
             self->_ranking->SetLeagues(leagues);
         })

@@ -60,14 +60,14 @@ namespace vantrel {
 #define VANTREL_EVENT_ITEM(Type, ...)                                    \
     VANTREL_TYPE(Type, GlobalEventSelectorItemContextBase,               \
         "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex), FIELD(QuestStateText),
-    FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding), FIELD(CapturedFlags), FIELD(RewardExistance),
-    FIELD(IsClanTournament), FIELD(ShowIcon),
-    FIELD(TournamentMultiplierValue))
-VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive), FIELD(CollectedPoints),
-    FIELD(QuestStateText), FIELD(Picture))
-VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText), FIELD(ComplexityValue),
-    FIELD(CurrentRound), FIELD(RequiredAllianceCityLevel))
+VANTREL_EVENT_ITEM(GlobalEventTournamentItemContext, FIELD(StateId), FIELD(CollectedPoints), FIELD(IconIndex),
+                   FIELD(QuestStateText), FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(CvcStanding),
+                   FIELD(CapturedFlags), FIELD(RewardExistance), FIELD(IsClanTournament), FIELD(ShowIcon),
+                   FIELD(TournamentMultiplierValue))
+VANTREL_EVENT_ITEM(GlobalEventAllianceMissionItemContext, FIELD(RewardExistance), FIELD(IsActive),
+                   FIELD(CollectedPoints), FIELD(QuestStateText), FIELD(Picture))
+VANTREL_EVENT_ITEM(GlobalEventQuestTeaserItemContext, FIELD(IsClanTournament), FIELD(QuestStateText),
+                   FIELD(ComplexityValue), FIELD(CurrentRound), FIELD(RequiredAllianceCityLevel))
 VANTREL_EVENT_ITEM(GlobalEventDiscountItemContext, FIELD(DiscountValue))
 VANTREL_EVENT_ITEM(GlobalEventRobberyGeneralsItemContext, FIELD(TooltipText))
 VANTREL_TYPE(GlobalEventGeneralsItemContext, GlobalEventSelectorItemContextBase,
@@ -76,7 +76,8 @@ VANTREL_TYPE(GlobalEventPvEGeneralsItemContext, GlobalEventSelectorItemContextBa
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPvEGeneralsItemContext")
 VANTREL_TYPE(GlobalEventPersonalEventItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.GlobalEventPersonalEventItemContext")
-VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase, "Assets.Mobile.ViewModel.Base.Controls.PromoGiftItemContext",
+VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase,
+    "Assets.Mobile.ViewModel.Base.Controls.PromoGiftItemContext",
     FIELD(GiftIconName))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
@@ -126,8 +127,10 @@ static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& 
     const auto city = cityId && tournament.IsForFlags() ? AppModel::LocationNotes()[*cityId] : nullptr;
     const int32_t ownKind = Tactics::GetFlagCategoryByLeagueId(tournament.Standing->AllianceLeague - 1);
     String text = "";
-    for (const auto& [kind, count] : AllianceFlagsHelper::CountFlags(user, city, tournament.State->PrototypeId, ownKind))
-        text = text + Format(text == "" ? "{0} × {1}" : ", {0} × {1}", count, Tactics::GetFlagPointsWeightByCategoryId(kind));
+    for (const auto& [kind, count] :
+         AllianceFlagsHelper::CountFlags(user, city, tournament.State->PrototypeId, ownKind))
+        text = text +
+               Format(text == "" ? "{0} × {1}" : ", {0} × {1}", count, Tactics::GetFlagPointsWeightByCategoryId(kind));
     return text;
 }
 
@@ -160,7 +163,8 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
                                                                  : static_cast<double>(tournament.UserPoints())));
     RewardExistance.Set(TournamentRewardHelper::HasReward(user, tournament));
     TournamentMultiplierValue.Set(TournamentHelper::GetMaxTournamentMultiplier(user, *state));
-    ShowIcon.Set(TournamentMultiplierValue > 1 && !state->RoundData && AppModel::Settings().Features()->ShowTournamentMaxMultiplier);
+    ShowIcon.Set(TournamentMultiplierValue > 1 && !state->RoundData &&
+                 AppModel::Settings().Features()->ShowTournamentMaxMultiplier);
 }
 
 std::optional<DateTime> GlobalEventTournamentItemContext::GetExpirationTime(const UserReadGuard& user) {
@@ -169,7 +173,8 @@ std::optional<DateTime> GlobalEventTournamentItemContext::GetExpirationTime(cons
 
 String GlobalEventTournamentItemContext::GetDurationTitle(const UserReadGuard& user) {
     const bool isCompleted = State.Get(user)->StateId == QuestStateId::Completed;
-    return isCompleted || !String::IsNullOrEmpty(Duration) ? QuestsHelper::GetQuestDeadlineTitle(isCompleted) : String("");
+    return isCompleted || !String::IsNullOrEmpty(Duration) ? QuestsHelper::GetQuestDeadlineTitle(isCompleted)
+                                                           : String("");
 }
 
 void GlobalEventTournamentItemContext::Click() { OpenTournament(State); }
@@ -198,7 +203,8 @@ void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
 
 std::optional<DateTime> GlobalEventAllianceMissionItemContext::GetExpirationTime(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
-    return mission && mission->MissionState == AllianceMissionState::InProgress ? std::optional(mission->DateTo) : std::nullopt;
+    return mission && mission->MissionState == AllianceMissionState::InProgress ? std::optional(mission->DateTo)
+                                                                                : std::nullopt;
 }
 
 String GlobalEventAllianceMissionItemContext::GetDurationTitle(const UserReadGuard&) {
@@ -206,14 +212,18 @@ String GlobalEventAllianceMissionItemContext::GetDurationTitle(const UserReadGua
 }
 
 void GlobalEventAllianceMissionItemContext::Click() {
-    if (IsActive || CollectedPoints > 0) return Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(_missionId));
+    if (IsActive || CollectedPoints > 0)
+        return Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(_missionId));
     const auto alliance = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
-    if (alliance) New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown)->Execute();
+    if (alliance)
+        New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown)->Execute();
 }
 
-void GlobalEventQuestTeaserItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onStarted) {
+void GlobalEventQuestTeaserItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
+                                            Action<> onStarted) {
     _event = event;
-    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::QuestTeaser, .Callback = std::move(onStarted)});
+    GlobalEventSelectorItemContextBase::Set(user,
+                                            {.EventType = EventType::QuestTeaser, .Callback = std::move(onStarted)});
     const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
     if (!quest) return;
     const auto& teaser = event->TeaserData;
@@ -269,16 +279,20 @@ void GlobalEventDiscountItemContext::RefreshOnNormalized(const UserReadGuard& us
 }
 
 std::optional<DateTime> GlobalEventDiscountItemContext::GetExpirationTime(const UserReadGuard&) {
-    return EventStateId == static_cast<int32_t>(GlobalEventState::Teaser) ? _discount->StartTime : _discount->ExpirationTime;
+    return EventStateId == static_cast<int32_t>(GlobalEventState::Teaser) ? _discount->StartTime
+                                                                          : _discount->ExpirationTime;
 }
 String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
-    if (EventStateId == static_cast<int32_t>(GlobalEventState::Teaser)) return Text("forms-globalEventSelector-discount-leftTimeToStart");
+    if (EventStateId == static_cast<int32_t>(GlobalEventState::Teaser))
+        return Text("forms-globalEventSelector-discount-leftTimeToStart");
     return QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration));
 }
 
 void GlobalEventDiscountItemContext::Click() {
     const auto& types = _discount->Event->GlobalEventStaticDiscountData->TypeIds;
-    const auto openMarket = [](Categories category) { Open(FormType::BlackMarketForm, New<BlackMarketState>(category)); };
+    const auto openMarket = [](Categories category) {
+        Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
+    };
     using enum StaticDiscountTypeId;
     switch (types.IsNullOrEmpty() ? StaticDiscountTypeId{} : StaticDiscountTypeId{types[0]}) {
         case BlackMarketTroops: return openMarket(Categories::StrategyTroops);
@@ -322,7 +336,8 @@ bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {
            now <= *settings.RaidRewardFinishTime;
 }
 void GlobalEventPvEGeneralsItemContext::Set(const UserReadGuard& user, Action<> onOver) {
-    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::GeneralsEvent, .Callback = std::move(onOver)});
+    GlobalEventSelectorItemContextBase::Set(user,
+                                            {.EventType = EventType::GeneralsEvent, .Callback = std::move(onOver)});
     Name.SetLocalizedValue("forms-globalEventSelector-raidGenerals");
 }
 std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(const UserReadGuard&) {
@@ -330,15 +345,18 @@ std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(con
 }
 void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
 
-std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user, const GlobalEvent& event) {
+std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
+                                                                      const GlobalEvent& event) {
     const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);
     const auto reward = state ? QuestWrapper::GetCompletionGuaranteedReward(*state) : nullptr;
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 
-void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onOver) {
+void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
+                                                Action<> onOver) {
     _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
-    GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::RobberyGeneralsEvent, .Callback = std::move(onOver)});
+    GlobalEventSelectorItemContextBase::Set(
+        user, {.EventType = EventType::RobberyGeneralsEvent, .Callback = std::move(onOver)});
     const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
     Name.Set(quest ? LocalizedText::TextOf(quest->IntroText) : String(""));
     _item = GetItem(user, *event);
@@ -357,7 +375,8 @@ void GlobalEventRobberyGeneralsItemContext::Click() {
 }
 
 void GlobalEventPersonalEventItemContext::Set(const UserReadGuard& user, const Ref<QuestState>& state) {
-    GlobalEventSelectorItemContextBase::Set(user, {.State = UserRef(user, state), .EventType = EventType::PersonalEvent});
+    GlobalEventSelectorItemContextBase::Set(user,
+                                            {.State = UserRef(user, state), .EventType = EventType::PersonalEvent});
     if (const auto quest = user.Quests().GetQuestById(state->QuestId)) Name.Set(LocalizedText::TextOf(quest->Name));
 }
 std::optional<DateTime> GlobalEventPersonalEventItemContext::GetExpirationTime(const UserReadGuard& user) {
@@ -370,11 +389,15 @@ void PromoGiftItemContext::Set(const UserReadGuard& user, const Ref<UserPromotio
     _offer = UserRef(user, offer);
     GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::PromotionGift});
     const auto& look = offer->InterfaceSettings();
-    const auto title = look && look->TitleId ? AppModel::Promotions().Content->GetLocalization(*look->TitleId) : String();
+    const auto title =
+        look && look->TitleId ? AppModel::Promotions().Content->GetLocalization(*look->TitleId) : String();
     Name.Set(String::IsNullOrEmpty(title) ? Text("specialOffer-PromotionTitleName") : title);
     GiftIconName.Set(OfferTexts::GetBanner(*offer));
 }
-std::optional<DateTime> PromoGiftItemContext::GetExpirationTime(const UserReadGuard& user) { return _offer.Get(user)->ValidTill; }
-void PromoGiftItemContext::Click() { AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(_offer)); }
-
+std::optional<DateTime> PromoGiftItemContext::GetExpirationTime(const UserReadGuard& user) {
+    return _offer.Get(user)->ValidTill;
+}
+void PromoGiftItemContext::Click() {
+    AppViewModel::Popups()->Open(PopupType::PromoGiftRewardPopup, New<PromoGiftRewardState>(_offer));
+}
 }

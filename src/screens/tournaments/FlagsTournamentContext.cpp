@@ -38,10 +38,10 @@ namespace vantrel {
 VANTREL_TOURNAMENT_TYPE(AllianceEffectItemContext, SimpleContext, FIELD(Name), FIELD(Value))
 VANTREL_TOURNAMENT_TYPE(AllianceFlagRequirmentContext, SimpleContext, FIELD(BonusPercentText), FIELD(DefenseItemAmount),
     FIELD(IsFlagPresentInCastle), METHOD(OnClick))
-VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(GeneralInfoText),
-    FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment), FIELD(AllianceFlagRequirment), FIELD(RatingRewards),
-    FIELD(Effects),
-    FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
+VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle),
+                        FIELD(GeneralInfoText), FIELD(IsCompleted), FIELD(Duration), FIELD(FlagCollectionRequirment),
+                        FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText),
+                        FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
 template <class... Args>
@@ -81,9 +81,11 @@ static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t places = 0, protectedPlaces = 0;
     if (prizes && !prizes->IsEmpty())
         for (const auto& [place, list] : prizes->Items) {
-            const auto given = OrEmpty(list).Where([](const auto& prize) { return prize && prize->AllianceTacticsBonuses; });
+            const auto given =
+                OrEmpty(list).Where([](const auto& prize) { return prize && prize->AllianceTacticsBonuses; });
             if (given.Count() > 0) places = std::max(places, static_cast<int32_t>(place));
-            if (given.Any([](const auto& prize) { return prize->AllianceTacticsBonuses->MaxDebuffsNumber.has_value(); }))
+            if (given.Any(
+                    [](const auto& prize) { return prize->AllianceTacticsBonuses->MaxDebuffsNumber.has_value(); }))
                 protectedPlaces = std::max(protectedPlaces, static_cast<int32_t>(place));
         }
     if (places == 0) return "";
@@ -101,9 +103,10 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
 
     GeneralInfoText.Set(TournamentHelper::GetExplanation(TournamentStatsType::AllianceCityFlags));
     AllianceFlagRequirment->Set(user);
-    FlagCollectionRequirment->Set({.StatisticsType = TournamentStatsType::AllianceCityFlags,
-                                   .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),
-                                   .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
+    FlagCollectionRequirment->Set(
+        {.StatisticsType = TournamentStatsType::AllianceCityFlags,
+         .CollectedPoints = static_cast<int64_t>(user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId)),
+         .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
     auto rewards = List<TournamentRatingsTrophyGroupContext::Params>::New();
     const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating);
     if (prizes && !prizes->IsEmpty())

@@ -17,16 +17,19 @@ VANTREL_TYPE(RatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel
     FIELD(UserNote), METHOD(OnClick))
 VANTREL_TYPE(OwnRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingItemContext",
     FIELD(RatingName))
-VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext, "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
+VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
+    "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
     FIELD(AllianceNote), METHOD(OnClick))
 
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(TournamentHelper::GetPoints(params.Points));
     const String inFull = vantrel::ToString(params.Points);
     Bonus.Set(inFull == Points ? String("") : inFull);
-    PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place) : String(params.Place <= 10'000 ? "999+" : "10000+"));
+    PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place)
+                                        : String(params.Place <= 10'000 ? "999+" : "10000+"));
     PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);
-    TrophyItems->Set(TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
+    TrophyItems->Set(
+        TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
 }
 
 void RatingItemContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {

@@ -33,7 +33,9 @@ static constexpr RatingPeriod Periods[] = {RatingPeriod::ThisWeek, RatingPeriod:
 void RatingsDropDownContext::SetPeriod(RatingPeriod period) {
     const auto index = static_cast<int32_t>(std::ranges::find(Periods, period) - Periods);
     if (DropDownList->Count() > 0) return SetIndex(index);
-    Set(List<String>{"controls-ratings-thisWeekPeriod", "controls-ratings-lastWeekPeriod", "controls-ratings-allTimePeriod"}, index, true);
+    Set(List<String>{"controls-ratings-thisWeekPeriod", "controls-ratings-lastWeekPeriod",
+                     "controls-ratings-allTimePeriod"},
+        index, true);
 }
 RatingPeriod RatingsDropDownContext::SelectedPeriod() const { return Periods[Index()]; }
 
@@ -60,7 +62,8 @@ std::span<const PersonalRating> Ratings() {
 
 /// Weeks bring something to their best.
 Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points) {
-    return period != RatingPeriod::AllTime && points > 0 ? StaticData::GetWeeklyRatingGoldMoneyPrize(place - 1) : nullptr;
+    return period != RatingPeriod::AllTime && points > 0 ? StaticData::GetWeeklyRatingGoldMoneyPrize(place - 1)
+                                                         : nullptr;
 }
 
 }
@@ -87,18 +90,21 @@ void PersonalRatingContext::LoadPage() {
     static constexpr int32_t pageSize = 50;
     const auto period = RatingPeriodDropDownItems->SelectedPeriod();
     const int64_t last = _items.Count() > 0 ? _items.Items().Last().EntityId : 0;
-    _items.Load(this, New<GetRatingTopCmd>(AllRatings[RatingTypeDropDownItems->Index()].Type, period, last, 0, last ? 1 : 0, pageSize),
+    _items.Load(this,
+                New<GetRatingTopCmd>(AllRatings[RatingTypeDropDownItems->Index()].Type, period, last, 0, last ? 1 : 0,
+                                     pageSize),
                 [this, period](const Ref<GetRatingTopCmd>& cmd) {
-        const auto output = cmd->Response()->Output();
-        const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
-        for (const auto& item : page) {
-            const int32_t place = _items.Count() + 1;
-            _items.Add({item->EntityId, item->Points, place, GetPrize(period, place, item->Points)});
-        }
-        RatingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
-        NoRatingsMessage.Set(_items.Count() == 0);
-        return page.Count() == pageSize;
-    });
+                    const auto output = cmd->Response()->Output();
+                    const auto page =
+                        output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();
+                    for (const auto& item : page) {
+                        const int32_t place = _items.Count() + 1;
+                        _items.Add({item->EntityId, item->Points, place, GetPrize(period, place, item->Points)});
+                    }
+                    RatingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items());
+                    NoRatingsMessage.Set(_items.Count() == 0);
+                    return page.Count() == pageSize;
+                });
 }
 
 void PersonalRatingContext::ShowMyRating() {

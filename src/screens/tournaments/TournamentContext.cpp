@@ -38,22 +38,21 @@ namespace vantrel {
 
 #define VANTREL_TOURNAMENT_TYPE(Type, Base, ...) \
     VANTREL_TYPE(Type, Base, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, SimpleContext, FIELD(RangeValue), FIELD(PointsValue), FIELD(IsReached))
+VANTREL_TOURNAMENT_TYPE(TournamentProgressItemContext, SimpleContext, FIELD(RangeValue), FIELD(PointsValue),
+                        FIELD(IsReached))
 VANTREL_TOURNAMENT_TYPE(TournamentProgressContext, SimpleContext, FIELD(ProgressValue), FIELD(BonusScaleCoef),
     FIELD(DescriptionText),
     FIELD(AdditionalWarning), FIELD(MultiplierVisibility), FIELD(NeedsAlliance), FIELD(IsAllianceTournament),
     FIELD(OwnAlliance), FIELD(TraineeTimer), FIELD(RangeItemsList),
     METHOD(OnOpenEmbassyForm))
 VANTREL_TOURNAMENT_TYPE(PointsInfoItemContext, SimpleContext, FIELD(ActionDescription), FIELD(ActionPointsRange))
-VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, SimpleContext, FIELD(Name), FIELD(ButtonText), FIELD(CollectedPoints),
-    FIELD(PointsVisibility), FIELD(HasPointsInfo), FIELD(IsExpandedDetails), FIELD(HeaderItem), FIELD(PointsInfoItems),
-    METHOD(OnClick),
-    METHOD(DetailsClicked))
+VANTREL_TOURNAMENT_TYPE(TournamentRequirmentItemContext, SimpleContext, FIELD(Name), FIELD(ButtonText),
+                        FIELD(CollectedPoints), FIELD(PointsVisibility), FIELD(HasPointsInfo), FIELD(IsExpandedDetails),
+                        FIELD(HeaderItem), FIELD(PointsInfoItems), METHOD(OnClick), METHOD(DetailsClicked))
 VANTREL_TOURNAMENT_TYPE(TournamentInfoContext, TournamentTabContext, FIELD(TournamentTitle), FIELD(InfoText),
-    FIELD(GeneralInfoText),
-    FIELD(MassacreTextVisibility), FIELD(ShowInfo), FIELD(IsCompleted), FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList),
-    FIELD(Reward), FIELD(CompletedInfo),
-    METHOD(OnShowInfo))
+                        FIELD(GeneralInfoText), FIELD(MassacreTextVisibility), FIELD(ShowInfo), FIELD(IsCompleted),
+                        FIELD(Duration), FIELD(Progress), FIELD(RequirmentsList), FIELD(Reward), FIELD(CompletedInfo),
+                        METHOD(OnShowInfo))
 VANTREL_TOURNAMENT_TYPE(TournamentContext, FormContextBase, FIELD(UserPointsExistance), FIELD(AllianceRatingVisibility),
     FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
 
@@ -76,7 +75,8 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     DescriptionText.Set(TournamentHelper::GetMultiplierExplanation(user, tournament));
     AdditionalWarning.Set(TournamentHelper::GetTrialWarning(state));
     NeedsAlliance.Set(state == TournamentMultiplierDisplayState::NotInAlliance);
-    TraineeTimer->Set(user.Alliance().UserIsTrial() ? user.Alliance().UserTrialFinishExpectedDate() : std::nullopt, DateFormatModes::Short);
+    TraineeTimer->Set(user.Alliance().UserIsTrial() ? user.Alliance().UserTrialFinishExpectedDate() : std::nullopt,
+                      DateFormatModes::Short);
 
     auto scale = events.GetTournamentPointsToBonusSacle(*tournament.State);
     const bool isPersonal = scale != nullptr;
@@ -114,8 +114,9 @@ struct PointsInfo {
 
 PointsInfo GetPointsInfo(TournamentStatsType type) {
 #define VANTREL_INFO "forms-tournament-questActionInfo-"
-    static constexpr const char* units[] = {VANTREL_INFO "oneUnitDestroy-lightInfantry", VANTREL_INFO "oneUnitDestroy-heavyInfantry",
-                                            VANTREL_INFO "oneUnitDestroy-heavyArmor", VANTREL_INFO "oneUnitDestroy-combatAviation"};
+    static constexpr const char* units[] = {
+        VANTREL_INFO "oneUnitDestroy-lightInfantry", VANTREL_INFO "oneUnitDestroy-heavyInfantry",
+        VANTREL_INFO "oneUnitDestroy-heavyArmor", VANTREL_INFO "oneUnitDestroy-combatAviation"};
     static constexpr const char* resources[] = {VANTREL_INFO "resourcesCollection-generalResources",
                                                 VANTREL_INFO "resourcesCollection-crystals"};
     switch (type) {
@@ -123,7 +124,8 @@ PointsInfo GetPointsInfo(TournamentStatsType type) {
         case TowerTroopsKilled:
         case DynamicMinePvP:
         case AllianceCityToopsKilled: return {VANTREL_INFO "oneUnitDestroy", units, "PointsInfoState_UnitsTournament"};
-        case DynamicMineResourcesCollected: return {VANTREL_INFO "resourcesCollection", resources, "PointsInfoState_ResourcesTournament"};
+        case DynamicMineResourcesCollected:
+            return {VANTREL_INFO "resourcesCollection", resources, "PointsInfoState_ResourcesTournament"};
         case BuildingsFinished: return {VANTREL_INFO "oneBuildingUpgrade", {}, nullptr};
         case TechnologiesFinished: return {VANTREL_INFO "oneTechnologyResearch", {}, nullptr};
         case UpgradeAllianceCity: return {VANTREL_INFO "oneAllianceHQUpgrade", {}, nullptr};
@@ -146,7 +148,8 @@ void TournamentRequirmentItemContext::Set(const Params& params) {
     if (info.Header) HeaderItem->Set(info.Header);
     PointsInfoItems->Set(info.Details);
     const LocalSettings settings;
-    IsExpandedDetails.Set(info.FoldedSetting && (!settings.IsExist(info.FoldedSetting) || settings.GetInt(info.FoldedSetting) != 0));
+    IsExpandedDetails.Set(info.FoldedSetting &&
+                          (!settings.IsExist(info.FoldedSetting) || settings.GetInt(info.FoldedSetting) != 0));
 }
 
 void TournamentRequirmentItemContext::DetailsClicked() {
@@ -187,8 +190,12 @@ static void OpenAllianceCity() {
 }
 
 void TournamentRequirmentItemContext::OnClick() {
-    const auto open = [](FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); };
-    const auto openTab = [](FormType type, int32_t tab) { AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab)); };
+    const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
+        AppViewModel::Forms()->Open(type, state);
+    };
+    const auto openTab = [](FormType type, int32_t tab) {
+        AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
+    };
     const auto openOf = [](int32_t building, FormType type, const Ref<FormNavigationState>& state) {
         FormManagerExtensions::OpenIfBuilt(building, type, state);
     };
@@ -208,7 +215,8 @@ void TournamentRequirmentItemContext::OnClick() {
                                                   ? GlobalMapStates::Normal
                                                   : GlobalMapStates::Towers);
             if (TournamentCallToActionState::Has(_params.StatisticsType))
-                AppViewModel::Popups()->Open(PopupType::TournamentCallToActionPopup, New<TournamentCallToActionState>(_params.StatisticsType));
+                AppViewModel::Popups()->Open(PopupType::TournamentCallToActionPopup,
+                                             New<TournamentCallToActionState>(_params.StatisticsType));
             return;
         case PvE:
         case PvEPayout: return opener->OpenRaidLocations();
@@ -219,16 +227,20 @@ void TournamentRequirmentItemContext::OnClick() {
         case TechnologiesFinished:
         case TechnologiesFinishedWithAdvancedBonuses:
             return open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
-        case DragonMonsterKilled: return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(1));
-        case DragonAbilityFinished: return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(2));
+        case DragonMonsterKilled:
+            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(1));
+        case DragonAbilityFinished:
+            return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm, FormNavigation::OpenTab(2));
         case UpgradeAllianceCity: return OpenAllianceCity();
         case InventoryItemFinished: return openTab(FormType::CurrentUserInfoForm, 0);
         case SkillFinished:
-            return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm, FormNavigation::CreateEmpty());
+            return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm,
+                          FormNavigation::CreateEmpty());
         case TroopsRevive: {
             const auto paid = New<HospitalFormState>();
             paid->TabToOpen = HospitalTab::Hospital;
-            return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm, FormNavigation::OpenWithState(paid));
+            return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm,
+                          FormNavigation::OpenWithState(paid));
         }
         case TroopsBuy: return open(FormType::BlackMarketForm);
         case AllianceCityFlags: return _params.ShowFlags.SafeInvoke();
@@ -245,19 +257,25 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
     MassacreTextVisibility.Set(tournament.IsCompleted() || user.Alliance().HasAlliance());
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
-    Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues, {.ShowEmptyValues = true});
-    const bool hasAllianceReward = static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
-    InfoText.Set(TournamentHelper::IsAllianceMarkerRequired(quest)
-                     ? Text("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
-                     : TournamentHelper::GetExplanation(type));
+    Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues,
+                  {.ShowEmptyValues = true});
+    const bool hasAllianceReward =
+        static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
+    InfoText.Set(
+        TournamentHelper::IsAllianceMarkerRequired(quest)
+            ? Text("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
+            : TournamentHelper::GetExplanation(type));
     if (type == TowerMassacre && !MassacreTextVisibility) {
         GeneralInfoText.Set("");  // losses at towers are only for who has some
     } else if (type == TowerMassacre) {
         const auto& hospital = *AppModel::Settings().Features()->Hospital;
-        GeneralInfoText.SetLocalizedValue("forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
-                                          FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short));
+        GeneralInfoText.SetLocalizedValue(
+            "forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
+            FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit),
+                                            DateFormatModes::Short));
     } else if (hasAllianceReward && standing->AllianceUserPoints < quest->UserRequiredPoints) {
-        GeneralInfoText.SetLocalizedValue("form-tournament-generalInfo-allianceReward-placeholder", quest->UserRequiredPoints);
+        GeneralInfoText.SetLocalizedValue("form-tournament-generalInfo-allianceReward-placeholder",
+                                          quest->UserRequiredPoints);
     } else {
         GeneralInfoText.SetLocalizedValue("form-tournament-generalInfo");
     }
@@ -277,19 +295,23 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
     const int32_t count = quest->StatisticsWeights ? quest->StatisticsWeights.Count() : 0;
     for (int32_t i = 0; i < count; ++i) {
         const auto type = quest->StatisticsWeights[i]->StatsType;
-        const auto gathered = standing->GatheredUserPoints
-                                  ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
-                                  : nullptr;
+        const auto gathered =
+            standing->GatheredUserPoints
+                ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
+                : nullptr;
         // The alliance counts all together, which stands once below the ways.
-        ways.Add({type, static_cast<int64_t>(countsForAlliance ? standing->AllianceUserPoints : gathered ? gathered->Value : 0),
+        ways.Add({type,
+                  static_cast<int64_t>(countsForAlliance ? standing->AllianceUserPoints
+                                       : gathered        ? gathered->Value
+                                                         : 0),
                   countsForAlliance ? i == count - 1 : count > 1 || quest->IsRatingOnlyTournament});
     }
     RequirmentsList->Set(ways);
 }
 
 TournamentContext::TournamentContext() {
-    Tabs->InitWithTabs({New<TournamentInfoContext>(), New<TournamentPersonalRatingsContext>(), New<TournamentAllianceRatingsContext>(),
-                        New<TournamentAllianceMembersRatingContext>()});
+    Tabs->InitWithTabs({New<TournamentInfoContext>(), New<TournamentPersonalRatingsContext>(),
+                        New<TournamentAllianceRatingsContext>(), New<TournamentAllianceMembersRatingContext>()});
     Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChanged);
 }
 
@@ -300,11 +322,13 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
     if (!tournament) return Close();
     const auto& quest = *tournament.Quest;
     const bool isMassacre = tournament.StatsType() == TowerMassacre;
-    UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() || !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
+    UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
+                            !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
                             !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
     AllianceRatingVisibility.Set(!quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() || isMassacre);
-    AllianceMembersRankingActivity.Set(user.Alliance().HasAlliance() &&
-                                       (AllianceRatingVisibility || user.GlobalEvents().GetAllianceTournamentPointsToBonusScale(*tournament.State)));
+    AllianceMembersRankingActivity.Set(
+        user.Alliance().HasAlliance() &&
+        (AllianceRatingVisibility || user.GlobalEvents().GetAllianceTournamentPointsToBonusScale(*tournament.State)));
     for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Tournament);
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
 }

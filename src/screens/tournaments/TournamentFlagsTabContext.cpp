@@ -34,9 +34,10 @@ namespace vantrel {
 VANTREL_TOURNAMENT_TYPE(FlagPointsWeightItemContext, SimpleContext, FIELD(Name), FIELD(Value))
 VANTREL_TOURNAMENT_TYPE(AllianceFlagsItemContext, SimpleContext, FIELD(AllianceCityInfo), FIELD(EarnedPointsValue),
     FIELD(FlagPointsWeight), FIELD(CapturedFlagsList), FIELD(CooloffTime), FIELD(CanReturn), METHOD(OnReturnFlagClick))
-VANTREL_TOURNAMENT_TYPE(TournamentFlagsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(Alliances), FIELD(CapturedFlags),
-    FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown), FIELD(AlliancesOrderDropDown), FIELD(TestSearch), FIELD(IsLoading),
-    FIELD(LastScrollPosition), FIELD(HasNoCaptured))
+VANTREL_TOURNAMENT_TYPE(TournamentFlagsTabContext, TournamentTabContext, FIELD(TabIndex), FIELD(Alliances),
+                        FIELD(CapturedFlags), FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown),
+                        FIELD(AlliancesOrderDropDown), FIELD(TestSearch), FIELD(IsLoading), FIELD(LastScrollPosition),
+                        FIELD(HasNoCaptured))
 
 template <class... Args>
 static String Text(const char* key, const Args&... args) {
@@ -61,13 +62,15 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
                          : params.FlagPoints ? Tactics::GetFlagCategoryByPoints(*params.FlagPoints)
                                              : 0;
     FlagPointsWeight.Set(vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(kind))));
-    const double points = params.AllianceId == user.Alliance().UserAllianceId() ? tactics.GetOwnTournamentPoints(params.TournamentId)
-                          : league                                              ? tactics.GetTournamentPoints(city, league)
-                                                                                : 0;
+    const double points = params.AllianceId == user.Alliance().UserAllianceId()
+                              ? tactics.GetOwnTournamentPoints(params.TournamentId)
+                          : league ? tactics.GetTournamentPoints(city, league)
+                                   : 0;
     EarnedPointsValue.Set(FormatHelper::FormatNumber(points, 1000));
-    CapturedFlagsList->Set(AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kind).Select([](const auto& flags) {
-        return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
-    }));
+    CapturedFlagsList->Set(
+        AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kind).Select([](const auto& flags) {
+            return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
+        }));
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
     CanReturn.Set(params.IsCaptured);
 }
@@ -135,9 +138,13 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
     const auto& alliance = user.Alliance();
     const auto own = alliance.UserAllianceId();
     auto captured = Rows::New();
-    for (const auto& flag : alliance.City().TournamentFlags().OrderByDescending([](const auto& each) { return each->Points; }))
+    for (const auto& flag :
+         alliance.City().TournamentFlags().OrderByDescending([](const auto& each) { return each->Points; }))
         if (flag->TournamentId == tournamentId && flag->OwnerAllianceId != own)
-            captured.Add({.AllianceId = flag->OwnerAllianceId, .FlagPoints = static_cast<int32_t>(flag->Points), .TournamentId = tournamentId, .IsCaptured = true});
+            captured.Add({.AllianceId = flag->OwnerAllianceId,
+                          .FlagPoints = static_cast<int32_t>(flag->Points),
+                          .TournamentId = tournamentId,
+                          .IsCaptured = true});
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });
     const auto holder = place ? place->CurrentLocationAllianceId : own.value_or(0);
@@ -148,7 +155,8 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, int32_t tourn
     }
     CapturedFlags->Set(user, captured);
     HasNoCaptured.Set(own && captured.Count() == 0);
-    OwnFlag->Set(user, own ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
+    OwnFlag->Set(user,
+                 own ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
 }
 
 void TournamentFlagsTabContext::LoadPage() {

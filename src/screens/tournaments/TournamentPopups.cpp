@@ -18,21 +18,25 @@
 namespace vantrel {
 
 VANTREL_TYPE(TournamentCallToActionPopupContext, PopupContextBase,
-    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelTournamentCallToActionPopupContext", FIELD(Description), METHOD(ClosePopup))
-VANTREL_TYPE(CooloffAlertPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.CooloffAlertPopupContext",
+    "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelTournamentCallToActionPopupContext",
+    FIELD(Description), METHOD(ClosePopup))
+VANTREL_TYPE(CooloffAlertPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.CooloffAlertPopupContext",
     FIELD(Time), METHOD(ClosePopup))
 
 bool TournamentCallToActionState::Has(TournamentStatsType type) {
     using enum TournamentStatsType;
-    return type == PvP || type == TowerTroopsKilled || type == DowngradeEnemyAllianceCity || type == AllianceCityToopsKilled;
+    return type == PvP || type == TowerTroopsKilled || type == DowngradeEnemyAllianceCity ||
+           type == AllianceCityToopsKilled;
 }
 
 void TournamentCallToActionPopupContext::Set() {
     using enum TournamentStatsType;
     const auto type = CurrentState()->Type;
-    Description.SetLocalizedValue(type == PvP                 ? "popups-tournamentCallToAction-description-chooseEnemy"
-                                  : type == TowerTroopsKilled ? "popups-tournamentCallToAction-description-chooseAllianceTowerEnemy"
-                                                              : "popups-tournamentCallToAction-description-chooseAllianceHQEnemy");
+    Description.SetLocalizedValue(type == PvP ? "popups-tournamentCallToAction-description-chooseEnemy"
+                                  : type == TowerTroopsKilled
+                                      ? "popups-tournamentCallToAction-description-chooseAllianceTowerEnemy"
+                                      : "popups-tournamentCallToAction-description-chooseAllianceHQEnemy");
 }
 
 void TournamentCallToActionPopupContext::OnEnabled() {

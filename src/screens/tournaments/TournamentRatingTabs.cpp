@@ -31,15 +31,15 @@ VANTREL_TYPE(TournamentRatingTabContext, TournamentTabContext, nullptr, FIELD(Pl
     FIELD(IsLoading), FIELD(SelectedIndex))
 VANTREL_TYPE(TournamentPersonalRatingsContext, TournamentRatingTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentPersonalRatingsContext",
-    FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague), METHOD(ShowPersonalRating),
-    METHOD(ShowSuperRating), METHOD(ShowUserInRating), METHOD(OnClickShowTop))
+    FIELD(RatingList), FIELD(LeagueDropDown), FIELD(IsNewTournamentRatings), FIELD(IsSuperLeague),
+    METHOD(ShowPersonalRating), METHOD(ShowSuperRating), METHOD(ShowUserInRating), METHOD(OnClickShowTop))
 VANTREL_TYPE(TournamentAllianceRatingsContext, TournamentRatingTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceRatingsContext",
     FIELD(RatingList), FIELD(LeagueDropDown), FIELD(Search), FIELD(IsOwnLeagueOnly), FIELD(ShowMyAllianceButton),
     FIELD(IsOwnAllianceShown), METHOD(ShowMyAllianceRating))
 VANTREL_TYPE(TournamentAllianceMembersRatingContext, TournamentRatingTabContext,
-    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext", FIELD(Members), FIELD(MembersDropDown),
-    FIELD(ShowMyButtonVisibility), FIELD(ButtonText), METHOD(OnShowUser))
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentAllianceMembersRatingContext",
+    FIELD(Members), FIELD(MembersDropDown), FIELD(ShowMyButtonVisibility), FIELD(ButtonText), METHOD(OnShowUser))
 
 void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
@@ -60,7 +60,8 @@ Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make
     return IsLoading ? nullptr : AppModel::Ratings().GetRatingTop(RatingPeriod::AllTime, type);
 }
 
-List<RatingItemParameters> TournamentRatingTabContext::GetRows(const RatingTop& rating, const Ref<const BonusScale>& prizes) {
+List<RatingItemParameters> TournamentRatingTabContext::GetRows(const RatingTop& rating,
+                                                               const Ref<const BonusScale>& prizes) {
     auto rows = List<RatingItemParameters>::New();
     if (!rating.Items) return rows;
     for (const auto& item : rating.Items.OrderByDescending([](const auto& each) { return each->Points; })) {
@@ -163,7 +164,8 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     IsOwnLeagueOnly.Set(tournament.IsForFlags());
     ShowMyAllianceButton.Set(user.Alliance().HasAlliance());
     PlaceInRating.Set(PlaceOf(standing.AllianceRatingPosition, standing.AllianceOverallPoints));
-    LeagueName.Set(user.Alliance().HasAlliance() ? TournamentHelper::GetLeagueName(standing.AllianceLeague) : String(""));
+    LeagueName.Set(user.Alliance().HasAlliance() ? TournamentHelper::GetLeagueName(standing.AllianceLeague)
+                                                 : String(""));
     FillLeagues(*LeagueDropDown, standing.AllianceLeague);
     if (!KnowsPrizes(tournament)) return;
 
@@ -179,7 +181,8 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
         return note && (!IsOwnAllianceShown || row.EntityId == own) && (_name == "" || note->Name.Contains(_name));
     }));
     if (RatingList->Count() > 0 || _name == "") return;
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
     _name = "";
     Search->SearchText.Set("");
     MarkAsDirty();
@@ -200,7 +203,8 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
     const TournamentInfo tournament(user, _tournament);
     if (!tournament) return;
     const auto& standing = *tournament.Standing;
-    const int32_t top = CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating));
+    const int32_t top =
+        CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating));
     if (!IsOwnAllianceShown &&
         !TournamentHelper::CheckInRatingTop(standing.AllianceRatingPosition, standing.AllianceOverallPoints, top, true))
         return;
@@ -213,9 +217,10 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
 enum class MembersOrder : int32_t { Points = 0, Rank = 1, Level = 2, Name = 3 };
 
 TournamentAllianceMembersRatingContext::TournamentAllianceMembersRatingContext() {
-    MembersDropDown->Set(List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
-                                      "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
-                         0, true);
+    MembersDropDown->Set(
+        List<String>{"forms-allianceMissionForm-sort-byPoint", "forms-allianceMissionForm-sort-byRank",
+                     "forms-allianceMissionForm-sort-byLevel", "forms-allianceMissionForm-sort-byName"},
+        0, true);
     MembersDropDown->OnItemSelected.Subscribe(_refresh);
 }
 
@@ -238,8 +243,10 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
     for (const auto& member : members) {
         const auto note = AppModel::UserNotes()[member->UserId];
         if (!note) continue;
-        const auto item = rating && rating->Items ? rating->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == member->UserId; })
-                                                  : nullptr;
+        const auto item =
+            rating && rating->Items
+                ? rating->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == member->UserId; })
+                : nullptr;
         all.Add({{.UserId = member->UserId,
                   .Points = static_cast<double>(item ? item->Points : 0),
                   .Rank = member->RankId,
@@ -257,8 +264,10 @@ void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, con
         case MembersOrder::Name: all = all.OrderBy(&Member::Name); break;
     }
     ShowMyButtonVisibility.Set(all.Count() > 1);
-    ButtonText.SetLocalizedValue(_showsOnlyUser ? "forms-allianceMissionForm-showAll" : "forms-allianceMembersForm-showMe");
-    Members->Set(user, all.Where([&](const auto& member) { return !_showsOnlyUser || member.Row.IsYou; }).Select(&Member::Row));
+    ButtonText.SetLocalizedValue(_showsOnlyUser ? "forms-allianceMissionForm-showAll"
+                                                : "forms-allianceMembersForm-showMe");
+    Members->Set(
+        user, all.Where([&](const auto& member) { return !_showsOnlyUser || member.Row.IsYou; }).Select(&Member::Row));
 }
 
 void TournamentAllianceMembersRatingContext::OnShowUser() {

@@ -35,8 +35,8 @@ namespace vantrel {
 
 #define VANTREL_TOURNAMENT_TYPE(Type, ...) \
     VANTREL_TYPE(Type, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Tournaments." #Type, __VA_ARGS__)
-VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount), FIELD(CollectedPointsPercent),
-    FIELD(BonusBenefit))
+VANTREL_TOURNAMENT_TYPE(TournamentTrophyStepContext, FIELD(Trophies), FIELD(CollectedPointsAmount),
+                        FIELD(CollectedPointsPercent), FIELD(BonusBenefit))
 VANTREL_TOURNAMENT_TYPE(TournamentTrophyItemContext, FIELD(Trophies), FIELD(TrophyStepsList), FIELD(StepsText),
     FIELD(BonusBenefit), FIELD(EarnedAnyBonus),
     FIELD(ShowOrLabel))
@@ -44,10 +44,10 @@ VANTREL_TOURNAMENT_TYPE(TournamentRatingsTrophyGroupContext, FIELD(PlaceInRating
 VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceRewards), FIELD(RatingRewards),
     FIELD(PersonalContributionValue), FIELD(AllianceContributionValue), FIELD(Description), FIELD(BonusScaleCoef),
     FIELD(OwnAlliance))
-VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards), FIELD(UserCollectedPoints),
-    FIELD(AllianceCollectedPoints), FIELD(Text), FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
-    FIELD(RewardExistenceDeadline),
-    METHOD(OnClick), METHOD(OpenHospital))
+VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards),
+                        FIELD(UserCollectedPoints), FIELD(AllianceCollectedPoints), FIELD(Text),
+                        FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
+                        FIELD(RewardExistenceDeadline), METHOD(OnClick), METHOD(OpenHospital))
 
 template <class... Args>
 static String Localize(const char* key, const Args&... args) {
@@ -67,7 +67,8 @@ static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize,
 
 void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& params) {
     BonusBenefit.Set(GetBonusBenefit(user, *params.Prize, params.Multiplier));
-    Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier), {.ValueFormatRequired = true, .FormatForCount = "+{0}"}));
+    Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier),
+                                         {.ValueFormatRequired = true, .FormatForCount = "+{0}"}));
     const auto collected = std::clamp<int64_t>(params.Collected, 0, params.Required);
     const auto number = [](int64_t points) { return FormatHelper::FormatNumber(static_cast<double>(points), 1000); };
     CollectedPointsAmount.Set(number(collected) + " / " + number(params.Required));
@@ -92,7 +93,8 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
         const auto [points, prize] = steps[i];
         const int64_t begin = i > 0 ? steps[i - 1].Points : 0;
         const Ref<const UserPrize> added = i > 0 ? prize->Subtract(steps[i - 1].Prize) : prize;
-        if (added && !added->IsEmpty() && points > begin) next.Add({added, params.Multiplier, params.Points - begin, points - begin});
+        if (added && !added->IsEmpty() && points > begin)
+            next.Add({added, params.Multiplier, params.Points - begin, points - begin});
     }
     TrophyStepsList->Set(user, next);
 }
@@ -103,12 +105,13 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
     PrizeList->Set(TrophyDataFactory::Get(user, params.Prize, {.ValueFormatRequired = true}));
 }
 
-List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(const UserReadGuard& user,
-                                                                                             const TournamentInfo& tournament) {
+List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(
+    const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     auto own = List<Params>::New();
     const auto add = [&](TournamentRatingType type, int32_t position, const char* key) {
-        const auto prize = TournamentRewardHelper::GetPrizeOfPlace(TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
+        const auto prize = TournamentRewardHelper::GetPrizeOfPlace(
+            TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
         if (prize) own.Add({position + 1, prize, Localize(key, position + 1)});
     };
     static constexpr const char* personal = "forms-tournament-earnedPersonalRatingReward-info";
@@ -119,7 +122,8 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     add(TournamentRatingType::SuperLeagueRating, standing.SuperLeagueRatingPosition, personal);
     if (standing.AllianceOverallPoints > 0) {
         const int32_t others = own.Count();
-        add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition, "forms-tournament-earnedAllianceRatingReward-info");
+        add(TournamentRatingType::AllianceRating, standing.AllianceRatingPosition,
+            "forms-tournament-earnedAllianceRatingReward-info");
         // The alliance's own flag brings something only where its place doesn't.
         if (const int32_t buffs = AllianceFlagsHelper::GetAdditionaBuff(standing); buffs > 0 && own.Count() == others) {
             const auto prize = New<UserPrize>();
@@ -132,7 +136,8 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     return own;
 }
 
-void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales, int64_t points) {
+void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales,
+                                   int64_t points) {
     auto all = List<TournamentTrophyItemContext::Params>::New();
     for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales)) {
         bool isAlternative = false;
@@ -149,18 +154,20 @@ void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInf
     AllianceContributionValue.Set(tournament.Standing->AllianceOverallPoints);
     BonusScaleCoef.Set(TournamentHelper::GetTournamentMultiplier(user, tournament));
     Fill(user, Rewards, quest.TournamentUserPointsBonuses, PersonalContributionValue);
-    Fill(user, AllianceRewards, TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament), AllianceContributionValue);
+    Fill(user, AllianceRewards, TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+         AllianceContributionValue);
 
     auto best = List<TournamentRatingsTrophyGroupContext::Params>::New();
-    const auto prizes = quest.IsRatingOnlyTournament ? TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::PersonalRating)
-                                                     : nullptr;
+    const auto prizes = quest.IsRatingOnlyTournament
+                            ? TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::PersonalRating)
+                            : nullptr;
     for (const int32_t place : {1, 2, 3})
         if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, place))
             best.Add({place, prize, Localize("forms-tournament-rating-place", place)});
     RatingRewards->Set(user, best);
-    Description.Set(best.Count() > 0
-                        ? Localize("form-globalEvent-parsonalRatingReward-description", TournamentRewardHelper::GetTopCount(prizes))
-                        : String(""));
+    Description.Set(best.Count() > 0 ? Localize("form-globalEvent-parsonalRatingReward-description",
+                                                TournamentRewardHelper::GetTopCount(prizes))
+                                     : String(""));
 }
 
 void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -171,9 +178,11 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     UserCollectedPoints.Set(tournament.UserPoints());
     AllianceCollectedPoints.Set(standing->AllianceOverallPoints);
-    auto rewards = TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, UserCollectedPoints, multiplier);
+    auto rewards =
+        TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, UserCollectedPoints, multiplier);
     _personalRewards = rewards.Count();
-    if (hasShare) rewards.AddRange(TournamentRewardHelper::GetEarned(user, alliance, AllianceCollectedPoints, multiplier));
+    if (hasShare)
+        rewards.AddRange(TournamentRewardHelper::GetEarned(user, alliance, AllianceCollectedPoints, multiplier));
     Rewards->Set(rewards);
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
     MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
@@ -183,16 +192,18 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 
     const bool hasReward = Rewards->Count() > 0 || RatingRewards->Count() > 0;
-    MultipierDescriptionText.Set(hasReward && multiplier > 1 ? Localize("forms-tournament-rewardMultiplier-completedState-description")
-                                                             : String(""));
+    MultipierDescriptionText.Set(hasReward && multiplier > 1
+                                     ? Localize("forms-tournament-rewardMultiplier-completedState-description")
+                                     : String(""));
     ButtonText.Set(Localize(hasReward ? "forms-questInfo-claimReward" : "forms-pvpQuest-closeQuest"));
     Text.Set(hasReward                       ? LocalizedText::TextOf(quest->OutroText)
              : quest->IsRatingOnlyTournament ? Localize("forms-tournament-onlyPersonalRating-unsuccessfullyCompleted")
-             : alliance && !hasShare         ? Localize("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints")
-                                             : Localize("forms-tournament-unsuccessfullyCompleted-description"));
+             : alliance && !hasShare ? Localize("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints")
+                                     : Localize("forms-tournament-unsuccessfullyCompleted-description"));
 }
 
-std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards, int32_t personal) {
+std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
+                                                                               int32_t personal) {
     auto selected = List<int32_t>::New();
     int32_t begin = 0;  // of those for the player, then for the alliance
     for (int32_t i = 0; i < rewards.Count(); ++i) {

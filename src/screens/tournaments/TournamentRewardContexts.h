@@ -102,8 +102,8 @@ public:
     void OnClick();
     void OpenHospital();
 
-    /// The `BonusesId`s of what the player takes, each once for him, who earned the first `personal` rewards, and once for
-    /// his alliance. Absent, and he is told, while he hasn't chosen everywhere.
+    /// The `BonusesId`s of what the player takes, each once for him, who earned the first `personal` rewards, and once
+    /// for his alliance. Absent, and he is told, while he hasn't chosen everywhere.
     static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personal);
 
 private:

@@ -34,13 +34,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TournamentSelectorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentSelectorContext",
-    FIELD(Gifts), FIELD(PromoGifts), FIELD(Tournaments), FIELD(AllianceMissions), FIELD(PersonalEvents), FIELD(GeneralsEvents),
-    FIELD(PvEGenerals), FIELD(RobberyGenerals), FIELD(Discounts), FIELD(QuestTeasers), FIELD(BlueLight))
+VANTREL_TYPE(TournamentSelectorContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentSelectorContext",
+    FIELD(Gifts), FIELD(PromoGifts), FIELD(Tournaments), FIELD(AllianceMissions), FIELD(PersonalEvents),
+    FIELD(GeneralsEvents), FIELD(PvEGenerals), FIELD(RobberyGenerals), FIELD(Discounts), FIELD(QuestTeasers),
+    FIELD(BlueLight))
 VANTREL_TYPE(TeaserDescriptionItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TeaserDescriptionItemContext",
     FIELD(Text))
-VANTREL_TYPE(TournamentTeaserContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentTeaserContext",
+VANTREL_TYPE(TournamentTeaserContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.Tournaments.TournamentTeaserContext",
     FIELD(Time), FIELD(Title), FIELD(Description), FIELD(DescriptionList))
 
 void TournamentSelectorContext::Initialize(const UserReadGuard&) {
@@ -68,7 +71,8 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     };
     const auto& events = user.GlobalEvents();
     fill(Gifts, user.Quests().GetGiftStates().Select([&](const auto& state) {
-        return GlobalEventSelectorItemContextBase::BaseData{.State = UserRef(user, state), .EventType = EventType::Gift};
+        return GlobalEventSelectorItemContextBase::BaseData{.State = UserRef(user, state),
+                                                            .EventType = EventType::Gift};
     }));
     fill(PromoGifts, GlobalEventsHelper::GetPromoGifts(user));
     fill(Tournaments, TournamentHelper::GetTournamentsToShow(user));
@@ -78,16 +82,20 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
         return QuestItemContext::Params{UserRef(user, state), _claims};
     }));
     fill(GeneralsEvents, events.GetActiveLevelUpGeneralsEvents());
-    fill(RobberyGenerals, events.GetActiveRobberyGeneralsEvents().Where(
-                              [&](const auto& event) { return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value(); }));
-    PvEGenerals->Fill<GlobalEventPvEGeneralsItemContext>(List<int32_t>::OfSize(GlobalEventPvEGeneralsItemContext::IsActive(user)), false,
-                                                         [&](auto& item, int32_t) { item.Set(user, refresh); });
+    fill(RobberyGenerals, events.GetActiveRobberyGeneralsEvents().Where([&](const auto& event) {
+        return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value();
+    }));
+    PvEGenerals->Fill<GlobalEventPvEGeneralsItemContext>(
+        List<int32_t>::OfSize(GlobalEventPvEGeneralsItemContext::IsActive(user)), false,
+        [&](auto& item, int32_t) { item.Set(user, refresh); });
     fill(Discounts, GlobalEventsHelper::GetDiscounts(user));
     fill(QuestTeasers, GlobalEventsHelper::GetTeasers(user));
-    if (!AppModel::Settings().Features()->PromotionOffers->HideOffers) fill(BlueLight, BlueLightItemContext::GetActive(user, true, refresh));
+    if (!AppModel::Settings().Features()->PromotionOffers->HideOffers)
+        fill(BlueLight, BlueLightItemContext::GetActive(user, true, refresh));
 
-    const ContextListBase* const all[] = {&*Gifts,          &*PromoGifts,  &*Tournaments,     &*AllianceMissions, &*PersonalEvents,
-                                          &*GeneralsEvents, &*PvEGenerals, &*RobberyGenerals, &*Discounts,        &*QuestTeasers, &*BlueLight};
+    const ContextListBase* const all[] = {&*Gifts,          &*PromoGifts,     &*Tournaments, &*AllianceMissions,
+                                          &*PersonalEvents, &*GeneralsEvents, &*PvEGenerals, &*RobberyGenerals,
+                                          &*Discounts,      &*QuestTeasers,   &*BlueLight};
     if (std::ranges::all_of(all, [](const auto* list) { return list->Count() == 0; })) Close();
 }
 
@@ -103,11 +111,16 @@ void TournamentTeaserContext::Refresh(const UserReadGuard&) {
 
 void TournamentTeaserContext::DescribeMassacre() {
     const auto& hospital = *AppModel::Settings().Features()->Hospital;
-    Title.SetLocalizedValue("forms-globalEventTeaser-tournament-towerMassacre-title", hospital.MassacreLossesMainPercents);
-    const auto limit = FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short);
-    const auto text = [](const char* key, const auto&... args) { return Localizer::Instance()->Localize(key, args...); };
+    Title.SetLocalizedValue("forms-globalEventTeaser-tournament-towerMassacre-title",
+                            hospital.MassacreLossesMainPercents);
+    const auto limit =
+        FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short);
+    const auto text = [](const char* key, const auto&... args) {
+        return Localizer::Instance()->Localize(key, args...);
+    };
     DescriptionList->Set(List<String>{
-        text("forms-globalEventTeaser-tournament-towerMassacre-description1", hospital.MassacreLossesMainPercents, limit),
+        text("forms-globalEventTeaser-tournament-towerMassacre-description1", hospital.MassacreLossesMainPercents,
+             limit),
         text("forms-globalEventTeaser-tournament-towerMassacre-description2", hospital.GetMassacreLossesPaidPercents(),
              StaticData::Current()->ResurrectionData->StaticDiscount),
         text("forms-globalEventTeaser-tournament-towerMassacre-description3"),
@@ -120,7 +133,8 @@ void TournamentTeaserContext::DescribeFlags() {
     const auto& filter = CurrentState->Event->AllianceFilter;
     const auto duration = TimeSpan::FromHours(AppModel::Settings().Features()->AllianceCityFlag->BonusesDurationHours);
     Title.SetLocalizedValue("forms-tournamentInfoForm-title-flags");
-    Description.SetLocalizedValue("forms-tournamentInfoForm-description-flags", filter ? filter->MinAllianceCityLevel.value_or(0) : 0,
+    Description.SetLocalizedValue("forms-tournamentInfoForm-description-flags",
+                                  filter ? filter->MinAllianceCityLevel.value_or(0) : 0,
                                   FormatHelper::GetDateTimeString(duration, DateFormatModes::Full));
 }
 

@@ -15,8 +15,8 @@ protected:
     UserRef<QuestState> _tournament;
 
     virtual void Show(const UserReadGuard& user, const TournamentInfo& tournament) {}
-    /// Whether it is known what places in the ratings bring, or can't be told. If not, it is asked for, and the tab shown
-    /// again.
+    /// Whether it is known what places in the ratings bring, or can't be told. If not, it is asked for, and the tab
+    /// shown again.
     bool KnowsPrizes(const TournamentInfo& tournament);
 
     void Subscribe(const UserReadGuard& user) override;

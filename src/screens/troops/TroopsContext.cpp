@@ -28,8 +28,8 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
     FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(LostPart), FIELD(IsSelectable),
-    FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity), FIELD(SupportBonus),
-    METHOD(OnOpenUnitInfo))
+    FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity),
+    FIELD(SupportBonus), METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
 TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(_onSelected); }
@@ -40,9 +40,11 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& info = *type.TroopsInfo;
     UnitId.Set(type.Id);
     // The level of the player's technology says nothing about others.
-    Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type) : LocalizedText::TextOf(type.Name));
+    Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type)
+                                                      : LocalizedText::TextOf(type.Name));
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
-    GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId) : String(""));
+    GroupTitleText.SetLocalizedValue(params.ShowGroup ? TroopsLocalizationHelper::GetTroopsGroupIdTitle(info.GroupId)
+                                                      : String(""));
     CountAndLooses.Set(TroopsItemHelper::GetCountString(params.Count));
     const auto& [lost, total] = params.Count;
     LostPart.Set(lost && total.value_or(0) > 0 ? static_cast<float>(*lost) / static_cast<float>(*total) : 0.0f);
@@ -74,8 +76,9 @@ void TroopItemContext::OnSelected(int32_t count) {
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    const auto power = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
-                                                                 : TroopsPowerInfo::GetPureTroopPowerInfo(type, count);
+    const auto power = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding
+                           ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
+                           : TroopsPowerInfo::GetPureTroopPowerInfo(type, count);
     const auto text = [](double value) {
         return value == 0 ? String("") : FormatHelper::FormatNumber(std::nearbyint(value), 10, FormatRanges::Thousand);
     };
@@ -138,23 +141,29 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
     Fill(user, TroopsFilterHelper::ConvertTroopsList(counts, nullptr, false), params);
 }
 
-void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total, const Dictionary<int32_t, int64_t>& looses,
-                        const Params& params) {
+void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,
+                        const Dictionary<int32_t, int64_t>& looses, const Params& params) {
     Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, true), params);
 }
 
-void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops, const Params& params) {
+void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops,
+                         const Params& params) {
     const auto& kinds = params.KindIdTypes;
     const bool isAll = !kinds || kinds.Contains(TroopsKindId::All);
-    const bool isHiding = params.FilterCategory == TroopsFilterCategories::ThisUserInBunker || params.OrderId == TroopsOrderId::Bunker;
+    const bool isHiding =
+        params.FilterCategory == TroopsFilterCategories::ThisUserInBunker || params.OrderId == TroopsOrderId::Bunker;
     const Ref<IRankInfoProvider> own = New<UnitRankInfoProvider>(false);
     auto items = List<TroopItemContext::Params>::New();
     if (troops)
         for (const auto& [type, count] : troops) {
             if (!type->TroopsInfo || RankOf(*type->TroopsInfo) < 0) continue;
             const auto& info = *type->TroopsInfo;
-            if (!isAll && !kinds.Contains(info.KindId) && !(info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon))) continue;
-            const auto rank = params.Ranks ? params.Ranks.GetValueOrDefault(StaticData::Current()->GetTroopsTierId(type->Id)) : nullptr;
+            if (!isAll && !kinds.Contains(info.KindId) &&
+                !(info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon)))
+                continue;
+            const auto rank = params.Ranks
+                                  ? params.Ranks.GetValueOrDefault(StaticData::Current()->GetTroopsTierId(type->Id))
+                                  : nullptr;
             items.Add({.Type = type, .Count = count, .UsageType = params.UsageType, .OwnerType = params.OwnerType,
                        .IsBunker = params.TroopsLocationType == TroopsLocationType::Bunker, .IsHiding = isHiding,
                        .Power = params.Power, .Rank = rank ? rank : own,
@@ -166,13 +175,15 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
         return std::tuple(RankOf(info), info.KindId, !info.IsStrategy(), info.GroupId, byId);
     });
     int32_t last = -1;
-    for (auto& item : items) item.ShowGroup = std::exchange(last, RankOf(*item.Type->TroopsInfo)) != RankOf(*item.Type->TroopsInfo);
+    for (auto& item : items)
+        item.ShowGroup = std::exchange(last, RankOf(*item.Type->TroopsInfo)) != RankOf(*item.Type->TroopsInfo);
     TroopsList->Set(user, items);
     IsEmpty.Set(items.Count() == 0);
-    EmptyText.SetLocalizedValue(params.TroopsLocationType == TroopsLocationType::Bunker
-                                    ? TroopsInfoHelper::GetBunkerTroopslistEmptyText(kinds)
-                                    : TroopsInfoHelper::GetTroopslistEmptyText(params.UsageType == TroopsUsageType::Selectable,
-                                                                               params.FilterCategory, kinds));
+    EmptyText.SetLocalizedValue(
+        params.TroopsLocationType == TroopsLocationType::Bunker
+            ? TroopsInfoHelper::GetBunkerTroopslistEmptyText(kinds)
+            : TroopsInfoHelper::GetTroopslistEmptyText(params.UsageType == TroopsUsageType::Selectable,
+                                                       params.FilterCategory, kinds));
 }
 
 List<Ref<TroopItemContext>> TroopsContext::Items() const {
@@ -191,16 +202,17 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen, Dictionary<int32_t, int64_t> free) {
+Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
+                                                         Dictionary<int32_t, int64_t> free) {
     for (const auto& item : Items()) {
         const auto type = StaticData::GetObjectType(item->TypeId());
         const auto count = chosen.GetValueOrDefault(type->Id);
-        const auto supported =
-            count > 0 && type->TroopsInfo->IsStrategy() ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, free, count) : nullptr;
+        const auto supported = count > 0 && type->TroopsInfo->IsStrategy()
+                                   ? TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(*type, free, count)
+                                   : nullptr;
         if (supported) free = TroopsSendingHelper::SubstractDictionaries(free, supported);
         item->SetSupport(supported);
     }
     return free;
 }
-
 }

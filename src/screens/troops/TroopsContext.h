@@ -98,14 +98,15 @@ public:
     /// Either may be absent.
     void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params);
     /// Of a battle: with losses.
-    void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total, const Dictionary<int32_t, int64_t>& looses,
-             const Params& params);
+    void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,
+             const Dictionary<int32_t, int64_t>& looses, const Params& params);
 
     List<Ref<TroopItemContext>> Items() const;
     Dictionary<int32_t, int64_t> GetAllSelectedTroops() const;
     void SelectCustomTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts);
     /// The chosen strategic ones support troops of `free`, the first line first. Returns whom they leave to others.
-    Dictionary<int32_t, int64_t> ShareSupport(const Dictionary<int32_t, int64_t>& chosen, Dictionary<int32_t, int64_t> free);
+    Dictionary<int32_t, int64_t> ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
+                                              Dictionary<int32_t, int64_t> free);
 
 private:
     void Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops, const Params& params);

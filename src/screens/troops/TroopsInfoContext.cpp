@@ -42,14 +42,16 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsInfoControlContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoControlContext",
-    FIELD(Header), FIELD(HeaderVisibility), FIELD(Troops), FIELD(TroopsParameters), FIELD(PowerParamsVisibility), FIELD(Generals),
-    FIELD(GeneralsElements), FIELD(SpecialAbilities), FIELD(IsLoading))
+VANTREL_TYPE(TroopsInfoControlContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoControlContext",
+    FIELD(Header), FIELD(HeaderVisibility), FIELD(Troops), FIELD(TroopsParameters), FIELD(PowerParamsVisibility),
+    FIELD(Generals), FIELD(GeneralsElements), FIELD(SpecialAbilities), FIELD(IsLoading))
 VANTREL_TYPE(TroopsInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.TroopsInfo.TroopsInfoContext",
-    FIELD(TroopsInfo), FIELD(OwnerDropDown), FIELD(KindIdDropDown), FIELD(OwnerFilterVisibility), FIELD(SendButtonVisibility),
-    FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton), FIELD(ShowDynamicMinesButtons),
-    FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunkerOrder), FIELD(AutoHide), METHOD(OnClickSend), METHOD(OnReinforcementClick),
-    METHOD(OnClickReturnFromBunker), METHOD(ClickReturnAllTroopsFromEmitterSlot), METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
+    FIELD(TroopsInfo), FIELD(OwnerDropDown), FIELD(KindIdDropDown), FIELD(OwnerFilterVisibility),
+    FIELD(SendButtonVisibility), FIELD(ReturnFromBunkerVisibility), FIELD(ShowRecallTroopsFromSlotButton),
+    FIELD(ShowDynamicMinesButtons), FIELD(ShowRecallFromCoopAttack), FIELD(TroopsOwner), FIELD(IsBunkerOrder),
+    FIELD(AutoHide), METHOD(OnClickSend), METHOD(OnReinforcementClick), METHOD(OnClickReturnFromBunker),
+    METHOD(ClickReturnAllTroopsFromEmitterSlot), METHOD(RecallTroopsFromCoopAttackSlot), METHOD(OnCollectClick))
 
 using Category = TroopsFilterCategories;
 
@@ -83,12 +85,14 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
-/// Of those who joined an attack. An ally's of whom nothing is known have the first rank; where troops of several go together,
-/// there is none.
-static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user, const TroopsFilterSettings& settings, Category category) {
-    const auto levels = settings.CooperativeAttackId && settings.OwnerId
-                            ? user.Alliance().CooperativeAttack().GetTroopsTierInfo(*settings.CooperativeAttackId, *settings.OwnerId)
-                            : nullptr;
+/// Of those who joined an attack. An ally's of whom nothing is known have the first rank; where troops of several go
+/// together, there is none.
+static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user,
+                                                            const TroopsFilterSettings& settings, Category category) {
+    const auto levels =
+        settings.CooperativeAttackId && settings.OwnerId
+            ? user.Alliance().CooperativeAttack().GetTroopsTierInfo(*settings.CooperativeAttackId, *settings.OwnerId)
+            : nullptr;
     const auto& data = StaticData::Current()->TroopsTiersData;
     auto ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>::New();
     const bool areMixed = category == Category::CooperativeAttackUnitMovingToTarget;
@@ -115,8 +119,11 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     ShowGenerals(user, generals);
     TroopsPower power;
     if (!_settings.IsCooperativeAttack && !_settings.ExternalSlotId)
-        power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId, _settings.MapObjTypeId, generals);
-    Troops->Set(user, troops, {.OwnerType = owner, .FilterCategory = category, .Power = power, .Ranks = GetRanks(user, _settings, category)});
+        power = TroopsParametersHelper::GetPowerParams(user, _settings.OrderId, _settings.TargetId,
+                                                       _settings.MapObjTypeId, generals);
+    Troops->Set(
+        user, troops,
+        {.OwnerType = owner, .FilterCategory = category, .Power = power, .Ranks = GetRanks(user, _settings, category)});
     PowerParamsVisibility.Set(!IsJointAttack(category));
     TroopsParameters->Set(user, {troops, category, owner, power});
     const auto event = GetSpecialAbilityEvent(user);
@@ -126,11 +133,13 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
 }
 
-List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user, const List<Ref<Unit>>& units) const {
+List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
+                                                                        const List<Ref<Unit>>& units) const {
     auto found = List<Ref<UserVantrelDataGeneral>>::New();
     const bool isAtHome = _settings.TargetId == AppModel::UserId();
     const bool isOthers = _settings.OwnerId.value_or(0) != 0 && _settings.OwnerId != AppModel::UserId();
-    if (!units || !StaticData::Current()->GeneralsData || (isAtHome && !isOthers && !_settings.IsCooperativeAttack)) return found;
+    if (!units || !StaticData::Current()->GeneralsData || (isAtHome && !isOthers && !_settings.IsCooperativeAttack))
+        return found;
     const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
         if (generals) found.AddRange(generals);
     };
@@ -143,8 +152,10 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
     return found;
 }
 
-void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user, const List<Ref<UserVantrelDataGeneral>>& generals) {
-    Generals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& row, const auto& general) { row.ShowLooks(user, *general); });
+void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
+                                            const List<Ref<UserVantrelDataGeneral>>& generals) {
+    Generals->Fill<GeneralItemContext>(
+        generals, false, [&](GeneralItemContext& row, const auto& general) { row.ShowLooks(user, *general); });
     GeneralsElementsPresence elements;
     if (!_settings.OwnerId)
         for (const auto& general : generals)
@@ -181,13 +192,15 @@ void TroopsInfoControlContext::LoadLocations() {
 }
 
 void TroopsInfoContext::OnEnabled() {
-    const auto categories = List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterMine", "forms-troopsInfo-filterAlly"};
-    const auto kinds = List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack", "forms-troopsInfo-filterDefense",
-                                    "forms-troopsInfo-filterIntelligence"};
+    const auto categories =
+        List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterMine", "forms-troopsInfo-filterAlly"};
+    const auto kinds = List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
+                                    "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"};
     const auto state = NotEmptyState();
     KindIdDropDown->Set(kinds, 0, true, true);
     KindIdDropDown->OnItemSelected.Subscribe(_onFilter);
-    if (state->TurnOnDropDownFilter) OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), true, true);
+    if (state->TurnOnDropDownFilter)
+        OwnerDropDown->Set(categories, static_cast<int32_t>(state->Filter.CategoryFilter), true, true);
     OwnerDropDown->OnItemSelected.Subscribe(_onFilter);
 }
 void TroopsInfoContext::OnDisabled() {
@@ -197,14 +210,16 @@ void TroopsInfoContext::OnDisabled() {
 
 void TroopsInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitStateChanged);
-    if (NotEmptyState()->FilterSettings.CooperativeAttackId) Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    if (NotEmptyState()->FilterSettings.CooperativeAttackId)
+        Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 
 Ref<Unit> TroopsInfoContext::FindUnit(const UserReadGuard& user) const {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.UnitId) return nullptr;
     const auto units = TroopsFilterHelper::GetFilteredUnits(user, CurrentState->Filter.CategoryFilter, settings);
-    return units ? units.FirstOrDefault([&](const Ref<Unit>& unit) { return unit->UnitId == *settings.UnitId; }) : nullptr;
+    return units ? units.FirstOrDefault([&](const Ref<Unit>& unit) { return unit->UnitId == *settings.UnitId; })
+                 : nullptr;
 }
 
 bool TroopsInfoContext::IsDynamicMine(const UserReadGuard& user) const {
@@ -224,7 +239,8 @@ void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     }
     const auto category = state->TurnOnDropDownFilter ? Category{OwnerDropDown->Index()} : state->Filter.CategoryFilter;
     TroopsInfo->Set(settings, {category, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
-    TitleText.SetLocalizedValue(TroopsLocalizationHelper::GetTroopsInfoTitle(category, unit, settings.TargetId, IsDynamicMine(user)));
+    TitleText.SetLocalizedValue(
+        TroopsLocalizationHelper::GetTroopsInfoTitle(category, unit, settings.TargetId, IsDynamicMine(user)));
     OwnerFilterVisibility.Set(state->TurnOnDropDownFilter);
     IsBunkerOrder.Set(settings.OrderId == TroopsOrderId::Bunker);
     ShowActions(user, unit);
@@ -258,7 +274,8 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
     const auto& settings = CurrentState->FilterSettings;
     const bool isJoint = settings.CooperativeAttackId || settings.IsCooperativeAttack;
     const auto state = New<TroopsSendingState>(
-        settings.TowerUnitSlotId ? TroopsFilterSettings::TowerSlot(ownerId, targetId, settings.TowerUnitSlotId, {}, order)
+        settings.TowerUnitSlotId
+            ? TroopsFilterSettings::TowerSlot(ownerId, targetId, settings.TowerUnitSlotId, {}, order)
         : isJoint ? TroopsFilterSettings::CooperativeAttack(ownerId, targetId, {}, settings.CooperativeAttackId, order,
                                                             settings.CooperativeAttackLeftConsumption)
                   : TroopsFilterSettings::ComplexSetting(ownerId, targetId, {}, MapObjectTypeId::UserOrLocation, order),
@@ -284,14 +301,16 @@ void TroopsInfoContext::OnClickSend() {
 }
 
 void TroopsInfoContext::OnReinforcementClick() {
-    if (TroopsOwner) Send(Category::ThisUserAll, TroopsOrderId::Attack, AppModel::UserId(), *CurrentState->FilterSettings.TargetId);
+    if (TroopsOwner)
+        Send(Category::ThisUserAll, TroopsOrderId::Attack, AppModel::UserId(), *CurrentState->FilterSettings.TargetId);
 }
 
 void TroopsInfoContext::OnClickReturnFromBunker() {
     const auto& settings = CurrentState->FilterSettings;
     const auto userId = AppModel::UserId();
     const auto owner = settings.OwnerId.value_or(userId);
-    Send(CurrentState->Filter.CategoryFilter, TroopsOrderId::Return, owner, owner == userId ? settings.TargetId.value_or(userId) : userId);
+    Send(CurrentState->Filter.CategoryFilter, TroopsOrderId::Return, owner,
+         owner == userId ? settings.TargetId.value_or(userId) : userId);
 }
 
 void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
@@ -299,7 +318,8 @@ void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
     if (!settings.TowerUnitSlotId || !settings.TargetId) return;
     const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
     Ask(text("forms-emitterInfo-unitsTab-returnTroopsFromEmitterSlotConfirmation"),
-        New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, nullptr, true), [text] {
+        New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, nullptr, true),
+        [text] {
             AppViewModel::Dialogs()->OpenMessageBox(text("forms-emitterInfo-unitsTab-troopsFromEmitterSlotReturned"));
             AppViewModel::Forms()->OpenPrevious();
         });

@@ -54,7 +54,8 @@ public:
     Child<DropDownContext> OwnerDropDown, KindIdDropDown;
     BoolProperty OwnerFilterVisibility;
     // What can be done.
-    BoolProperty SendButtonVisibility, ReturnFromBunkerVisibility, ShowRecallTroopsFromSlotButton, ShowDynamicMinesButtons;
+    BoolProperty SendButtonVisibility, ReturnFromBunkerVisibility, ShowRecallTroopsFromSlotButton,
+        ShowDynamicMinesButtons;
     /// The player can take them out of a joint attack.
     BoolProperty ShowRecallFromCoopAttack;
     /// It is the player's own share of a joint attack: more can follow.

@@ -40,13 +40,14 @@ VANTREL_TYPE(TroopsInfoParametersContext, Context, nullptr,
     FIELD(TroopsAmount), FIELD(AttackString), FIELD(DefenseString),
     FIELD(IntelligenceString), FIELD(TotalPower))
 VANTREL_TYPE(GeneralsElementsContext, Context, nullptr, FIELD(IsAny), FIELD(Rocks), FIELD(Papers), FIELD(Scissors))
-VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr, FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
+VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
+    FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
 
 /// "" for nothing.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::FormatNumber(value, 1000); }
 
-void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings, TroopsFilterCategories category,
-                                  const Action<>& loadLocations) {
+void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
+                                  TroopsFilterCategories category, const Action<>& loadLocations) {
     if (!settings.TargetId) return;
     const bool isKnown = UnitHelper::IsAllyTroopsCategory(category)
                              ? settings.OwnerId && ShowPlayer(user, *settings.OwnerId)
@@ -56,10 +57,12 @@ void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterS
         OwnerText.Set(settings.OwnerId ? UnitHelper::GetUnitOwnerText(*settings.OwnerId) : String(""));
     }
     const auto unit = settings.UnitId ? user.Units().GetUnit(*settings.UnitId) : nullptr;
-    TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetUnitOrderIdIndex(*unit) : UnitHelper::GetOrderIdIndex(settings.OrderId)));
+    TroopsOrderIdIndex.Set(static_cast<int32_t>(unit ? UnitHelper::GetUnitOrderIdIndex(*unit)
+                                                     : UnitHelper::GetOrderIdIndex(settings.OrderId)));
 }
 
-bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings, const Action<>& loadLocations) {
+bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
+                                        const Action<>& loadLocations) {
     const int64_t target = *settings.TargetId;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(target);
@@ -82,7 +85,8 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
         return true;
     }
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
-    return ShowPlayer(user, settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack) ? *settings.OwnerId : target);
+    return ShowPlayer(
+        user, settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack) ? *settings.OwnerId : target);
 }
 
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
@@ -99,7 +103,8 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
             [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *settings.ExternalSlotId; });
         if (slot && slot->BuildingInfo) building = {slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
     }
-    const auto type = building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
+    const auto type =
+        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
     if (!type) {
         const bool isKnown = ShowPlayer(user, isOwn ? *settings.OwnerId : target);
         MapPos.Set("");
@@ -109,8 +114,8 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
     if (isOwn)
         Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-yourBuildingName", typeName);
     else
-        Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName", typeName,
-                               note->SectorName);
+        Name.SetLocalizedValue("forms-commandCenter-movingUnits-externalBuildingTroops-buildingNameAndSectorName",
+                               typeName, note->SectorName);
     MapPos.Set("");
     AvatarContext->Set(static_cast<int32_t>(building->first), building->second, target);
     return true;
@@ -125,7 +130,8 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
     return true;
 }
 
-void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known) {
+void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
+                                      std::optional<CooperativeAttacksHelper::Power> known) {
     const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
     const auto power = state.OwnerType == TroopsOwnerType::Foreign
                            ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
@@ -140,8 +146,8 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
         TotalPower.Set("");
 }
 
-void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place,
-                                      TroopsOwnerType owner) {
+void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                                      TroopsFilterCategories place, TroopsOwnerType owner) {
     Set(user, {.Troops = TroopsFilterHelper::GetTroops(units), .TroopsPlaceType = place, .OwnerType = owner});
 }
 
@@ -161,7 +167,8 @@ void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<R
     int32_t count = 0;
     double attack = 0, defence = 0, recon = 0;
     for (const auto& unit : units) {
-        if (unit->OwnerUserId != user.Id() && !(unit->TroopsPayload && unit->TroopsPayload->IsSupportedBy(user.Id()))) continue;
+        if (unit->OwnerUserId != user.Id() && !(unit->TroopsPayload && unit->TroopsPayload->IsSupportedBy(user.Id())))
+            continue;
         ++count;
         const auto power = TroopsParametersHelper::GetOwnPower(user, *unit);
         attack += std::nearbyint(power.Attack);

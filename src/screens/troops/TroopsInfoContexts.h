@@ -46,7 +46,8 @@ public:
     };
     /// `known` takes the place of what can be computed.
     void Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known = {});
-    void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place, TroopsOwnerType owner);
+    void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place,
+             TroopsOwnerType owner);
     void ResetParams();
 };
 

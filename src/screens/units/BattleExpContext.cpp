@@ -42,22 +42,28 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BattleExpItemContext, UnitRankContext, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
-    FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue), FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired),
-    FIELD(RequiredLevelPoints), FIELD(RequiredItems), FIELD(TimeRequired), FIELD(Job),
-    METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
+VANTREL_TYPE(BattleExpItemContext, UnitRankContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
+    FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue),
+    FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired), FIELD(RequiredLevelPoints), FIELD(RequiredItems),
+    FIELD(TimeRequired), FIELD(Job), METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
     METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
-VANTREL_TYPE(BattleExpTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabContext",
+VANTREL_TYPE(BattleExpTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabContext",
     FIELD(BattleExpItems), FIELD(LevelUpPoints))
-VANTREL_TYPE(BattleExpTabMarkerContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabMarkerContext",
+VANTREL_TYPE(BattleExpTabMarkerContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabMarkerContext",
     FIELD(TabMarkerState))
 VANTREL_TYPE(BattleExpContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpFormContext",
     FIELD(BuildingInfo), FIELD(BattleExp), FIELD(MarkerContext), FIELD(Tabs))
-VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.BattleExpUnitExpPopupContext",
-    FIELD(TroopName), FIELD(CurrentFreePoints), FIELD(CurrentAttackPoints), FIELD(CurrentDefencePoints), FIELD(AttackProgressValue),
-    FIELD(DefenceProgressValue), FIELD(AttackPlusButtonEnabled), FIELD(AttackMinusButtonEnabled), FIELD(DefencePlusButtonEnabled),
-    FIELD(DefenceMinusButtonEnabled), FIELD(CanAllocatePoints), FIELD(TroopsType), FIELD(IsMutant), FIELD(IsRecommended), METHOD(OnAttackPlusClick), METHOD(OnAttackMinusClick),
-    METHOD(OnDefencePlusClick), METHOD(OnDefenceMinusClick), METHOD(OnApplyClick), METHOD(OnCloseClick))
+VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.BattleExpUnitExpPopupContext",
+    FIELD(TroopName), FIELD(CurrentFreePoints), FIELD(CurrentAttackPoints), FIELD(CurrentDefencePoints),
+    FIELD(AttackProgressValue), FIELD(DefenceProgressValue), FIELD(AttackPlusButtonEnabled),
+    FIELD(AttackMinusButtonEnabled), FIELD(DefencePlusButtonEnabled), FIELD(DefenceMinusButtonEnabled),
+    FIELD(CanAllocatePoints), FIELD(TroopsType), FIELD(IsMutant), FIELD(IsRecommended), METHOD(OnAttackPlusClick),
+    METHOD(OnAttackMinusClick), METHOD(OnDefencePlusClick), METHOD(OnDefenceMinusClick), METHOD(OnApplyClick),
+    METHOD(OnCloseClick))
 
 template <class... Args>
 static String Text(const char* key, const Args&... args) {
@@ -68,7 +74,8 @@ static bool HasRanks() { return AppModel::Settings().Features()->TroopsLevels->E
 /// Of the troops that a building helps, without repeats.
 static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const UserRef<SceneObject>& ref) {
     const auto& building = ref.Get(user);
-    const auto troops = building && HasRanks() ? TroopsLevelWrapperReadOnly::GetAffectedTroops(*building, false) : nullptr;
+    const auto troops =
+        building && HasRanks() ? TroopsLevelWrapperReadOnly::GetAffectedTroops(*building, false) : nullptr;
     if (!troops) return List<Ref<const TroopsTier>>::New();
     const auto data = StaticData::Current();
     return troops.Select([&](int32_t typeId) { return data->GetTroopsTier(data->GetTroopsTierId(typeId)); })
@@ -80,7 +87,8 @@ int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32
 
 void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
     const auto& affected = tier->AffectedTroopsTypeIds;
-    _troops = affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
+    _troops =
+        affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
     TypeId.Set(_troops ? _troops->Id : 0);
     Name.Set(_troops ? LocalizedText::TextOf(_troops->Name) : "");
     SetTier(tier, New<UnitRankInfoProvider>(true), TroopsOwnerType::Own);
@@ -109,9 +117,10 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     RequiredItems->Set(user, objects);
     RequiredLevelPoints.Set(next ? levels.GetMissingLevelUpPoints(next) : 0);
     ExpRequired.Set(next && levels.GetMissingBattleExperience(next, TierId()) > 0);
-    TimeRequired.Set(next && next->ConstructionSeconds > 0
-                         ? FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full)
-                         : "");
+    TimeRequired.Set(
+        next && next->ConstructionSeconds > 0
+            ? FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full)
+            : "");
 
     const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
     const bool needsMore = !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
@@ -130,10 +139,12 @@ void BattleExpItemContext::OnLevelUpClicked() {
     {
         // A building upgrades one tier at a time.
         const auto user = AppModel::ReadUser();
-        const auto building = user.Sector().GetBuildingByType(TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(TierId()), 1);
+        const auto building =
+            user.Sector().GetBuildingByType(TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(TierId()), 1);
         if (building)
             isBusy = TiersOf(user, UserRef(user, building)).Any([&](const auto& tier) {
-                return TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
+                return TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(
+                    user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
             });
     }
     if (isBusy) return AppViewModel::Dialogs()->OpenMessageBox(Text("form-battleExp-alert-levelUp-text"));
@@ -169,7 +180,9 @@ void BattleExpItemContext::OnLevelPointsClicked() {
 }
 
 void BattleExpItemContext::OnOpenUnitInfo() {
-    if (_troops) AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_troops, UnitSource::Default, TroopsOwnerType::Own));
+    if (_troops)
+        AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                    New<UnitInfoState>(_troops, UnitSource::Default, TroopsOwnerType::Own));
 }
 
 void BattleExpTabContext::Set(const UserRef<SceneObject>& building) {
@@ -178,7 +191,8 @@ void BattleExpTabContext::Set(const UserRef<SceneObject>& building) {
 }
 void BattleExpTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
-    if (const auto& building = _building.Get(user)) Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
+    if (const auto& building = _building.Get(user))
+        Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
 }
 void BattleExpTabContext::Refresh(const UserReadGuard& user) {
     BattleExpItems->Set(user, TiersOf(user, _building));
@@ -189,7 +203,9 @@ void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
     _building = building;
     MarkAsDirtyAndResubscribe();
 }
-void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
+void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.TroopsLevels().OnChanged);
+}
 void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
     const auto& levels = user.TroopsLevels();
     auto marker = TabMarkerId::Undefined;
@@ -197,10 +213,10 @@ void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
         const auto tierId = static_cast<int32_t>(tier->Id);
         const auto info = levels.GetLevelInfo(tierId);
         const auto next = tier->GetLevelInfo((info ? info->Level() : 1) + 1);
-        marker = std::max(marker, info && info->UnappliedPoints > 0                         ? TabMarkerId::UnappliedPoints
-                                  : levels.IsTroopUpdateInProgress(info)                    ? TabMarkerId::LevelUpInProgres
-                                  : next && levels.IsRequirementsMet(next, tierId)          ? TabMarkerId::CanLevelUp
-                                                                                            : TabMarkerId::Undefined);
+        marker = std::max(marker, info && info->UnappliedPoints > 0                ? TabMarkerId::UnappliedPoints
+                                  : levels.IsTroopUpdateInProgress(info)           ? TabMarkerId::LevelUpInProgres
+                                  : next && levels.IsRequirementsMet(next, tierId) ? TabMarkerId::CanLevelUp
+                                                                                   : TabMarkerId::Undefined);
     }
     TabMarkerState.Set(static_cast<int32_t>(marker));
 }
@@ -263,7 +279,8 @@ void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count) {
 }
 
 void BattleExpUnitExpPopupContext::Apply() {
-    Do(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints), {this, &BattleExpUnitExpPopupContext::ClosePopup});
+    Do(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),
+       {this, &BattleExpUnitExpPopupContext::ClosePopup});
 }
 
 static void AskToGoBack(const char* question, const char* back, const char* goOn, Action<> action) {
@@ -281,13 +298,15 @@ static void AskToGoBack(const char* question, const char* back, const char* goOn
 void BattleExpUnitExpPopupContext::OnApplyClick() {
     if (!CanAllocatePoints) return;
     if (CurrentFreePoints == 0) return Apply();
-    AskToGoBack("popup-battleExpActivated-alert-applyWithUnallocatedPoints", "popup-battleExpActivated-alert-apply-buttons-return",
-        "popup-battleExpActivated-alert-apply-buttons-apply", [self = Ref(this)] { self->Apply(); });
+    AskToGoBack("popup-battleExpActivated-alert-applyWithUnallocatedPoints",
+                "popup-battleExpActivated-alert-apply-buttons-return",
+                "popup-battleExpActivated-alert-apply-buttons-apply", [self = Ref(this)] { self->Apply(); });
 }
 
 void BattleExpUnitExpPopupContext::OnCloseClick() {
-    AskToGoBack("popup-battleExpActivated-alert-closeWithUnallocatedPoints", "popup-battleExpActivated-alert-close-buttons-return",
-        "popup-battleExpActivated-alert-close-buttons-exit", [self = Ref(this)] { self->ClosePopup(); });
+    AskToGoBack("popup-battleExpActivated-alert-closeWithUnallocatedPoints",
+                "popup-battleExpActivated-alert-close-buttons-return",
+                "popup-battleExpActivated-alert-close-buttons-exit", [self = Ref(this)] { self->ClosePopup(); });
 }
 
 }

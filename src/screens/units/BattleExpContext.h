@@ -12,8 +12,9 @@ namespace vantrel {
 class BattleExpItemContext : public UnitRankContext {
     VANTREL_OBJECT(BattleExpItemContext)
 public:
-    VANTREL_NESTED_ENUM(ItemState, int32_t, Default = 0, ExpRequirement = 1, UpgradeRequirement = 2, ReadyForUpgrade = 3,
-                        InUpgrade = 4, UnappliedPoints = 5, MaxLevel = 6, MaxLevelUnappliedPoints = 7)
+    VANTREL_NESTED_ENUM(ItemState, int32_t,
+        Default = 0, ExpRequirement = 1, UpgradeRequirement = 2, ReadyForUpgrade = 3, InUpgrade = 4,
+        UnappliedPoints = 5, MaxLevel = 6, MaxLevelUnappliedPoints = 7)
 
     IntProperty TypeId;
     StringProperty Name;
@@ -120,7 +121,8 @@ public:
     StringProperty TroopName;
     IntProperty CurrentFreePoints, CurrentAttackPoints, CurrentDefencePoints;
     DoubleProperty AttackProgressValue, DefenceProgressValue;
-    BoolProperty AttackPlusButtonEnabled, AttackMinusButtonEnabled, DefencePlusButtonEnabled, DefenceMinusButtonEnabled, CanAllocatePoints;
+    BoolProperty AttackPlusButtonEnabled, AttackMinusButtonEnabled, DefencePlusButtonEnabled, DefenceMinusButtonEnabled,
+        CanAllocatePoints;
     IntProperty TroopsType;
     BoolProperty IsMutant;
     /// A quest asks to give points.

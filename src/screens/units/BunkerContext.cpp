@@ -33,21 +33,27 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerTroopsCapacityEffectContext",
+VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerTroopsCapacityEffectContext",
     FIELD(IsEnabled), FIELD(IsEffectActive), FIELD(EffectPower), FIELD(CountDown), METHOD(OnAction))
 VANTREL_TYPE(BunkerContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerContext",
-    FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity), FIELD(ShieldEffect),
-    FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance), METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
+    FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity),
+    FIELD(ShieldEffect), FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance),
+    METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
 
-void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Effect().OnEffectsChanged); }
+void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+}
 
 void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
-    IsEnabled.Set(AppModel::Settings().Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled && user.Sector().HasActiveBunker());
+    IsEnabled.Set(AppModel::Settings().Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled &&
+                  user.Sector().HasActiveBunker());
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::BunkerTroopsCapacity);
     const auto active = effect ? effect->ActiveState : nullptr;
     IsEffectActive.Set(active != nullptr);
     EffectPower.Set(active ? ToInt32(RoundHalfAwayFromZero(active->Power.value_or(0))) + 100 : 0);
-    CountDown->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues, {.IgnoreWeeks = true});
+    CountDown->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues,
+                   {.IgnoreWeeks = true});
 }
 
 void BunkerTroopsCapacityEffectContext::OnAction() {
@@ -72,8 +78,8 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
     BuildingInfo->Set(UserRef(user, bunker));
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker)) TabNavigation->SetCurrentIndex(0);
-    KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack", "forms-troopsInfo-filterDefense",
-                                     "forms-troopsInfo-filterIntelligence"},
+    KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
+                                     "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},
                         0, true, true);
 }
 
@@ -97,14 +103,16 @@ static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& 
 void BunkerContext::Refresh(const UserReadGuard& user) {
     LockedBunkerText.Set(GetLockedBunkerText(user, *BunkerOf(user)));
     Tabs->SetTab(TabNavigation->CurrentIndex());
-    TroopsInfo->Set(TroopsFilterSettings::Owner(AppModel::UserId()),
-                    {TroopsFilterCategories::ThisUserInBunker, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
+    TroopsInfo->Set(
+        TroopsFilterSettings::Owner(AppModel::UserId()),
+        {TroopsFilterCategories::ThisUserInBunker, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
     IsBunkerEmpty.Set(TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
     TroopsInSectorExistance.Set(!user.Troops().Get()->IsEmpty());
 }
 
 static void Send(TroopsFilterCategories category, TroopsOrderId order) {
-    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, order), category);
+    const auto state = New<TroopsSendingState>(
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, order), category);
     state->Filter.KindIdfilter = TroopsKindId::All;
     state->ResetCamera = true;
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);

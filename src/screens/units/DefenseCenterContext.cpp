@@ -34,23 +34,29 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ProtocolTechnologyItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Protocols.ProtocolTechnologyItemContext",
+VANTREL_TYPE(ProtocolTechnologyItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Protocols.ProtocolTechnologyItemContext",
     FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(Price),
     FIELD(MaximumLevelReached), FIELD(CurrentDefenseAmount), FIELD(NextLevelDefenseAmount), METHOD(OnBuy))
-VANTREL_TYPE(DefenseCenterBonusesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterBonusesTabContext",
+VANTREL_TYPE(DefenseCenterBonusesTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterBonusesTabContext",
     FIELD(TotalProtocolDefenseAmount), FIELD(ProtocolTechnologies))
-VANTREL_TYPE(DefenseCenterTrapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Traps.DefenseCenterTrapItemContext",
-    FIELD(Type), FIELD(Name), FIELD(Power), FIELD(CountString), FIELD(TechnologyState), FIELD(IsLocked), FIELD(IsSelected),
-    METHOD(OnClick), METHOD(OnGoToTechnologyClick))
+VANTREL_TYPE(DefenseCenterTrapItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Traps.DefenseCenterTrapItemContext",
+    FIELD(Type), FIELD(Name), FIELD(Power), FIELD(CountString), FIELD(TechnologyState), FIELD(IsLocked),
+    FIELD(IsSelected), METHOD(OnClick), METHOD(OnGoToTechnologyClick))
 VANTREL_TYPE(DefenseCenterTrapsBuyingContext, UnitInfoDefaultContext,
     "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Traps.DefenseCenterTrapsBuyingContext")
-VANTREL_TYPE(DefenseCenterTrapsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterTrapsTabContext",
+VANTREL_TYPE(DefenseCenterTrapsTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterTrapsTabContext",
     FIELD(ScrollIndex), FIELD(BuyContext), FIELD(Traps), FIELD(IsTrapSelected))
-VANTREL_TYPE(DefenseCenterQueuesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterQueuesTabContext",
+VANTREL_TYPE(DefenseCenterQueuesTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterQueuesTabContext",
     FIELD(Queue), FIELD(IsQueueEmpty))
-VANTREL_TYPE(DefenseCenterContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.DefenseCenterContext",
-    FIELD(BuildingInfo), FIELD(Stats), FIELD(Bonuses), FIELD(Traps), FIELD(Queues), FIELD(Tabs), FIELD(IsBuilt), FIELD(TrapsEnabled),
-    FIELD(OrdersCount))
+VANTREL_TYPE(DefenseCenterContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.DefenseCenterContext",
+    FIELD(BuildingInfo), FIELD(Stats), FIELD(Bonuses), FIELD(Traps), FIELD(Queues), FIELD(Tabs), FIELD(IsBuilt),
+    FIELD(TrapsEnabled), FIELD(OrdersCount))
 
 static constexpr int32_t TrapsQueue = static_cast<int32_t>(TroopsGroupId::Traps);
 
@@ -62,7 +68,9 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
         const auto found = info.GetLevelInfo(at);
         return found ? found->SectorDefenceBonus.value_or(0) : 0;
     };
-    const auto percent = [](double points) { return DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(points); };
+    const auto percent = [](double points) {
+        return DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(points);
+    };
     _technologyId = technology->Id;
     ProtocolName.Set(LocalizedText::TextOf(technology->Name));
     ProtocolDescription.Set(LocalizedText::TextOf(technology->Description));
@@ -77,10 +85,13 @@ void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<con
 
 void ProtocolTechnologyItemContext::OnBuy() {
     if (MaximumLevelReached) return;
-    Buy(Price->Resources() ? Price->Resources()->Clone() : New<Resources>(), New<BuyDefenseCenterTechCmd>(_technologyId, CurrentLevel + 1));
+    Buy(Price->Resources() ? Price->Resources()->Clone() : New<Resources>(),
+        New<BuyDefenseCenterTechCmd>(_technologyId, CurrentLevel + 1));
 }
 
-void DefenseCenterBonusesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.DefenseCenter().OnChanged); }
+void DefenseCenterBonusesTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.DefenseCenter().OnChanged);
+}
 
 void DefenseCenterBonusesTabContext::Refresh(const UserReadGuard& user) {
     const auto& center = user.DefenseCenter();
@@ -110,20 +121,24 @@ static int64_t CountOf(const UserReadGuard& user, int32_t trapTypeId) {
 /// They need a technology that opens all of the second kind.
 static bool IsMarkTwo(const SceneObjectType& trap) {
     const auto& required = trap.SaleableInfo ? trap.SaleableInfo->RequiredObjects : nullptr;
-    return required && required.Any([](const auto& object) { return TechnologyTypeId{object->TypeId} == TechnologyTypeId::TechOpenTrapsMark2; });
+    return required && required.Any([](const auto& object) {
+        return TechnologyTypeId{object->TypeId} == TechnologyTypeId::TechOpenTrapsMark2;
+    });
 }
 
 void DefenseCenterTrapItemContext::Refresh(const UserReadGuard& user) {
     Power.Set(static_cast<int32_t>(user.Troops().GetTrapPower(*_trap)));
     CountString.SetFormat("{0}/{1}", CountOf(user, _trap->Id), user.Troops().GetTroopsLimit(_trap->Id));
     const auto& technologies = user.Technologies();
-    IsLocked.Set(IsMarkTwo(*_trap) && !technologies.HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2), 1));
+    IsLocked.Set(IsMarkTwo(*_trap) &&
+                 !technologies.HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2), 1));
     const auto data = StaticData::Current();
-    const bool isBest = List{data->GetTrapPowerTech(_trap->Id), data->GetTrapMaxCountTech(_trap->Id),
-                             data->GetTrapConstructionSpeedTech(_trap->Id)}
-                            .All([&](const Ref<const SceneObjectType>& type) {
-                                return !type || technologies.HasActiveTechnology(type->Id, type->TechnologyInfo->LevelsCount());
-                            });
+    const bool isBest =
+        List{data->GetTrapPowerTech(_trap->Id), data->GetTrapMaxCountTech(_trap->Id),
+             data->GetTrapConstructionSpeedTech(_trap->Id)}
+            .All([&](const Ref<const SceneObjectType>& type) {
+                return !type || technologies.HasActiveTechnology(type->Id, type->TechnologyInfo->LevelsCount());
+            });
     TechnologyState.SetLocalizedValue(IsLocked ? "forms-defenseDepot-trapsTab-trapItem-technologyNeedMK2"
                                       : isBest ? "forms-defenseDepot-trapsTab-trapItem-technologyMaxLevel"
                                                : "forms-defenseDepot-trapsTab-trapItem-technologyCanBeGraded");
@@ -158,14 +173,19 @@ void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
 }
 
 void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
-    order.IfOk([] { AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues)); });
+    order.IfOk([] {
+        AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
+    });
 }
 
 void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
-    const auto traps = StaticData::Current()
-                           ->SceneObjectTypes.Where([](const auto& type) { return type->IsTroop() && type->TroopsInfo->IsTrap(); })
-                           .OrderBy(&SceneObjectType::Id);
-    Traps->Set(traps.Select([this](const auto& type) { return DefenseCenterTrapItemContext::State{type, _onTrapItemClick}; }));
+    const auto traps =
+        StaticData::Current()
+            ->SceneObjectTypes.Where([](const auto& type) { return type->IsTroop() && type->TroopsInfo->IsTrap(); })
+            .OrderBy(&SceneObjectType::Id);
+    Traps->Set(traps.Select([this](const auto& type) {
+        return DefenseCenterTrapItemContext::State{type, _onTrapItemClick};
+    }));
 }
 
 void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {

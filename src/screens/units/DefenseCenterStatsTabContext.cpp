@@ -50,9 +50,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(DefenceSourceContext, Context, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Bonuses.DefenseCenterBonusDescriptionContextBase",
+VANTREL_TYPE(DefenceSourceContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Bonuses.DefenseCenterBonusDescriptionContextBase",
     FIELD(Name), FIELD(Bonuses), FIELD(AdditionalText), FIELD(ShowButton), METHOD(OnClick))
-VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterStatsTabContext",
+VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterStatsTabContext",
     FIELD(TotalBase), FIELD(TotalArmy), FIELD(TotalTraps), FIELD(BaseDefenceBonusDescriptionList),
     FIELD(SectorDeffenseBonuses))
 
@@ -110,7 +112,8 @@ static void OpenSlots(SlotKindId kind, Choose choose) {
 
 static void OpenTurret() {
     OpenSlots(SlotKindId::Turrets, [](const UserReadGuard& user, const List<Ref<SceneObject>>& turrets) {
-        if (const auto lowest = turrets.FindMin(&SceneObject::Level)) FormManagerExtensions::OpenBuilding(UserRef(user, lowest));
+        if (const auto lowest = turrets.FindMin(&SceneObject::Level))
+            FormManagerExtensions::OpenBuilding(UserRef(user, lowest));
     });
 }
 
@@ -131,11 +134,16 @@ static void OpenRobot() {
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool isAnySound = buildings.Any([](const auto& building) { return !building->IsBroken; });
-    const auto lowest = isAnySound ? buildings.FindMin([](const auto& building) { return building->ConstructionInfo->Level; }) : nullptr;
+    const auto lowest = isAnySound
+                            ? buildings.FindMin([](const auto& building) { return building->ConstructionInfo->Level; })
+                            : nullptr;
     if (lowest && lowest->SlotId)
-        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
+        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
+                                    New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
     else
-        AppViewModel::Forms()->Open(FormType::BuildingShopForm, FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+        AppViewModel::Forms()->Open(
+            FormType::BuildingShopForm,
+            FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
 }
 
 namespace {
@@ -150,7 +158,8 @@ public:
         if (AppModel::Settings().Features()->Unit->SectorTrapsEnabled) AddTraps();
         AddGate();
         AddSlots("forms-defenseDepot-source-turrets", SlotKindId::Turrets,
-                 _center.GetPossibleTurretUpgradesCount() - _center.GetCurrentUpgradedLevelsTurretsCount(), &OpenTurret);
+                 _center.GetPossibleTurretUpgradesCount() - _center.GetCurrentUpgradedLevelsTurretsCount(),
+                 &OpenTurret);
         AddSlots("forms-defenseDepot-source-robots", SlotKindId::Robots,
                  _center.GetPossibleRobotsUpgradesCount() - _center.GetCurrentUpgradedLevelsRobotsCount(), &OpenRobot);
         AddSkin();
@@ -162,8 +171,12 @@ public:
     }
 
 private:
-    double BaseOf(SlotKindId kind) const { return RoundHalfToEven(_sector.GetTotalDefencePointBonus(kind, SceneLayer::Default), 1); }
-    double ArmyOf(SlotKindId kind) const { return static_cast<double>(_sector.GetSectorDefence(kind, SceneLayer::Default)); }
+    double BaseOf(SlotKindId kind) const {
+        return RoundHalfToEven(_sector.GetTotalDefencePointBonus(kind, SceneLayer::Default), 1);
+    }
+    double ArmyOf(SlotKindId kind) const {
+        return static_cast<double>(_sector.GetSectorDefence(kind, SceneLayer::Default));
+    }
     /// In percent, with what strengthens the whole sector.
     double FromPoints(double points) const {
         const double effect = 1 + _user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
@@ -190,7 +203,11 @@ private:
         if (!gate) return;
         const int32_t left = gate->MaxLevel() - gate->Level();
         const Action<> open = [ref = UserRef(_user, gate)] { FormManagerExtensions::OpenBuilding(ref); };
-        _sources.Add({Text("forms-defenseDepot-source-gates"), BaseOf(SlotKindId::Gate), {}, UpgradesLeft(left), left > 0 ? open : nullptr});
+        _sources.Add({Text("forms-defenseDepot-source-gates"),
+                      BaseOf(SlotKindId::Gate),
+                      {},
+                      UpgradesLeft(left),
+                      left > 0 ? open : nullptr});
     }
 
     void AddSlots(const char* name, SlotKindId kind, int32_t left, void (*open)()) {
@@ -200,7 +217,9 @@ private:
 
     void AddSkin() {
         const bool hasSkin = _sector.HasActiveSkin();
-        const Action<> open = [] { AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins)); };
+        const Action<> open = [] {
+            AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+        };
         _sources.Add({.Name = Text("forms-defenseDepot-source-skin"),
                       .Base = hasSkin ? std::optional(FromPoints(_sector.GetCitySkinDefencePower())) : std::nullopt,
                       .OnClick = hasSkin ? nullptr : open});
@@ -209,11 +228,14 @@ private:
     void AddDecor() {
         const auto decor = StaticData::Current()->SceneObjectTypes.Where(
             [](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == SlotKindId::Decor; });
-        const auto built = decor.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id, 0) != nullptr; });
+        const auto built =
+            decor.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id, 0) != nullptr; });
         double points = 0;
         for (const auto& type : built)
             if (const auto level = type->BuildingInfo->GetLevelInfo(1)) points += level->DefenceBonusPoints.value_or(0);
-        const Action<> open = [] { OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {}); };
+        const Action<> open = [] {
+            OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {});
+        };
         _sources.Add({.Name = Text("forms-defenseDepot-source-decor"),
                       .Base = FromPoints(points),
                       .OnClick = built.Count() < decor.Count() ? open : nullptr});
@@ -225,8 +247,11 @@ private:
             const auto learned = _center.GetLearnedTechnology(type->Id);
             left += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
         }
-        _sources.Add({Text("forms-defenseDepot-source-protocols"), _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
-                      {}, UpgradesLeft(left), left > 0 ? _links.OpenBonuses : nullptr});
+        _sources.Add({Text("forms-defenseDepot-source-protocols"),
+                      _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
+                      {},
+                      UpgradesLeft(left),
+                      left > 0 ? _links.OpenBonuses : nullptr});
     }
 
     void AddExternalBuildings() {
@@ -237,8 +262,9 @@ private:
         const int32_t left = buildings.Where(&ExternalBuilding::IsActive).Sum([](const auto& building) {
             return building->Type()->LevelsCount() - building->ConstructionInfo->Level;
         });
-        const bool hasPlace = external.GetCurrentSlotsLimit() > external.GetOccupiedSlotsCount() ||
-                              _user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot));
+        const bool hasPlace =
+            external.GetCurrentSlotsLimit() > external.GetOccupiedSlotsCount() ||
+            _user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot));
         const bool hasSoundRobot = buildings.Any([](const auto& building) {
             return ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) && !building->IsBroken;
         });

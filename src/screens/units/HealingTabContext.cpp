@@ -36,11 +36,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(HealingTabContext, HospitalTabContext, "Assets.Mobile.ViewModel.Vantrel.Controls.VantrelHospitalActionsContext",
-    FIELD(HasQueue), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax), FIELD(QueueProgress), FIELD(IsOverQueue),
-    FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal), FIELD(Job), FIELD(CanGetTroops),
-    FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick), METHOD(OnButtonHealingTroopsEnd), METHOD(OnButtonMaxClick),
-    METHOD(OnButtonTechClick))
+VANTREL_TYPE(HealingTabContext, HospitalTabContext,
+    "Assets.Mobile.ViewModel.Vantrel.Controls.VantrelHospitalActionsContext",
+    FIELD(HasQueue), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax), FIELD(QueueProgress),
+    FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal), FIELD(Job),
+    FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick), METHOD(OnButtonHealingTroopsEnd),
+    METHOD(OnButtonMaxClick), METHOD(OnButtonTechClick))
 
 static String Tell(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
 
@@ -106,7 +107,8 @@ HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troop
 HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
     if (!CanHeal()) return {};
     const auto price = user.Shop().GetHealingPrice(troops, false);
-    return {.Sum = price, .Missing = price - user.Resources().Raw(), .Time = user.Resurrection().GetHealingTime(troops)};
+    return {
+        .Sum = price, .Missing = price - user.Resources().Raw(), .Time = user.Resurrection().GetHealingTime(troops)};
 }
 
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
@@ -118,7 +120,8 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     const auto time = user.Resurrection().GetHealingQueueTime() + price.Time;
     QueueTimeCurrent.Set(Tell(time));
     IsOverQueue.Set(time > limit);
-    QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0)) : 0);
+    QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0))
+                                         : 0);
     IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && !user.Resurrection().IsHealingQueueFull() &&
                         HealingImmpossibleAlert.Value() == "");
 }
@@ -150,8 +153,9 @@ void HealingTabContext::OnButtonMaxClick() {
 }
 
 void HealingTabContext::OnButtonTechClick() {
-    AppViewModel::Forms()->Open(FormType::TechInfoForm,
-                                New<TechInfoState>(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue), false));
+    AppViewModel::Forms()->Open(
+        FormType::TechInfoForm,
+        New<TechInfoState>(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue), false));
 }
 
 void HealingTabContext::OnRessurectLosses() {

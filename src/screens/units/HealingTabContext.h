@@ -8,8 +8,8 @@ namespace vantrel {
 
 class TroopsHealing;
 
-/// Free losses, which heal with time for resources. All that are healed at once may take a certain time together. Where the
-/// server has no healing, they come back at once and for nothing.
+/// Free losses, which heal with time for resources. All that are healed at once may take a certain time together. Where
+/// the server has no healing, they come back at once and for nothing.
 class HealingTabContext : public HospitalTabContext {
     VANTREL_OBJECT(HealingTabContext)
 public:

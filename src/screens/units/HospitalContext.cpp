@@ -27,8 +27,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(HospitalContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalFormContext",
-    FIELD(BuildingInfo), FIELD(Healing), FIELD(Hospital), FIELD(MassacreLosses), FIELD(SubscriptionsLosses), FIELD(Tabs),
-    FIELD(MassacreVisibility), FIELD(SubscriptionsTabVisibility))
+    FIELD(BuildingInfo), FIELD(Healing), FIELD(Hospital), FIELD(MassacreLosses), FIELD(SubscriptionsLosses),
+    FIELD(Tabs), FIELD(MassacreVisibility), FIELD(SubscriptionsTabVisibility))
 
 HospitalContext::HospitalContext() {
     Tabs->InitWithTabs({BuildingInfo, Healing, Hospital, MassacreLosses, SubscriptionsLosses});
@@ -65,7 +65,8 @@ void HospitalContext::Refresh(const UserReadGuard& user) {
                                    AppModel::Settings().Features()->Subscriptions->Enabled);
     const auto tab = NotEmptyState()->TabToOpen;
     Tabs->SetTab(static_cast<int32_t>(tab));
-    if (tab == HospitalTab::MassacreLosses && !MassacreVisibility) AppViewModel::Forms()->CloseForm(FormType::HospitalForm);
+    if (tab == HospitalTab::MassacreLosses && !MassacreVisibility)
+        AppViewModel::Forms()->CloseForm(FormType::HospitalForm);
 }
 
 }

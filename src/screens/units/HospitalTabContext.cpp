@@ -44,14 +44,15 @@
 namespace vantrel {
 
 VANTREL_TYPE(HospitalListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalListItemContext",
-    FIELD(CurrentId), FIELD(UnitTitle), FIELD(RankInfoContext), FIELD(BattleParameter), FIELD(IsStrategist), FIELD(IsFutureTroop),
-    FIELD(IsFree), FIELD(Quantity), FIELD(ResourcesPriceInit), FIELD(RealPrice), FIELD(HealingTime), METHOD(OnOpenUnitInfo),
-    METHOD(OnButtonRemoveUnit))
+    FIELD(CurrentId), FIELD(UnitTitle), FIELD(RankInfoContext), FIELD(BattleParameter), FIELD(IsStrategist),
+    FIELD(IsFutureTroop), FIELD(IsFree), FIELD(Quantity), FIELD(ResourcesPriceInit), FIELD(RealPrice),
+    FIELD(HealingTime), METHOD(OnOpenUnitInfo), METHOD(OnButtonRemoveUnit))
 VANTREL_TYPE(HospitalTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalTabContext",
-    FIELD(HospitalItems), FIELD(FirstBlockTitle), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection), FIELD(IsPaid),
-    FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText), FIELD(Time), FIELD(Discount), METHOD(OnSelectAllClick),
-    METHOD(OnRessurectLosses))
-VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.MassacreHospitalTabContext")
+    FIELD(HospitalItems), FIELD(FirstBlockTitle), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection),
+    FIELD(IsPaid), FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText), FIELD(Time), FIELD(Discount),
+    METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
+VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Hospital.MassacreHospitalTabContext")
 VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
     "Assets.Mobile.ViewModel.Base.Forms.Hospital.SubscriptionsLossesHospitalTabContext", FIELD(InsuranceBonusProgress),
     FIELD(HasSubscription), METHOD(OpenSubscription))
@@ -89,12 +90,14 @@ void HospitalListItemContext::OnQuantity(int32_t) {
 }
 
 void HospitalListItemContext::OnOpenUnitInfo() {
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm,
-                                New<UnitInfoState>(_params.UnitType, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+    AppViewModel::Forms()->Open(
+        FormType::UnitInfoForm,
+        New<UnitInfoState>(_params.UnitType, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
 }
 
 void HospitalListItemContext::OnButtonRemoveUnit() {
-    Ask(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText"), New<RemoveHealingCmd>(List{TypeId()}));
+    Ask(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText"),
+        New<RemoveHealingCmd>(List{TypeId()}));
 }
 
 HospitalTabContext::HospitalTabContext() : HospitalTabContext(LossesType::Paid) {}
@@ -104,9 +107,13 @@ void HospitalTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-Ref<Troops> HospitalTabContext::GetLosses(const UserReadGuard& user) const { return user.Resurrection().GetLossesByType(_losses); }
+Ref<Troops> HospitalTabContext::GetLosses(const UserReadGuard& user) const {
+    return user.Resurrection().GetLossesByType(_losses);
+}
 
-double HospitalTabContext::GetDiscount(const UserReadGuard& user) const { return user.GlobalEvents().StaticDiscounts->Resurrection(); }
+double HospitalTabContext::GetDiscount(const UserReadGuard& user) const {
+    return user.GlobalEvents().StaticDiscounts->Resurrection();
+}
 
 std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
     return user.Resurrection().GetMinExripationTime(_losses, SceneLayer::All);
@@ -134,8 +141,9 @@ static String GetNoLossesText(const UserReadGuard& user) {
     const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
     const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
     const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;
-    return attack == defence ? text->Localize("forms-hospitalForm-noLosses", attack, paid)
-                             : text->Localize("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
+    return attack == defence
+               ? text->Localize("forms-hospitalForm-noLosses", attack, paid)
+               : text->Localize("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
 }
 
 static String GetFreeTitle(const UserReadGuard& user) {
@@ -158,7 +166,8 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
     if (_losses == LossesType::Free)
         FirstBlockTitle.Set(GetFreeTitle(user));
     else
-        FirstBlockTitle.SetLocalizedValue(AreFree(user) ? "forms-hospital-freeNow" : "forms-hospitalForm-resurrectionWithDiscount");
+        FirstBlockTitle.SetLocalizedValue(AreFree(user) ? "forms-hospital-freeNow"
+                                                        : "forms-hospitalForm-resurrectionWithDiscount");
     NoLossesText.Set(GetNoLossesText(user));
     Discount.Set(AreFree(user) ? 0 : static_cast<int32_t>(GetDiscount(user)));
     ShowSelection(user);
@@ -182,7 +191,9 @@ Ref<Troops> HospitalTabContext::Selected() const {
 
 Ref<Troops> HospitalTabContext::AskForSelected() const {
     const auto troops = Selected();
-    if (!troops) AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-hospital-noSelectedTroopsAlert"));
+    if (!troops)
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-hospital-noSelectedTroopsAlert"));
     return troops;
 }
 
@@ -264,9 +275,10 @@ void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
 }
 
 void SubscriptionsLossesHospitalTabContext::OpenSubscription() {
-    AppViewModel::Forms()->Open(FormType::BankForm,
-                                FormNavigation::OpenWithState(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)),
-                                                              New<BankState>(FormType::HospitalForm, SubscriptionTypeId::Silver)));
+    AppViewModel::Forms()->Open(
+        FormType::BankForm,
+        FormNavigation::OpenWithState(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)),
+                                      New<BankState>(FormType::HospitalForm, SubscriptionTypeId::Silver)));
 }
 
 }

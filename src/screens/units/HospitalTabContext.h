@@ -98,7 +98,9 @@ protected:
     virtual HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const;
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const;
     /// As `GetPrice`, for a row.
-    virtual HospitalPrice GetRowPrice(const UserReadGuard& user, const Troops& troops) const { return GetPrice(user, troops); }
+    virtual HospitalPrice GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
+        return GetPrice(user, troops);
+    }
     /// Free healing can be given up.
     virtual bool CanGiveUp() const { return false; }
 

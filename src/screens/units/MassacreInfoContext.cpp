@@ -25,9 +25,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext, "Assets.Mobile.ViewModel.Controls.MassacreInfoControlContext",
-             FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisibile), FIELD(HasLosses), FIELD(Time),
-             METHOD(ReviveTroops), METHOD(OpenEmittersMap))
+VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Controls.MassacreInfoControlContext",
+    FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisibile), FIELD(HasLosses), FIELD(Time),
+    METHOD(ReviveTroops), METHOD(OpenEmittersMap))
 
 void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
@@ -38,7 +39,8 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& losses = user.Resurrection();
     const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
-    const auto until = tournament ? tournament->TimeDeadline : losses.GetMinExripationTime(LossesType::Massacre, SceneLayer::All);
+    const auto until =
+        tournament ? tournament->TimeDeadline : losses.GetMinExripationTime(LossesType::Massacre, SceneLayer::All);
     const auto left = until ? *until - user.Normalization().Time() : TimeSpan();
     FreeRevivePercent.Set(AppModel::Settings().Features()->Hospital->MassacreLossesMainPercents);
     IsMassacreInProgress.Set(tournament != nullptr);
@@ -53,7 +55,8 @@ void MassacreInfoControlContext::ReviveTroops() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         losses = user.Resurrection().GetLossesByType(LossesType::Massacre);
-        if (losses && IsMassacreInProgress) price = user.Shop().GetResurrectionPrice(*losses, LossesType::Massacre, false);
+        if (losses && IsMassacreInProgress)
+            price = user.Shop().GetResurrectionPrice(*losses, LossesType::Massacre, false);
     }
     if (!losses || losses->IsEmpty()) return;
     const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, false, std::nullopt);

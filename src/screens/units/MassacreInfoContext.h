@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// The tournament in which most of the troops lost at towers come back: how long it goes on, or how long they wait then.
+/// The tournament in which most of the troops lost at towers come back: how long it goes on, or how long they wait
+/// then.
 class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
     /// How much comes back for nothing.

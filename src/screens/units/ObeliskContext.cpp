@@ -43,9 +43,10 @@ VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
 VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",
     FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
     METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
-VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
-    FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus), FIELD(AdditionalDescription), FIELD(Time), FIELD(Required),
-    FIELD(ButtonText), FIELD(ShowButton), METHOD(OnClick))
+VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
+    FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus),
+    FIELD(AdditionalDescription), FIELD(Time), FIELD(Required), FIELD(ButtonText), FIELD(ShowButton), METHOD(OnClick))
 
 using Marked = Dictionary<int32_t, int32_t>;
 
@@ -53,7 +54,9 @@ static Ref<const SkillType> SkillOf(const Ref<const TreeElement>& element) {
     const auto data = StaticData::Current()->SkillData;
     return element && data ? data->GetSkillType(element->TypeId) : nullptr;
 }
-static bool IsRunning(const Ref<Skill>& skill) { return skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress(); }
+static bool IsRunning(const Ref<Skill>& skill) {
+    return skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress();
+}
 
 void SkillsItemContext::Set(const State& state) {
     _state = state;
@@ -123,7 +126,9 @@ void ObeliskContext::Initialize(const UserReadGuard& user) {
     const auto data = StaticData::Current();
     constexpr int32_t Columns = 3;
     using State = SkillsItemContext::State;
-    const State empty{nullptr, [this](int32_t typeId) { return _marks.GetValueOrDefault(typeId); }, {this, &ObeliskContext::Discard},
+    const State empty{nullptr,
+                      [this](int32_t typeId) { return _marks.GetValueOrDefault(typeId); },
+                      {this, &ObeliskContext::Discard},
                       {this, &ObeliskContext::OpenSkill}};
     auto rows = List<List<State>>::New();
     if (data->SkillTreeData)
@@ -153,7 +158,8 @@ void ObeliskContext::SetMarks(const Marked& marks) {
     _marks = marks;
     MarkAsDirty();
     for (int32_t row = 0; row < SkillTreeRows->Count(); ++row)
-        for (const auto& skill : (*SkillTreeRows)[row]->Elements->GetContexts()) static_cast<SkillsItemContext&>(*skill).MarkAsDirty();
+        for (const auto& skill : (*SkillTreeRows)[row]->Elements->GetContexts())
+            static_cast<SkillsItemContext&>(*skill).MarkAsDirty();
 }
 
 void ObeliskContext::OnChange() {
@@ -183,12 +189,15 @@ void ObeliskContext::OnApply() {
     {
         // The first time costs no item, but only where there are such items.
         const auto user = AppModel::ReadUser();
-        isFree = user.Skills().PointDiscardsCount() == 0 && StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard);
+        isFree = user.Skills().PointDiscardsCount() == 0 &&
+                 StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard);
         if (const auto next = user.Skills().GetDiscardPrice()) price = next->Clone();
     }
     if (isFree) return Ask(text("forms-obelisk-firstDiscardConfirmation"), New<DiscardPointsByItemCmd>(_marks), onOk);
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
-        items->Use = [discard = Agreed(New<DiscardPointsByItemCmd>(_marks), onOk)](const Ref<const BlackMarketItem>&) { discard(); };
+        items->Use = [discard = Agreed(New<DiscardPointsByItemCmd>(_marks), onOk)](const Ref<const BlackMarketItem>&) {
+            discard();
+        };
         return AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
     }
     MiniBankHelper::ValidatePurchase({.Price = price,
@@ -216,19 +225,26 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
     ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
     const auto time = SkillsHelper::GetUpgradeTime(skill, *type);
-    Time.Set(time == "" ? time : Format("{0} {1}", Localizer::Instance()->Localize(level > 0 ? "popup-skillInfo-upgradeTime" : "popup-skillInfo-researchTime"), time));
+    Time.Set(time == "" ? time
+                        : Format("{0} {1}",
+                                 Localizer::Instance()->Localize(level > 0 ? "popup-skillInfo-upgradeTime"
+                                                                           : "popup-skillInfo-researchTime"),
+                                 time));
     Required.Set(SkillsHelper::GetRequiredText(user, *type));
     ShowButton.Set(!user.Skills().IsSkillResearching() && SkillsHelper::IsAvailable(user, *type, skill));
 }
 
 void SkillInfoPopupContext::OnClick() {
     ClosePopup();
-    if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0) return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("Skill_NotEnoughSkillPoints"), DialogResult::Yes | DialogResult::No, [](DialogResult result) {
-            if (result == DialogResult::Yes)
-                AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
-        });
+    if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)
+        return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("Skill_NotEnoughSkillPoints"),
+                                            DialogResult::Yes | DialogResult::No, [](DialogResult result) {
+                                                if (result == DialogResult::Yes)
+                                                    AppViewModel::Forms()->Open(
+                                                        FormType::BlackMarketForm,
+                                                        New<BlackMarketState>(Categories::ProtoCrystals));
+                                            });
 }
 
 }

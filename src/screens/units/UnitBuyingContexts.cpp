@@ -40,9 +40,11 @@ namespace vantrel {
 
 VANTREL_TYPE(UnitInfoBaseContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBaseContext",
     FIELD(Quantity), FIELD(RequiredResources), METHOD(StartTrainingUnits))
-VANTREL_TYPE(UnitInfoDefaultContext, UnitInfoBaseContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoDefaultContext",
+VANTREL_TYPE(UnitInfoDefaultContext, UnitInfoBaseContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoDefaultContext",
     FIELD(TrainingTimeLimitExceeded), FIELD(QueueSizeLimitExceeded), FIELD(QueueTrainingTime), FIELD(FullTrainingTime))
-VANTREL_TYPE(UnitInfoBlackMarketContext, UnitInfoBaseContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBlackMarketContext")
+VANTREL_TYPE(UnitInfoBlackMarketContext, UnitInfoBaseContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBlackMarketContext")
 
 UnitInfoBaseContext::UnitInfoBaseContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantityChanged); }
 
@@ -68,10 +70,11 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
 
 void UnitInfoBaseContext::CheckConsumption(Action<> action) const {
     if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(_type->Id, Count())) return action();
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-ConsumptionPerHourExceedPopup-message"),
-                                            DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {
-                                                if (result == DialogResult::Ok) action();
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-ConsumptionPerHourExceedPopup-message"),
+        DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {
+            if (result == DialogResult::Ok) action();
+        });
 }
 
 void UnitInfoBaseContext::StartTrainingUnits() {
@@ -79,7 +82,8 @@ void UnitInfoBaseContext::StartTrainingUnits() {
     CheckConsumption([self = Ref(this)] {
         const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), self->Count());
         const Action<> again = [self] { self->StartTrainingUnits(); };
-        if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again)) return;
+        if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again))
+            return;
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [self] { self->BuyUnits(); }});
     });
 }
@@ -96,8 +100,10 @@ UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGua
     const int32_t group = TroopsFactoryWrapperReadOnly::GetGroupId(type, AdditionalQueueOf(type));
     const auto& factory = user.Troops().Factory();
     const auto& construction = *user.ConstructionData();
-    Queue queue{.Time = factory.GetGroupQueueTime(group), .Count = factory.GetAllOrders(group).Sum(&TroopsOrder::TotalCount)};
-    if (const auto& hours = construction.TroopsQueueHoursLimit) queue.TimeLimit = TimeSpan::FromHours(hours.GetValueOrDefault(group));
+    Queue queue{.Time = factory.GetGroupQueueTime(group),
+                .Count = factory.GetAllOrders(group).Sum(&TroopsOrder::TotalCount)};
+    if (const auto& hours = construction.TroopsQueueHoursLimit)
+        queue.TimeLimit = TimeSpan::FromHours(hours.GetValueOrDefault(group));
     if (const auto& counts = construction.TroopsQueueCountLimit) queue.CountLimit = counts.GetValueOrDefault(group);
     return queue;
 }
@@ -110,7 +116,8 @@ Ref<Resources> UnitInfoDefaultContext::GetPrice(const UserReadGuard& user, int32
 int32_t UnitInfoDefaultContext::GetMaxQuantity(const UserReadGuard& user) const {
     if (_byQuest) return 1;
     const auto price = GetPrice(user, 1);
-    return price ? std::max(UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price), 1) : 1;
+    return price ? std::max(UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price), 1)
+                 : 1;
 }
 
 void UnitInfoDefaultContext::Refresh(const UserReadGuard& user) {
@@ -135,7 +142,8 @@ void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
 
 void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
     order.IfStarting([] {
-        AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
+        AppViewModel::Forms()->Open(FormType::UnitShopForm,
+                                    FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
     });
 }
 
@@ -147,7 +155,8 @@ int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan each) const {
 
 Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(int64_t count) const {
     const auto& type = CurrentUnitType();
-    const auto order = New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false);
+    const auto order =
+        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false);
     Follow(*order);
     return order;
 }
@@ -186,25 +195,32 @@ void UnitInfoDefaultContext::BuyUnits() {
         const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
         const auto own = user.Sector().GetBuildingByType(buildingId, 0);
         isHighest = own && own->Level() == own->MaxLevel();
-        if (const auto buildingType = StaticData::GetObjectType(buildingId)) building = LocalizedText::TextOf(buildingType->Name);
+        if (const auto buildingType = StaticData::GetObjectType(buildingId))
+            building = LocalizedText::TextOf(buildingType->Name);
     }
     const int32_t count = Count();
-    const auto text = [](const char* key, const auto&... args) { return Localizer::Instance()->Localize(key, args...); };
+    const auto text = [](const char* key, const auto&... args) {
+        return Localizer::Instance()->Localize(key, args...);
+    };
     if (queue.TimeLimit > TimeSpan() && Times(each, count) + queue.Time > queue.TimeLimit) {
-        const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true}); };
+        const auto tell = [](TimeSpan time) {
+            return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
+        };
         const auto fitting = queue.FreeFor(each);
         return OfferPart(fitting,
-                         isHighest ? text("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count, tell(queue.TimeLimit),
-                                          tell(queue.Time), fitting)
-                                   : text("forms-unitInfo-trainingTimeLimitExceededAlert", count, building, tell(queue.TimeLimit),
-                                          tell(queue.Time), fitting),
-                         isHighest ? text("forms-unitInfo-fullQueueAler-maxLevelReached") : text("forms-unitInfo-fullQueueAlert", building));
+                         isHighest ? text("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count,
+                                          tell(queue.TimeLimit), tell(queue.Time), fitting)
+                                   : text("forms-unitInfo-trainingTimeLimitExceededAlert", count, building,
+                                          tell(queue.TimeLimit), tell(queue.Time), fitting),
+                         isHighest ? text("forms-unitInfo-fullQueueAler-maxLevelReached")
+                                   : text("forms-unitInfo-fullQueueAlert", building));
     }
     if (queue.CountLimit > 0 && count > queue.Free())
         return OfferPart(queue.Free(),
-                         isHighest ? text("forms-unitInfo-croppedQueue-maxBuildingLevel", count, queue.CountLimit, queue.Count, queue.Free())
-                                   : text("forms-unitInfo-croppedQueue-nonMaxBuildingLevel", count, queue.CountLimit, queue.Count,
-                                          queue.Free(), building),
+                         isHighest ? text("forms-unitInfo-croppedQueue-maxBuildingLevel", count, queue.CountLimit,
+                                          queue.Count, queue.Free())
+                                   : text("forms-unitInfo-croppedQueue-nonMaxBuildingLevel", count, queue.CountLimit,
+                                          queue.Count, queue.Free(), building),
                          isHighest ? text("forms-unitInfo-fullQueueSizeLimit-maxBuildingLevel")
                                    : text("forms-unitInfo-fullQueueSizeLimit-nonMaxBuildingLevel", building));
     Do(OrderOf(count));
@@ -217,7 +233,8 @@ Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, i
 void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
     if (!CurrentUnitType()) return;
     const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
-    const auto offer = offers.FirstOrDefault([&](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == CurrentUnitType()->Id; });
+    const auto offer = offers.FirstOrDefault(
+        [&](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == CurrentUnitType()->Id; });
     Quantity->SetRange(offer ? offer->LeastCount() : 1, static_cast<int32_t>(offer ? offer->MaxCount : 0));
     ShowQuantity(user);
 }

@@ -20,9 +20,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(UnitDescriptionContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitDescriptionContext",
-    FIELD(CurrentId), FIELD(TroopCategoryId), FIELD(TroopType), FIELD(UnitPurpose), FIELD(FullDescription), FIELD(Level),
-    FIELD(ShowOpenTechButton), FIELD(UpgradeButtonVisible), FIELD(AbilitiesDescriptions), METHOD(OnOpenTechnology),
-    METHOD(OnOpenScientificCenter))
+    FIELD(CurrentId), FIELD(TroopCategoryId), FIELD(TroopType), FIELD(UnitPurpose), FIELD(FullDescription),
+    FIELD(Level), FIELD(ShowOpenTechButton), FIELD(UpgradeButtonVisible), FIELD(AbilitiesDescriptions),
+    METHOD(OnOpenTechnology), METHOD(OnOpenScientificCenter))
 VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoContext",
     FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
     FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
@@ -41,11 +41,13 @@ static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObject
     const auto& required = type.SaleableInfo ? type.SaleableInfo->RequiredObjects : nullptr;
     return !required || required.All([&](const auto& each) {
         const auto requiredType = StaticData::GetObjectType(each->TypeId);
-        return !requiredType || !requiredType->IsTechnology() || user.Technologies().HasActiveTechnology(each->TypeId, 1);
+        return !requiredType || !requiredType->IsTechnology() ||
+               user.Technologies().HasActiveTechnology(each->TypeId, 1);
     });
 }
 
-void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, TroopsOwnerType owner) {
+void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
+                                 TroopsOwnerType owner) {
     const auto& info = *type->TroopsInfo;
     const bool isOwn = owner == TroopsOwnerType::Own;
     _technology = isOwn ? TroopsHelper::GetTroopTech(user, type->Id) : nullptr;
@@ -57,10 +59,12 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
     UnitPurpose.Set(TroopsTypeInfoHelper::GetUnitKind(info));
     FullDescription.Set(LocalizedText::TextOf(type->Description));
     if (_technology)
-        Level.SetLocalizedValue("forms-unitInfo-level", Format("{0}/{1}", _technology->Level(), _technology->MaxLevel()));
+        Level.SetLocalizedValue("forms-unitInfo-level",
+                                Format("{0}/{1}", _technology->Level(), _technology->MaxLevel()));
     else
         Level.Set("");
-    ShowOpenTechButton.Set(_technology && _technology->Level() < _technology->MaxLevel() && HasRequiredTechnologies(user, *type));
+    ShowOpenTechButton.Set(_technology && _technology->Level() < _technology->MaxLevel() &&
+                           HasRequiredTechnologies(user, *type));
     UpgradeButtonVisible.Set(isOwn && _requiredTechnologyId > 0);
 
     const auto& all = StaticData::Current()->FutureUnitsAbilities();
@@ -73,11 +77,13 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
 }
 
 void UnitDescriptionContext::OnOpenTechnology() {
-    if (_technology) AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technology->TypeId, false));
+    if (_technology)
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technology->TypeId, false));
 }
 
 void UnitDescriptionContext::OnOpenScientificCenter() {
-    const auto state = New<ScientificCenterState>(_isFutureUnit ? ScientificCenterTab::TechTree2 : ScientificCenterTab::TechTree1);
+    const auto state =
+        New<ScientificCenterState>(_isFutureUnit ? ScientificCenterTab::TechTree2 : ScientificCenterTab::TechTree1);
     state->ScrollToIndex = _requiredTechnologyId;
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }

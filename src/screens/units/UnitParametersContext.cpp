@@ -31,8 +31,8 @@ namespace vantrel {
 
 VANTREL_TYPE(UnitParameterContext, Context, nullptr, FIELD(Title), FIELD(Value), FIELD(Progress))
 VANTREL_TYPE(UnitParametersContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitParametersContext",
-    FIELD(Parameters), FIELD(FutureAbilities), FIELD(StrategistGroup), FIELD(ShowStrategist), FIELD(StrategistUnitsCapacity),
-    FIELD(StrategistMaxBonus))
+    FIELD(Parameters), FIELD(FutureAbilities), FIELD(StrategistGroup), FIELD(ShowStrategist),
+    FIELD(StrategistUnitsCapacity), FIELD(StrategistMaxBonus))
 
 using States = List<UnitParameterContext::State>;
 
@@ -53,7 +53,8 @@ void UnitParameterContext::Set(const State& state) {
     Progress.Set(static_cast<float>(state.Progress));
 }
 
-void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints) {
+void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit,
+                                std::optional<int32_t> defencePoints) {
     Parameters->Set(GetParameters(user, unit, defencePoints));
     FutureAbilities->Set(GetFutureAbilities(user, unit));
     ShowStrategy(*unit.UnitType);
@@ -70,7 +71,8 @@ static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
     return level ? level->DefenceBonusPoints : std::nullopt;
 }
 
-States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints) {
+States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit,
+                                            std::optional<int32_t> defencePoints) {
     const auto& type = *unit.UnitType;
     const auto& info = *type.TroopsInfo;
     const auto owner = unit.OwnerType;
@@ -108,14 +110,18 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
             const char* Key;
         };
         const auto points = !isRobot ? std::nullopt : defencePoints ? defencePoints : DefencePointsOf(type.Id);
-        for (const auto& [usual, future, key] : {Against{Infantry, FutureInfantry, "forms-unitInfo-defenceFromInfantry"},
-                                                 Against{Armoured, FutureArmoured, "forms-unitInfo-defenceFromArmoured"},
-                                                 Against{Artillery, FutureArtillery, "forms-unitInfo-defenceFromArtillery"},
-                                                 Against{Aerospace, FutureAerospace, "forms-unitInfo-defenceFromAerospace"}}) {
+        for (const auto& [usual, future, key] :
+             {Against{Infantry, FutureInfantry, "forms-unitInfo-defenceFromInfantry"},
+              Against{Armoured, FutureArmoured, "forms-unitInfo-defenceFromArmoured"},
+              Against{Artillery, FutureArtillery, "forms-unitInfo-defenceFromArtillery"},
+              Against{Aerospace, FutureAerospace, "forms-unitInfo-defenceFromAerospace"}}) {
             const auto against = info.IsFutureTroop() ? future : usual;
             const double defence = points ? *points : troops.GetDefenderPower(type, against, unit.DefenceParams);
-            const auto text = points ? Format("{0}", *points) : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
-            states.Add({Text(key), withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
+            const auto text = points
+                                  ? Format("{0}", *points)
+                                  : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
+            states.Add({Text(key),
+                        withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
                         ProgressOf(defence, 1000)});
         }
     }
@@ -144,18 +150,21 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
             if (level && level->ResurrectionCapacityBonusByTroopsTypeId)
                 bonus += level->ResurrectionCapacityBonusByTroopsTypeId.GetValueOrDefault(typeId) * 100;
         }
-    states.Add({Text("forms-unitInfo-goesToHospital"), TroopsTexts::WithBonus(base, base + bonus, TroopsOwnerType::Own) + "%"});
+    states.Add({Text("forms-unitInfo-goesToHospital"),
+                TroopsTexts::WithBonus(base, base + bonus, TroopsOwnerType::Own) + "%"});
     const auto price = user.Shop().GetPureResurrectionPrice(typeId);
     if (!price || price->GoldMoney == 0) return;
     const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscountPercent(typeId)) *
                               (1 - data->ResurrectionData->StaticDiscount / 100.0);
-    states.Add({Text("forms-unitInfo-resurrectionPrice"), TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own)});
+    states.Add({Text("forms-unitInfo-resurrectionPrice"),
+                TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own)});
 }
 
 States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {
     auto states = States::New();
     const auto data = StaticData::Current();
-    const auto abilities = data->FutureUnitsAbilities() ? data->FutureUnitsAbilities().GetValueOrDefault(unit.UnitType->Id) : nullptr;
+    const auto abilities =
+        data->FutureUnitsAbilities() ? data->FutureUnitsAbilities().GetValueOrDefault(unit.UnitType->Id) : nullptr;
     if (!abilities) return states;
     using Info = TechnologyLevelInfo;
     struct Ability {
@@ -205,10 +214,13 @@ void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     ShowStrategist.Set(support);
     if (!support) return StrategistGroup->Clear();
     StrategistGroup->Set(TroopsWrapperReadOnly::GetStrategySupportTypes(type).Select([&](const auto& troops) {
-        return RelatedObjItemContext::Supported{troops, TroopsWrapperReadOnly::GetStrategySupportBonus(type, troops->Id)};
+        return RelatedObjItemContext::Supported{troops,
+                                                TroopsWrapperReadOnly::GetStrategySupportBonus(type, troops->Id)};
     }));
     StrategistUnitsCapacity.SetFormat("{0} {1}", support->Capacity, Text("forms-unitInfo-strategistBonusMeasures"));
-    const auto show = [this](double most, const char* key) { StrategistMaxBonus.SetFormat("+{0} {1}", most, Text(key)); };
+    const auto show = [this](double most, const char* key) {
+        StrategistMaxBonus.SetFormat("+{0} {1}", most, Text(key));
+    };
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Recon: return show(support->MaxIntelligence(), "forms-unitInfo-strategistBonusReconType");
         case TroopsKindId::Defensive: return show(support->MaxDefence(), "forms-unitInfo-strategistBonusDefenseType");

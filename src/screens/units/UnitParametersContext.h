@@ -38,7 +38,8 @@ public:
 private:
     using States = List<UnitParameterContext::State>;
 
-    static States GetParameters(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints);
+    static States GetParameters(const UserReadGuard& user, const UnitInfoState& unit,
+                                std::optional<int32_t> defencePoints);
     static void AddHospital(const UserReadGuard& user, int32_t typeId, States& states);
     static States GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit);
     void ShowStrategy(const SceneObjectType& type);

@@ -25,12 +25,14 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitShopInnerQueueItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopInnerQueueItemContext",
+VANTREL_TYPE(UnitShopInnerQueueItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopInnerQueueItemContext",
     FIELD(Name), FIELD(Count), METHOD(OnOpenCallback))
-VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueItemContext",
+VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueItemContext",
     FIELD(Name), FIELD(IsActive), FIELD(FirstItem), FIELD(Queue), FIELD(FirstUnitsCount), FIELD(FirstUnitsTrainingTime),
-    FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(StartValue), FIELD(ShowAssigneButton),
-    FIELD(First), FIELD(All), METHOD(OnTakeDoneTroops))
+    FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(StartValue), FIELD(ShowAssigneButton), FIELD(First),
+    FIELD(All), METHOD(OnTakeDoneTroops))
 
 /// Trained troops wait in their order until the player takes them.
 static bool AreClaimed() { return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled; }
@@ -42,7 +44,9 @@ void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOr
 }
 
 void UnitShopInnerQueueItemContext::OnOpenCallback() {
-    if (_type) AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
+    if (_type)
+        AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                    New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
 void UnitShopQueueItemContext::Set(const State& state) {
@@ -80,10 +84,13 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto& first = _first.Get(user);
     if (!first) return;
-    const auto tell = [](TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode, {.Colons = true}); };
+    const auto tell = [](TimeSpan time, DateFormatModes mode) {
+        return FormatHelper::GetDateTimeString(time, mode, {.Colons = true});
+    };
     const auto left = factory.GetOrderTotalTimeLeft(first, false);
     const bool isTraining = left && left->TotalSeconds() > 1;
-    const int32_t progress = factory.GetCompleteOrder(_groupId) ? 100 : std::clamp(factory.GetOrderTotalProgress(first).value_or(0), 0, 100);
+    const int32_t progress =
+        factory.GetCompleteOrder(_groupId) ? 100 : std::clamp(factory.GetOrderTotalProgress(first).value_or(0), 0, 100);
     StartValue.Set(static_cast<float>(progress) / 100);
     const int64_t trained = AreClaimed() ? first->TotalCount - first->PendingCount : first->TotalCount * progress / 100;
     FirstUnitsCount.SetFormat("({0}/{1})", trained, first->TotalCount);
@@ -93,7 +100,8 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
         FirstUnitsTrainingTime.SetLocalizedValue("forms-unitShop-queueTab-done");
     const auto next = first->ConstructionInfo->LeftTime();
     if (isTraining && next && first->PendingCount != 1)
-        NextUnitTimeLeft.SetLocalizedValue("forms-unitShop-queueTab-nextTroopTimeLeft", tell(*next, DateFormatModes::Short));
+        NextUnitTimeLeft.SetLocalizedValue("forms-unitShop-queueTab-nextTroopTimeLeft",
+                                           tell(*next, DateFormatModes::Short));
     else
         NextUnitTimeLeft.Set("");
 
@@ -107,7 +115,8 @@ void UnitShopQueueItemContext::OnTakeDoneTroops() {
     {
         const auto user = AppModel::ReadUser();
         const auto& factory = user.Troops().Factory();
-        done.Set(user, AreClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId) : factory.GetCompleteOrder(_groupId));
+        done.Set(user,
+                 AreClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId) : factory.GetCompleteOrder(_groupId));
     }
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }

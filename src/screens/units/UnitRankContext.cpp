@@ -29,9 +29,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitRankContext",
-    FIELD(HasRank), FIELD(IsMaxLevel), FIELD(CanLevelUp), FIELD(HasBattleExp), FIELD(CanOpenUpgradeBuilding), FIELD(Rank), FIELD(UnappliedPoints),
-    FIELD(CurrentExp), FIELD(NextLevelExp), FIELD(IncrementExp), FIELD(CurrentExpString), FIELD(NextLevelExpString),
-    METHOD(OnLevelUpClicked))
+    FIELD(HasRank), FIELD(IsMaxLevel), FIELD(CanLevelUp), FIELD(HasBattleExp), FIELD(CanOpenUpgradeBuilding),
+    FIELD(Rank), FIELD(UnappliedPoints), FIELD(CurrentExp), FIELD(NextLevelExp), FIELD(IncrementExp),
+    FIELD(CurrentExpString), FIELD(NextLevelExpString), METHOD(OnLevelUpClicked))
 
 static bool HasRanks() { return AppModel::Settings().Features()->TroopsLevels->Enabled; }
 
@@ -69,14 +69,18 @@ UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, co
             .NextLevelExp = required,
             .IncrementExp = _report->Experience.value_or(0)};
 }
-bool BattleResultUnitRankInfoProvider::HasBattleExp(TroopsOwnerType owner) const { return owner == TroopsOwnerType::Own; }
+bool BattleResultUnitRankInfoProvider::HasBattleExp(TroopsOwnerType owner) const {
+    return owner == TroopsOwnerType::Own;
+}
 
-void UnitRankContext::Set(const Ref<const SceneObjectType>& troops, const Ref<IRankInfoProvider>& provider, TroopsOwnerType owner) {
+void UnitRankContext::Set(const Ref<const SceneObjectType>& troops, const Ref<IRankInfoProvider>& provider,
+                          TroopsOwnerType owner) {
     const auto data = StaticData::Current();
     SetTier(troops ? data->GetTroopsTier(data->GetTroopsTierId(troops->Id)) : nullptr, provider, owner);
 }
 
-void UnitRankContext::SetTier(const Ref<const TroopsTier>& tier, const Ref<IRankInfoProvider>& provider, TroopsOwnerType owner) {
+void UnitRankContext::SetTier(const Ref<const TroopsTier>& tier, const Ref<IRankInfoProvider>& provider,
+                              TroopsOwnerType owner) {
     _tier = tier;
     _provider = provider;
     _owner = owner;

@@ -46,7 +46,9 @@ class SimpleUnitRankInfoProvider : public Implements<Object, IRankInfoProvider> 
 public:
     explicit SimpleUnitRankInfoProvider(int32_t rank) : _rank(rank) {}
     bool IsRankVisible(TroopsOwnerType) const override { return _rank > 0; }
-    UnitRank GetRank(const UserReadGuard&, const TroopsTier&) const override { return {.Level = _rank, .LevelToShow = _rank}; }
+    UnitRank GetRank(const UserReadGuard&, const TroopsTier&) const override {
+        return {.Level = _rank, .LevelToShow = _rank};
+    }
     bool HasBattleExp(TroopsOwnerType) const override { return false; }
 
 private:

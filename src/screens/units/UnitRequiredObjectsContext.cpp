@@ -17,7 +17,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitRequiredObjectsContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitRequiredObjectsContext",
+VANTREL_TYPE(UnitRequiredObjectsContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitRequiredObjectsContext",
     FIELD(RequiredItems), FIELD(ShowRequired), FIELD(Level))
 
 void UnitRequiredObjectsContext::Clear() {
@@ -27,7 +28,8 @@ void UnitRequiredObjectsContext::Clear() {
     Level.Set("");
 }
 
-void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, UnitSource source, bool hasTechs) {
+void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
+                                     UnitSource source, bool hasTechs) {
     Clear();
     if (source == UnitSource::NonBuyingSource) return;
     _mode = UnitInfoFormMode::CanBuy;

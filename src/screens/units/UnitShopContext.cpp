@@ -48,16 +48,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext, "Assets.Mobile.ViewModel.Vantrel.Forms.UnitShop.VantrelUnitBuyingContext",
-    FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount), METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
+VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
+    "Assets.Mobile.ViewModel.Vantrel.Forms.UnitShop.VantrelUnitBuyingContext",
+    FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
+    METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
-    FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity), FIELD(Consumption),
-    FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsRecommended),
-    FIELD(RankInfoContext), FIELD(Missing),
-    METHOD(OnSelectCallback), METHOD(OnOpenCallback))
-VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext", FIELD(Collection),
-    FIELD(ScrollIndex))
-VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueTabContext",
+    FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity),
+    FIELD(Consumption), FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected),
+    FIELD(IsFutureUnit), FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback),
+    METHOD(OnOpenCallback))
+VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
+    FIELD(Collection), FIELD(ScrollIndex))
+VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueTabContext",
     FIELD(Queues), FIELD(IsEmptyQueue))
 VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopContext",
     FIELD(Infantry), FIELD(Armoured), FIELD(Artillery), FIELD(Aerospace), FIELD(Queue), FIELD(Tabs), FIELD(BuyContext),
@@ -73,14 +76,16 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
 void UnitBuyingContext::Refresh(const UserReadGuard& user) {
     constexpr int32_t ExperiencedFrom = 2;
     UnitInfoDefaultContext::Refresh(user);
-    if (CurrentUnitType() && user.Experience().Level() >= ExperiencedFrom) Quantity->SetValue(std::max(AvailableCount.Value(), 1));
+    if (CurrentUnitType() && user.Experience().Level() >= ExperiencedFrom)
+        Quantity->SetValue(std::max(AvailableCount.Value(), 1));
 }
 
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user);
     const int32_t affordable = UnitInfoDefaultContext::GetMaxQuantity(user);
-    AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable)) : affordable);
+    AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable))
+                                            : affordable);
     _instantPrice = user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1));
     InstantBuyPrice->Set(_instantPrice, {.Missing = _instantPrice ? _instantPrice - user.Resources().Raw() : nullptr});
     const auto unit = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
@@ -91,14 +96,17 @@ void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
 
 /// Purchases for gold that are left today.
 static int32_t LeftToday(const UserReadGuard& user) {
-    return StaticData::Current()->BlackMarketData->TroopsPurchasesDailyLimit - user.BlackMarket().TroopsPurchasesCount();
+    return StaticData::Current()->BlackMarketData->TroopsPurchasesDailyLimit -
+           user.BlackMarket().TroopsPurchasesCount();
 }
 
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-unitInfoBlackMarketContext-errorMessage"));
-    Buy<BuyCmd>(_instantPrice, New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-unitInfoBlackMarketContext-errorMessage"));
+    Buy<BuyCmd>(_instantPrice,
+                New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true));
 }
 
 void UnitShopItemContext::Set(const State& state) {
@@ -135,8 +143,11 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     const bool isRecon = info.KindId == TroopsKindId::Recon;
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto own = TroopsOwnerType::Own;
-    Attack.Set(!isRecon && level->BattleParameters->Attack > 0 ? TroopsTexts::GetAttackString(user, *_type, own, {}) : "");
-    Defense.Set(level->BattleParameters->GetAverageDefence() > 0 ? TroopsTexts::GetDefenderString(user, *_type, own, generals) : "");
+    Attack.Set(!isRecon && level->BattleParameters->Attack > 0 ? TroopsTexts::GetAttackString(user, *_type, own, {})
+                                                               : "");
+    Defense.Set(level->BattleParameters->GetAverageDefence() > 0
+                    ? TroopsTexts::GetDefenderString(user, *_type, own, generals)
+                    : "");
     ReconDefense.Set(isRecon ? TroopsTexts::GetReconString(user, *_type, own, generals) : "");
     Speed.Set(TroopsTexts::GetSpeedString(user, *_type, own));
     Capacity.Set(TroopsTexts::GetCapacityString(user, *_type, own));
@@ -146,11 +157,14 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
 
 void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_type) return;
-    const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) { return troops ? troops.GetValueOrDefault(_type->Id) : 0; };
+    const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) {
+        return troops ? troops.GetValueOrDefault(_type->Id) : 0;
+    };
     HasCount.Set(countIn(user.Troops().Get()->CountByType) +
                  countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
     const auto price = user.Shop().GetPrice(*_type, 1, true);
-    AvailableCount.Set(price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price) : 0);
+    AvailableCount.Set(price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price)
+                             : 0);
 }
 
 void UnitShopItemContext::Select(int32_t typeId) {
@@ -166,7 +180,8 @@ void UnitShopItemContext::OnSelectCallback() {
 void UnitShopItemContext::OnOpenCallback() {
     if (IsFutureUnit && !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable())
         return AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
-    AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
 static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
@@ -186,8 +201,8 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
-        return type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 && !type->TroopsInfo->IsStrategy() &&
-               groups.Contains(type->TroopsInfo->GroupId);
+        return type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 &&
+               !type->TroopsInfo->IsStrategy() && groups.Contains(type->TroopsInfo->GroupId);
     });
     // The cheapest of what can be had first.
     return types.OrderBy([&](const Type& type) {
@@ -199,7 +214,9 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
 }
 
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
-    Collection->Set(GetTroops(user).Select([this](const Type& type) { return UnitShopItemContext::State{type, _onSelect}; }));
+    Collection->Set(GetTroops(user).Select([this](const Type& type) {
+        return UnitShopItemContext::State{type, _onSelect};
+    }));
     auto& wanted = QuestsUtils::Hints().QuestTroopTypeId;
     for (int32_t i = 0; wanted && i < Collection->Count(); ++i) {
         const auto item = (*Collection)[i];
@@ -227,7 +244,8 @@ void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
                                                  {Artillery, "forms-unitShop-queueTab-artilleryBlock"},
                                                  {Aerospace, "forms-unitShop-queueTab-aerospaceBlock"},
                                                  {Infantry2, "forms-unitShop-queueTab-intelligenceBlock"}};
-    if (AppModel::Settings().Features()->FutureCity->Enabled) queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
+    if (AppModel::Settings().Features()->FutureCity->Enabled)
+        queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
     Queues->Set(queues);
 }
 void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
@@ -237,7 +255,8 @@ void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
 void UnitShopQueueTabContext::Refresh(const UserReadGuard& user) {
     // Traps have their queue in the defence centre.
     const auto& factory = user.Troops().Factory();
-    IsEmptyQueue.Set(factory.GetAmountOrders() == factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());
+    IsEmptyQueue.Set(factory.GetAmountOrders() ==
+                     factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());
 }
 
 UnitShopContext::UnitShopContext()
@@ -272,14 +291,16 @@ void UnitShopContext::ShowLimit(const UserReadGuard& user) {
         return;
     }
     const auto tomorrow = AppModel::ServerTime().UtcNow().Date() + TimeSpan::FromHours(24);
-    AvailableAmount.SetLocalizedValue("forms-blackMarket-troops-availableAfter",
-                                      FormatHelper::GetDateTimeString(tomorrow - user.Normalization().Time(), DateFormatModes::Full));
+    AvailableAmount.SetLocalizedValue(
+        "forms-blackMarket-troops-availableAfter",
+        FormatHelper::GetDateTimeString(tomorrow - user.Normalization().Time(), DateFormatModes::Full));
     Subscriber.EnableOnNormalized(user);
 }
 
 void UnitShopContext::OnItemSelect(int32_t typeId) {
     bool isFound = false;
-    for (const auto& tab : List<Ref<UnitShopTabContext>>{Infantry, Armoured, Artillery, Aerospace}) isFound |= tab->Select(typeId);
+    for (const auto& tab : List<Ref<UnitShopTabContext>>{Infantry, Armoured, Artillery, Aerospace})
+        isFound |= tab->Select(typeId);
     ShowSelected.Set(isFound);
     BuyContext->Set(isFound ? StaticData::GetObjectType(typeId) : nullptr);
 }

@@ -19,10 +19,11 @@ VANTREL_TYPE(VipStatusLevelItemContext, SimpleContext, nullptr,
     FIELD(Level), FIELD(CurrentLevel), FIELD(AchievedLevel), FIELD(LevelWithPoints), FIELD(NotEnoughPoints),
     FIELD(ShowBonuses), FIELD(Bonuses), METHOD(OnItemClickHandler))
 VANTREL_TYPE(VipStatusExplanationContext, FormContextBase, nullptr,
-    FIELD(VipStatusLevels), FIELD(ScrollToIndex), FIELD(Trigger), FIELD(VipStatusActive), FIELD(StatusActivationTime), METHOD(GetPointsHandler),
-    METHOD(ActivateStatusHandler))
+    FIELD(VipStatusLevels), FIELD(ScrollToIndex), FIELD(Trigger), FIELD(VipStatusActive), FIELD(StatusActivationTime),
+    METHOD(GetPointsHandler), METHOD(ActivateStatusHandler))
 VANTREL_TYPE(VipLevelUpContext, PopupContextBase, nullptr,
-    FIELD(LevelText), FIELD(Text), FIELD(Bonuses), METHOD(OnClose), METHOD(ExplanationVipStatusCurrentLevelClickHandler))
+    FIELD(LevelText), FIELD(Text), FIELD(Bonuses), METHOD(OnClose),
+    METHOD(ExplanationVipStatusCurrentLevelClickHandler))
 
 namespace {
 
@@ -33,9 +34,11 @@ struct BonusKind {
     const char* Explanation;
     const char* Format;  // {1} is the word for minutes
 
-    constexpr BonusKind(double VipLevelInfo::*part, const char* picture, const char* explanation, const char* format = "+{0}%")
+    constexpr BonusKind(double VipLevelInfo::*part, const char* picture, const char* explanation,
+                        const char* format = "+{0}%")
         : Part(part), Picture(picture), Explanation(explanation), Format(format) {}
-    constexpr BonusKind(int32_t VipLevelInfo::*count, const char* picture, const char* explanation, const char* format = "+{0}")
+    constexpr BonusKind(int32_t VipLevelInfo::*count, const char* picture, const char* explanation,
+                        const char* format = "+{0}")
         : Count(count), Picture(picture), Explanation(explanation), Format(format) {}
     int32_t ValueOf(const VipLevelInfo& level) const { return Part ? static_cast<int32_t>(level.*Part) : level.*Count; }
 };
@@ -54,14 +57,14 @@ constexpr BonusKind BonusKinds[] = {
     {&Info::DailyQuestCountBonus, "Rewards/Quests", "forms_formVipBonusItemControl_dailyDailyQuestCount"},
     {&Info::AllianceQuestCountBonus, "Places/Alliance", "forms_formVipBonusItemControl_dailyAllianceQuestCount"},
     {&Info::VipQuestCountBonus, "Rewards/Vip", "forms_formVipBonusItemControl_dailyVipQuestCount"},
-    {&Info::GeneralSpeedBoostToMonster, "Map/Monster", "forms-formVipBonusItemControl-generalSpeedBoostToMonster", "-{0}%"},
+    {&Info::GeneralSpeedBoostToMonster, "Map/Monster", "forms-formVipBonusItemControl-generalSpeedBoostToMonster",
+     "-{0}%"},
     {&Info::FreeBoostMinutesDelta, "Rewards/Time", "forms-vip-FreeBoost", "{0} {1}"},
     {&Info::AttackBonusOnCities, "Map/City", "forms-vip-AllianceCitiesOffenceBonus"},
     {&Info::AttackBonusOnTowers, "Map/Tower", "forms-vip-TowersOffenceBonus"},
     {&Info::DefenceBonusOnDynamicMines, "Map/Mine0", "forms-vip-DynamicMinesDevenceBonus"},
     {&Info::DefenceBonusOnSector, "Rewards/BaseDefence", "forms-vip-SectorDefenceBonus"},
 };
-
 }
 
 List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const VipLevelInfo& level) {
@@ -72,8 +75,9 @@ List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const 
             bonuses.Add({kind.Picture, kind.Explanation, Format(kind.Format, value, minutes)});
     if (level.DailyQuestAutoCompletionEnabled)
         bonuses.Add({"Bubbles/Done",
-                     level.AllianceQuestAutoCompletionEnabled ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
-                                                              : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
+                     level.AllianceQuestAutoCompletionEnabled
+                         ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
+                         : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
                      ""});
     bonuses.Add({"Places/Mail", "forms_formVipBonusItemControl_chat", ""});
     return bonuses;

@@ -17,11 +17,12 @@ namespace vantrel {
 VANTREL_TYPE(VipProgressItemContext, SimpleContext, nullptr, FIELD(Level), FIELD(RangeValue), FIELD(AchievedLevel))
 VANTREL_TYPE(VipInfoControlContext, RefreshableContext, nullptr,
     FIELD(VipLevel), FIELD(VipPoints), FIELD(MaxLevelAchieved), FIELD(NextVipLevelPoints), FIELD(ProgressValue),
-    FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive), FIELD(StatusActivationTime),
-    METHOD(GetPointsHandler), METHOD(ActivateStatusHandler), METHOD(ExplanationVipStatusClickHandler))
+    FIELD(VipRangeList), FIELD(NextEnterPoints), FIELD(DaysInSerie), FIELD(VipStatusActive),
+    FIELD(StatusActivationTime), METHOD(GetPointsHandler), METHOD(ActivateStatusHandler),
+    METHOD(ExplanationVipStatusClickHandler))
 VANTREL_TYPE(VipStatusContext, FormContextBase, nullptr,
-    HIDDEN(VipInfoControl), HIDDEN(DailyLoyaltyInfoControl), HIDDEN(DailyReward), FIELD(Tabs), FIELD(DailyLoyaltyEnabled),
-    FIELD(NoviceProgramEnabled))
+    HIDDEN(VipInfoControl), HIDDEN(DailyLoyaltyInfoControl), HIDDEN(DailyReward), FIELD(Tabs),
+    FIELD(DailyLoyaltyEnabled), FIELD(NoviceProgramEnabled))
 
 void VipProgressItemContext::Set(const Params& params) {
     Level.Set(params.Level);

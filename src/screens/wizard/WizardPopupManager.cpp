@@ -20,7 +20,8 @@ void WizardPopupManager::Close() {
 
 void WizardPopupManager::OpenSync(const Ref<WizardStepUIState>& state) {
     if (const auto view = AppView::Current(); view && !_popup) {
-        _popup = view->Layers()->AddObject(LayerId::Wizard, *ScreenTemplates::Load(PopupType::WizardPopup))->Get<Popup>();
+        _popup =
+            view->Layers()->AddObject(LayerId::Wizard, *ScreenTemplates::Load(PopupType::WizardPopup))->Get<Popup>();
         view->Layers()->AttachElementToLayer(LayerId::Wizard);
     }
     _popupOpened.Set(true);

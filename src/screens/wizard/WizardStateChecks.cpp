@@ -178,8 +178,9 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
     case LastWizardStepId: return is(WizardManager::Instance()->LastActiveWizardStepId());
     case HasGeneralsForAwakening: return is(GeneralsHelper::GetGeneralsForAwakening(generals).Count() > 0);
     case HasGeneralsForRanking:
-        return GeneralsHelper::GetValidPredators(generals).Any(
-            [&](const Ref<UserGeneralInfo>& general) { return GeneralsHelper::IsAtMaxLevel(*general) && is(Number(general->Rank)); });
+        return GeneralsHelper::GetValidPredators(generals).Any([&](const Ref<UserGeneralInfo>& general) {
+            return GeneralsHelper::IsAtMaxLevel(*general) && is(Number(general->Rank));
+        });
     case HasGeneralsLeveling:
         return is(GeneralsHelper::GetValidPredators(generals).Any(
             [](const Ref<UserGeneralInfo>& general) { return !GeneralsHelper::IsAtMaxLevel(*general); }));

@@ -18,8 +18,8 @@ public:
     Ref<vantrel::NetworkConnectionDto> NetworkConnectionDto;
 };
 
-/// Changes what the settings have of the current player, if they have him. Others may be reading it: a changed copy takes
-/// its place.
+/// Changes what the settings have of the current player, if they have him. Others may be reading it: a changed copy
+/// takes its place.
 void ChangeSocialData(const Action<UserSocialData&>& change);
 
 }

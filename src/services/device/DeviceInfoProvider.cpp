@@ -45,7 +45,9 @@ class DeviceNotificationsReceiver : public Object {
     Action<const String&> AdvertisingInfoReceived;
     Action<const String&> InstallInfoReceived;
 
-    void OnAdvertisingInfoReceived(const String& json) { Take("Advertising Id received {0}", json, AdvertisingInfoReceived); }
+    void OnAdvertisingInfoReceived(const String& json) {
+        Take("Advertising Id received {0}", json, AdvertisingInfoReceived);
+    }
     void OnInstallInfoReceived(const String& text) { Take("Install info received {0}", text, InstallInfoReceived); }
 
 private:
@@ -125,7 +127,8 @@ public:
             _adEarlyObtainFailed = true;
             return Log.Warn("GoogleAdvertising: Failed to obtain advertising id just after SignIn");
         }
-        Log.InfoFormat("GoogleAdvertising: Android advertising id is obtained just after SingIn. {0}", _advertising->Id);
+        Log.InfoFormat("GoogleAdvertising: Android advertising id is obtained just after SingIn. {0}",
+                       _advertising->Id);
         const auto id = _advertising->Id.ToUpper();
         _trackUserSignIn.SafeInvoke("AID=" + id.Replace("-", ""), id);
     }

@@ -48,8 +48,8 @@ public:
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
 
-/// Adds the limit of marches to the text of a refusal that is about it, and whether research can still raise it. Weak: a
-/// program may do without the player's state.
+/// Adds the limit of marches to the text of a refusal that is about it, and whether research can still raise it. Weak:
+/// a program may do without the player's state.
 [[gnu::weak]] void TellMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
 /// Refusals that have a text of their own.

@@ -16,9 +16,9 @@ namespace vantrel {
 ///         void OnOk(const DateTime& lastActivity) override { ... }
 ///     };
 template <class Self, class TIn, class TOut>
-class GameCmd : public CmdRecords<TIn, TOut, GameRequestOf<TIn>, GameCmdOf<Self, GameRequestOf<TIn>, GameResponseOf<TOut>>> {
+class GameCmd
+    : public CmdRecords<TIn, TOut, GameRequestOf<TIn>, GameCmdOf<Self, GameRequestOf<TIn>, GameResponseOf<TOut>>> {
 protected:
     using GameCmd::CmdRecords::CmdRecords;
 };
-
 }

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// What the game server knows the player by. The keys are secrets of the session: they go into requests, never to a log.
+/// What the game server knows the player by. The keys are secrets of the session: they go into requests, never to a
+/// log.
 class GameServerCredentials : public Object {
 public:
     /// Not in use any more.

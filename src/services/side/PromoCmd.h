@@ -31,11 +31,11 @@ protected:
 };
 
 template <class Self, class TOut>
-class PromoCmd : public CmdOutput<TOut, HttpCmdOf<Self, PromoRequest, JsonResponseOf<TOut, PromoResponse>, BasePromoCmd>> {
+class PromoCmd
+    : public CmdOutput<TOut, HttpCmdOf<Self, PromoRequest, JsonResponseOf<TOut, PromoResponse>, BasePromoCmd>> {
 protected:
     PromoCmd(const String& urlWithParams, const List<String>& args) {
         this->SetRequest(New<PromoRequest>(urlWithParams, args));
     }
 };
-
 }

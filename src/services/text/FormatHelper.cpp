@@ -24,7 +24,8 @@ struct Unit {
 };
 
 String Label(const Unit& unit, bool isLong) {
-    return isLong ? Format(Localizer::SafeLocalize(String(unit.key) + "_long"), unit.value) : Localizer::SafeLocalize(unit.key);
+    return isLong ? Format(Localizer::SafeLocalize(String(unit.key) + "_long"), unit.value)
+                  : Localizer::SafeLocalize(unit.key);
 }
 
 }

@@ -54,7 +54,8 @@ class ConnectToGlobalIdOutput : public Object {
     bool Confirmed = false;
 };
 /// Binds the account to an e-mail address, of a new account or an old one.
-class ConnectToGlobalIdCmd : public BaseAuthExtCmd<ConnectToGlobalIdCmd, ConnectToGlobalIdInput, ConnectToGlobalIdOutput> {
+class ConnectToGlobalIdCmd
+    : public BaseAuthExtCmd<ConnectToGlobalIdCmd, ConnectToGlobalIdInput, ConnectToGlobalIdOutput> {
 public:
     ConnectToGlobalIdCmd(const String& email, const String& password, bool createNew);
 
@@ -163,9 +164,9 @@ class LogRequiredBunldesDownloadInput : public Object {
     String AdvertiserId;
 };
 /// Tells the service that the download of content has begun.
-class LogRequiredBunldesDownloadCmd : public AuthCmd<LogRequiredBunldesDownloadCmd, LogRequiredBunldesDownloadInput, Void> {
+class LogRequiredBunldesDownloadCmd
+    : public AuthCmd<LogRequiredBunldesDownloadCmd, LogRequiredBunldesDownloadInput, Void> {
 public:
     explicit LogRequiredBunldesDownloadCmd(std::optional<int64_t> userId);
 };
-
 }

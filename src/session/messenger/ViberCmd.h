@@ -79,8 +79,9 @@ protected:
 
 /// A command to the messenger; TOut is a `ViberDto`.
 template <class Self, class TIn, class TOut>
-class ViberCmd : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, ViberRequest>,
-                                   HttpCmdOf<Self, JsonRequestOf<TIn, ViberRequest>, ViberResponseOf<TOut>, BaseViberCmd>> {
+class ViberCmd
+    : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, ViberRequest>,
+                        HttpCmdOf<Self, JsonRequestOf<TIn, ViberRequest>, ViberResponseOf<TOut>, BaseViberCmd>> {
 public:
     /// Leaves the player logged in to the messenger when that says he isn't registered.
     Ref<Self> DisableLogoutIfError() { return this->_logoutEnabled = false, this->This(); }
@@ -88,5 +89,4 @@ public:
 protected:
     using ViberCmd::CmdRecords::CmdRecords;
 };
-
 }

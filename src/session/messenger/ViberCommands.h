@@ -100,7 +100,8 @@ class AddViberInvitationOutput : public Object {
     DateTime NextInvitationAvaliableTime;
 };
 /// The player invites somebody of his address book.
-class AddViberInvitationCmd : public BaseAuthExtCmd<AddViberInvitationCmd, AddViberInvitationInput, AddViberInvitationOutput> {
+class AddViberInvitationCmd
+    : public BaseAuthExtCmd<AddViberInvitationCmd, AddViberInvitationInput, AddViberInvitationOutput> {
 public:
     explicit AddViberInvitationCmd(const String& viberId);
 

@@ -123,7 +123,8 @@ public:
     void Execute() override;
 };
 
-class RequestFacebookAdditionalPermissionsCmd : public WrapperCmd<RequestFacebookAdditionalPermissionsCmd, Void, String> {
+class RequestFacebookAdditionalPermissionsCmd
+    : public WrapperCmd<RequestFacebookAdditionalPermissionsCmd, Void, String> {
 public:
     explicit RequestFacebookAdditionalPermissionsCmd(const List<String>& permissions)
         : WrapperCmd("RequestFacebookAdditionalPermissionsCmd"), _permissions(permissions) {}

@@ -105,7 +105,8 @@ void UpdateFacebookFriendsCmd::OnFriendsLoaded() {
 void UpdateFacebookFriendsCmd::ProcessRequests() {
     const auto& info = Facebook().AccountInfo();
     if (AppModel::IsActive() && info && info->Requests) {
-        ProcessInvites(info->Requests->GetByContainsData({FacebookRequestData::InviteTag, FacebookRequestData::InvitePrefix}));
+        ProcessInvites(
+            info->Requests->GetByContainsData({FacebookRequestData::InviteTag, FacebookRequestData::InvitePrefix}));
         ProcessGifts(info->Requests->GetByContainsData({FacebookRequestData::GiftTag}));
     }
     ExecuteCounted(New<SendFacebookFriendsCmd>());

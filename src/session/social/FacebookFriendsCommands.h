@@ -33,8 +33,8 @@ public:
     void Execute() override;
 };
 
-/// Brings all that in line with the network: the friends, their accounts in the game, and the invitations and gifts that
-/// wait for the player. Once it has the friends it is OK, whatever becomes of the rest.
+/// Brings all that in line with the network: the friends, their accounts in the game, and the invitations and gifts
+/// that wait for the player. Once it has the friends it is OK, whatever becomes of the rest.
 class UpdateFacebookFriendsCmd : public WrapperCmd<UpdateFacebookFriendsCmd, Void, Void> {
 public:
     UpdateFacebookFriendsCmd() : WrapperCmd("UpdateFacebookFriendsCmd") {}

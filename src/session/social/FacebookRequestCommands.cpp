@@ -124,7 +124,8 @@ void SendFacebookInvitesCmd::OnAnswer(const FbAppRequestResult& answer) {
     if (result && !result->IsCancelled && !result->Recipients.IsNullOrEmpty()) {
         Facebook().SetInvitationDate();
         if (AppModel::IsActive())
-            QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation, 0);
+            QuestCompletionByClient::TryComplete(AppModel::ReadUser(), QuestCompletionByClientCode::SendFbInvitation,
+                                                 0);
     }
     End(true);
 }

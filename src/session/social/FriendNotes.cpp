@@ -31,7 +31,8 @@ String FriendNote::SocialId() const {
 
 void FriendNote::SetAccounts(const List<Ref<ClusterUserId>>& accounts) {
     SocialIds = Dictionary<int32_t, String>::New();
-    for (const auto& account : accounts) SocialIds.TryAdd(account->Cluster, AuthManager::CreateSocialId(account->SocialId));
+    for (const auto& account : accounts)
+        SocialIds.TryAdd(account->Cluster, AuthManager::CreateSocialId(account->SocialId));
 }
 
 void FacebookNoteManager::Update(const FacebookAccountInfo& info) {

@@ -58,7 +58,8 @@ VANTREL_TYPE(FacebookIdsOutput, Object, nullptr,
 
 class FacebookIdsCmd : public AuthCmd<FacebookIdsCmd, FacebookIdsInput, FacebookIdsOutput> {
 public:
-    explicit FacebookIdsCmd(const Ref<FacebookIdsInput>& input) : AuthCmd("GetClustersSocialIdsForFacebookIds", input) {}
+    explicit FacebookIdsCmd(const Ref<FacebookIdsInput>& input)
+        : AuthCmd("GetClustersSocialIdsForFacebookIds", input) {}
 };
 
 class ViberIdsInput : public Object {

@@ -26,7 +26,12 @@ private:
 /// Makes stories of what the player has achieved. The callback gets the network's answer, with the story's name.
 class ShareActionBuilder {
 public:
-    enum class OGStoryType : int32_t { WinBattle = 0, WinBattleOnLocation = 1, PlaceInRanking = 2, PlaceInTournament = 3 };
+    enum class OGStoryType : int32_t {
+        WinBattle = 0,
+        WinBattleOnLocation = 1,
+        PlaceInRanking = 2,
+        PlaceInTournament = 3
+    };
 
     static Ref<OgShareAction> Build(OGStoryType story, FbGraphCallback callback = nullptr);
     static Ref<OgShareAction> Build(int32_t newLevel, FbGraphCallback callback = nullptr);

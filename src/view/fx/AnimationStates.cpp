@@ -11,7 +11,8 @@ namespace vantrel {
 
 static constinit Logger Log("AnimationStates");
 
-VANTREL_TYPE(AnimationPause, Component, "Assets.Mobile.View.Common.AnimationPause", FIELD(Animators), METHOD(Pause), METHOD(Play))
+VANTREL_TYPE(AnimationPause, Component, "Assets.Mobile.View.Common.AnimationPause",
+    FIELD(Animators), METHOD(Pause), METHOD(Play))
 VANTREL_TYPE(StateKey, Object, "Assets.Mobile.View.Common.StateKey", FIELD(State), FIELD(Name))
 VANTREL_TYPE(AnimationStateSetter, AnimationPause, "Assets.Mobile.View.Common.AnimationStateSetter",
     FIELD(AvailableStates), FIELD(AvailableStateParams), METHOD(PlayState), METHOD(SetState))
@@ -21,7 +22,8 @@ VANTREL_TYPE(AnimationTimer, Component, "Assets.Mobile.View.Common.AnimationTime
 VANTREL_TYPE(AnimationRandom, Component, "Assets.Mobile.View.Common.AnimationRandom",
     FIELD(Animations), FIELD(MinRandomValue), FIELD(MaxRandomValue))
 VANTREL_TYPE(AnimationRandomController::PlayAnotherState, Object,
-    "Assets.Mobile.View.Common.AnimationRandomController+PlayAnotherState", FIELD(PlayAfter), FIELD(Target), FIELD(TargetState))
+    "Assets.Mobile.View.Common.AnimationRandomController+PlayAnotherState",
+    FIELD(PlayAfter), FIELD(Target), FIELD(TargetState))
 VANTREL_TYPE(AnimationRandomController::RandomValue, Object,
     "Assets.Mobile.View.Common.AnimationRandomController+RandomValue",
     FIELD(Name), FIELD(MinValue), FIELD(MaxValue), FIELD(RandomFactors))
@@ -44,7 +46,9 @@ VANTREL_TYPE(ProgressAnimatorModifierStateMachine, Component,
     "Assets.Mobile.View.Common.ProgressAnimatorModifierStateMachine",
     FIELD(Animator), FIELD(FinishAnimName), FIELD(StopAnimationAfterPlay))
 
-static float Between(float min, float max) { return min + (max - min) * static_cast<float>(System::Random().NextDouble()); }
+static float Between(float min, float max) {
+    return min + (max - min) * static_cast<float>(System::Random().NextDouble());
+}
 static int32_t Between(int32_t min, int32_t end) { return System::Random().Next(min, std::max(min, end)); }
 
 static Link<AnimationClip> FindClip(const Animator& animator, const String& name) {
@@ -109,8 +113,9 @@ Routine AnimationTimer::Run(bool beginsWithDefault) {
     while (!String::IsNullOrEmpty(IntPropertyName) || !String::IsNullOrEmpty(BoolName)) {
         co_yield New<WaitForSeconds>(Between(MinRandomValue, MaxRandomValue));
         if (!String::IsNullOrEmpty(IntPropertyName))
-            animator->SetInteger(IntPropertyName, std::exchange(beginsWithDefault, false) ? DefaultIntValue
-                                                                                          : Between(1, MaxIntPropertyValue));
+            animator->SetInteger(IntPropertyName, std::exchange(beginsWithDefault, false)
+                                                      ? DefaultIntValue
+                                                      : Between(1, MaxIntPropertyValue));
         if (String::IsNullOrEmpty(BoolName)) continue;
         animator->SetBool(BoolName, true);
         co_yield New<WaitForSeconds>(WaitTime);

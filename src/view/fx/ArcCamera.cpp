@@ -96,10 +96,11 @@ void ArcDragCamera::Look(float seconds) {
         const float across = ArcHorizontalMover->EndPart(RotatePart), upright = ArcVerticalMover->EndPart(RotatePart);
         place->SetLocalAngles(_angles + Vector3{-upright * ArcVerticalMover->RotateAngle,
                                                 across * ArcHorizontalMover->RotateAngle, 0});
-    } else if (LookTarget && (ArcHorizontalMover->EndPart(LookAtPart) != 0 || ArcVerticalMover->EndPart(LookAtPart) != 0)) {
+    } else if (LookTarget &&
+               (ArcHorizontalMover->EndPart(LookAtPart) != 0 || ArcVerticalMover->EndPart(LookAtPart) != 0)) {
         const auto wanted = Quaternion::LookRotation(LookTarget->Position() - place->Position());
-        place->SetRotation(UseSmoothLookAt ? Quaternion::Slerp(place->Rotation(), wanted, std::min(Smooth * seconds, 1.0f))
-                                           : wanted);
+        place->SetRotation(
+            UseSmoothLookAt ? Quaternion::Slerp(place->Rotation(), wanted, std::min(Smooth * seconds, 1.0f)) : wanted);
     }
 }
 

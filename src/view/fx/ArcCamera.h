@@ -39,8 +39,8 @@ private:
     std::optional<float> _springTarget;
 };
 
-/// Looks at something from around it, on one arc across and one up and down; x leads away from it. Drags of its node move
-/// it.
+/// Looks at something from around it, on one arc across and one up and down; x leads away from it. Drags of its node
+/// move it.
 class ArcDragCamera : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesDrag> {
     VANTREL_OBJECT(ArcDragCamera)
     /// What it turns to at the ends of the arcs, if it isn't tilted there.

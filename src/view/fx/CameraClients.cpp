@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UniversalCameraProvider, Component, "Assets.Mobile.View.Common.UniversalCameraProvider", FIELD(UniversalCamera))
+VANTREL_TYPE(UniversalCameraProvider, Component, "Assets.Mobile.View.Common.UniversalCameraProvider",
+    FIELD(UniversalCamera))
 VANTREL_TYPE(UUICameraClient, Component, "Assets.Mobile.View.Common.UUICameraClient", FIELD(ClientType))
 VANTREL_TYPE(CameraFollower, UUICameraClient, "Assets.Mobile.View.Common.CameraFollower",
     FIELD(AllAxises), FIELD(XAxis), FIELD(YAxis), FIELD(ZAxis))
@@ -15,7 +16,8 @@ VANTREL_TYPE(UUIZoomMover, UUICameraClient, "Assets.Mobile.View.Common.UUIZoomMo
 VANTREL_TYPE(UUIZoomScaler, UUICameraClient, "Assets.Mobile.View.Common.UUIZoomScaler", FIELD(MaxScale))
 VANTREL_TYPE(CameraResetListener, Component, "Assets.Mobile.View.Common.CameraResetListener",
     FIELD(FormType), FIELD(Target), FIELD(UpdateOnEnable))
-VANTREL_TYPE(UUICameraResetListenerBinding, MultiPropertiesBinding, "Assets.Mobile.View.Common.UUICameraResetListenerBinding")
+VANTREL_TYPE(UUICameraResetListenerBinding, MultiPropertiesBinding,
+    "Assets.Mobile.View.Common.UUICameraResetListenerBinding")
 
 Link<UniversalCameraProvider> UUIGlobalCameraProvider::SectorCameraProvider, UUIGlobalCameraProvider::MapCameraProvider;
 

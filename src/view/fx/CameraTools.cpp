@@ -34,7 +34,8 @@ void CameraDepthSetter::WhenEnabled() {
 }
 
 void CameraActivityController::EachFrame() {
-    if (const auto camera = Node()->Get<Camera>()) camera->SetEnabled((ActivityDonor && ActivityDonor->IsActive()) != Invert);
+    if (const auto camera = Node()->Get<Camera>())
+        camera->SetEnabled((ActivityDonor && ActivityDonor->IsActive()) != Invert);
 }
 
 void CameraViewportModifier::Execute() {

@@ -69,7 +69,8 @@ Link<Texture> HslHelper::Shift(const Link<Texture>& texture, Vector3 hsl) {
         if (each.source.Lock().Get() == texture.Get() && each.version == texture->Version() && each.hsl == hsl)
             return each.result.Lock();
     const auto shifted = New<Texture>(texture->Width(), texture->Height());
-    std::ranges::transform(texture->Pixels(), shifted->Row(0), [&](Color32 pixel) { return pixel.a ? Shift(pixel, hsl) : pixel; });
+    std::ranges::transform(texture->Pixels(), shifted->Row(0),
+                           [&](Color32 pixel) { return pixel.a ? Shift(pixel, hsl) : pixel; });
     known.push_back({texture.Get(), texture->Version(), hsl, shifted});
     return shifted;
 }
@@ -130,7 +131,9 @@ void HslController::Execute() {
     _isDirty = false;
     const bool isKnown = CurrentPresetIndex >= 0 && CurrentPresetIndex < Presets.Count();
     auto hsv = isKnown ? Presets[CurrentPresetIndex] : _target->CurrentHsv();
-    const auto& state = State() == ChangableState::Active ? Active : State() == ChangableState::Disabled ? Disabled : nullptr;
+    const auto& state = State() == ChangableState::Active     ? Active
+                        : State() == ChangableState::Disabled ? Disabled
+                                                              : nullptr;
     if (state) hsv = state->Apply(hsv);
     _tween->Stop();
     if (tween)

@@ -10,7 +10,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect", FIELD(Scale), FIELD(Offset), FIELD(Duration))
+VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
+    FIELD(Scale), FIELD(Offset), FIELD(Duration))
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
 VANTREL_TYPE(PressEffect, Component, "Assets.Mobile.View.Common.PressEffect", FIELD(Scale), FIELD(Duration))
 

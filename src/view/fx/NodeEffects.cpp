@@ -14,7 +14,8 @@ namespace vantrel {
 VANTREL_TYPE(NodeLinker, Component, "Assets.Mobile.View.Common.NodeLinker",
     FIELD(Master), FIELD(Position), FIELD(Rotation), FIELD(Scale), FIELD(Slaves))
 VANTREL_TYPE(NodeWorldLinker, NodeLinker, "Assets.Mobile.View.Common.NodeWorldLinker")
-VANTREL_TYPE(MeshMorpher, Component, "Assets.Mobile.View.Common.MeshMorpher", FIELD(MeshFrom), FIELD(MeshTo), FIELD(MorphUVs))
+VANTREL_TYPE(MeshMorpher, Component, "Assets.Mobile.View.Common.MeshMorpher",
+    FIELD(MeshFrom), FIELD(MeshTo), FIELD(MorphUVs))
 VANTREL_TYPE(SpriteProgressBar, Component, "Assets.Mobile.View.Common.SpriteProgressBar",
     FIELD(SpriteFrom), FIELD(SpriteTo), FIELD(OrderInLayer), FIELD(Color))
 VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotation",

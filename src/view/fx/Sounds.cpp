@@ -24,7 +24,8 @@ VANTREL_TYPE(AudioPlayRandomiser, Component, "Assets.Mobile.View.Common.AudioPla
 VANTREL_TYPE(MusicPlayer, Component, "Assets.Mobile.View.Common.MusicPlayer",
     FIELD(Playlist), FIELD(PlayOn), FIELD(RandomFirstStartTime), FIELD(RandomStartPoints), FIELD(RememberMuteTime),
     METHOD(TryPlayTrack), METHOD(PlayNext), METHOD(PlayPrev), METHOD(Stop))
-VANTREL_TYPE(SoundGroupController, Component, "Assets.Mobile.View.Common.SoundGroupController", FIELD(GroupName), FIELD(Curve))
+VANTREL_TYPE(SoundGroupController, Component, "Assets.Mobile.View.Common.SoundGroupController",
+    FIELD(GroupName), FIELD(Curve))
 VANTREL_TYPE(GroupSound, Component, "Assets.Mobile.View.Common.GroupSound", FIELD(GroupName))
 VANTREL_TYPE(RainSoundController, Component, "Assets.Mobile.View.Common.RainSoundController",
     FIELD(RainVolumeParam), FIELD(AmbientVolumeParam), FIELD(TransitionTime), FIELD(RainFadeInCurve),
@@ -56,7 +57,8 @@ Link<AudioSource> SoundAsset::Player() {
     if (!_player) {
         _player = Source ? Source : Node()->Get<AudioSource>();
         // A template can't sound itself.
-        if (Node()->IsTemplate() && _player) _player = Node()->Clone(controller ? controller->Node() : nullptr)->Get<AudioSource>();
+        if (Node()->IsTemplate() && _player)
+            _player = Node()->Clone(controller ? controller->Node() : nullptr)->Get<AudioSource>();
     }
     if (!_player) return nullptr;
     if (!_player->Clip) _player->Clip = Clip;
@@ -92,7 +94,8 @@ void AudioPlayRandomiser::WhenEnabled() {
 }
 Routine AudioPlayRandomiser::PlayLater() {
     do {
-        const int32_t seconds = PlayDelayMin + (PlayDelayMax > PlayDelayMin ? System::Random().Next(PlayDelayMax - PlayDelayMin) : 0);
+        const int32_t seconds =
+            PlayDelayMin + (PlayDelayMax > PlayDelayMin ? System::Random().Next(PlayDelayMax - PlayDelayMin) : 0);
         co_yield New<WaitForSeconds>(static_cast<float>(seconds));
         Asset->Play();
     } while (Loop);
@@ -110,7 +113,8 @@ void MusicPlayer::TryPlayTrack(int32_t track) {
 
 float MusicPlayer::StartOf(const AudioClip& clip) {
     if (!std::exchange(RandomFirstStartTime, false)) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
-    if (!RandomStartPoints || RandomStartPoints.Count() == 0) return static_cast<float>(System::Random().NextDouble()) * clip.Length();
+    if (!RandomStartPoints || RandomStartPoints.Count() == 0)
+        return static_cast<float>(System::Random().NextDouble()) * clip.Length();
     const auto start = static_cast<float>(RandomStartPoints[System::Random().Next(RandomStartPoints.Count())]);
     return start < clip.Length() ? start : 0;
 }
@@ -144,7 +148,8 @@ void SoundGroupController::WhenStarted() {
     Apply();
 }
 void SoundGroupController::WhenDestroyed() {
-    if (const auto known = Groups().find(GroupName); known != Groups().end() && known->second == this) Groups().erase(known);
+    if (const auto known = Groups().find(GroupName); known != Groups().end() && known->second == this)
+        Groups().erase(known);
 }
 void SoundGroupController::Count(const String& group, int32_t change) {
     const auto known = Groups().find(group);

@@ -6,15 +6,18 @@
 namespace vantrel {
 
 VANTREL_TYPE(TimelineAction, Component, "Assets.Mobile.View.Common.TimelineAction", METHOD(DoAction))
-VANTREL_TYPE(AnimationComponentsController::Item, Object, "Assets.Mobile.View.Common.AnimationComponentsController+Item",
+VANTREL_TYPE(AnimationComponentsController::Item, Object,
+    "Assets.Mobile.View.Common.AnimationComponentsController+Item",
     FIELD(Target, "Component"), FIELD(ActivateString), FIELD(DisableString))
 VANTREL_TYPE(AnimationComponentsController, TimelineAction, "Assets.Mobile.View.Common.AnimationComponentsController",
     FIELD(Components))
 VANTREL_TYPE(AnimationNodesController::Item, Object, "Assets.Mobile.View.Common.AnimationNodesController+Item",
     FIELD(Target, "Node"), FIELD(ActivateString), FIELD(DisableString))
-VANTREL_TYPE(AnimationNodesController, TimelineAction, "Assets.Mobile.View.Common.AnimationNodesController", FIELD(Nodes))
+VANTREL_TYPE(AnimationNodesController, TimelineAction, "Assets.Mobile.View.Common.AnimationNodesController",
+    FIELD(Nodes))
 VANTREL_TYPE(PlaySoundTimelineAction::AnimationSoundListItem, Object,
-    "Assets.Mobile.View.Common.PlaySoundTimelineAction+AnimationSoundListItem", FIELD(SoundAsset), FIELD(ActivateString))
+    "Assets.Mobile.View.Common.PlaySoundTimelineAction+AnimationSoundListItem",
+    FIELD(SoundAsset), FIELD(ActivateString))
 VANTREL_TYPE(PlaySoundTimelineAction, TimelineAction, "Assets.Mobile.View.Common.PlaySoundTimelineAction",
     FIELD(Sounds), FIELD(SingleSoundPerMoment), FIELD(StopOnDisable))
 VANTREL_TYPE(AnimationSoundsController::AudioClipListItem, Object,

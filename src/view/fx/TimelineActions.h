@@ -20,7 +20,9 @@ public:
 
     std::optional<bool> At(const String& mark) const {
         if (!Target || String::IsNullOrEmpty(mark) || ActivateString == DisableString) return {};
-        return mark == ActivateString ? std::optional(true) : mark == DisableString ? std::optional(false) : std::nullopt;
+        return mark == ActivateString  ? std::optional(true)
+               : mark == DisableString ? std::optional(false)
+                                       : std::nullopt;
     }
 };
 

@@ -43,7 +43,8 @@ void EventCameraRayTracer::OnPointerDown(PointerEvent& event) {
 }
 
 void EventCameraRayTracer::OnPointerUp(PointerEvent& event) {
-    if (const auto pressed = std::exchange(_pressed, nullptr)) Pointers::Send(pressed, &ITakesPointerUp::OnPointerUp, event);
+    if (const auto pressed = std::exchange(_pressed, nullptr))
+        Pointers::Send(pressed, &ITakesPointerUp::OnPointerUp, event);
 }
 
 void EventCameraRayTracer::OnPointerEnter(PointerEvent& event) {

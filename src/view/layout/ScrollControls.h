@@ -61,8 +61,8 @@ protected:
     void WhenEnabled() override;
 };
 
-/// Lets a box be scrolled while it is higher than the node, as a popup with much to show, so that all its buttons can be
-/// reached. It begins at its top.
+/// Lets a box be scrolled while it is higher than the node, as a popup with much to show, so that all its buttons can
+/// be reached. It begins at its top.
 class TallBoxScroll : public Component {
     VANTREL_OBJECT(TallBoxScroll)
     Link<RectTransform> Box;

@@ -60,7 +60,9 @@ LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
 
 void TextSizeFitter::Place(int32_t axis) {
     auto& rect = *RectTransform::Of(Node().Get());
-    const float most = Target ? (axis == 0 ? Target->Width() : Target->Height()) : axis == 0 ? MaxHorizontal : MaxVertical;
+    const float most = Target      ? (axis == 0 ? Target->Width() : Target->Height())
+                       : axis == 0 ? MaxHorizontal
+                                   : MaxVertical;
     rect.SetSize(axis, std::clamp(Layout::PreferredSize(rect, axis), 0.0f, std::max(most, 0.0f)));
 }
 void TextSizeFitter::WhenEnabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
@@ -159,7 +161,8 @@ void RectTransformSizeResetListener::OnChange() {
 
 void ActivityToggleBySizeFit::WhenCreated() {
     if (!ObserveTargetRectChanges || !ObservableRect) return;
-    ObservableRect->Node()->GetOrAdd<RectOnChangeNotifier>()->Changed.Subscribe({this, &ActivityToggleBySizeFit::Check});
+    ObservableRect->Node()->GetOrAdd<RectOnChangeNotifier>()->Changed.Subscribe(
+        {this, &ActivityToggleBySizeFit::Check});
 }
 void ActivityToggleBySizeFit::Check() {
     if (!IsActive() || !Targets || !ObservableRect || !RectToFit) return;

@@ -17,7 +17,8 @@ VANTREL_TYPE(UUISwipeController, Component, "Assets.Mobile.View.Common.UUISwipeC
     FIELD(Movement), FIELD(MinDistanceForSwipe))
 VANTREL_TYPE(UUISwipeMoveController, UUISwipeController, "Assets.Mobile.View.Common.UUISwipeMoveController",
     FIELD(Container), FIELD(Tweener))
-VANTREL_TYPE(UUIMultiSwipeMoveController, UUISwipeMoveController, "Assets.Mobile.View.Common.UUIMultiSwipeMoveController",
+VANTREL_TYPE(UUIMultiSwipeMoveController, UUISwipeMoveController,
+    "Assets.Mobile.View.Common.UUIMultiSwipeMoveController",
     FIELD(LayoutTransform), FIELD(SwipeDistanceCoefficient))
 VANTREL_TYPE(UUIDragHandler, Component, "Assets.Mobile.View.Common.UUIDragHandler", FIELD(Receiver), FIELD(Direction))
 VANTREL_TYPE(UUISwipeDragHandler, UUIDragHandler, "Assets.Mobile.View.Common.UUISwipeDragHandler")
@@ -74,7 +75,9 @@ void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediate
     UpdatePosition(immediately);
 }
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
-    _selected = SelectedItem() + (direction == SwipeDirections::Left ? 1 : direction == SwipeDirections::Right ? -1 : 0);
+    _selected = SelectedItem() + (direction == SwipeDirections::Left    ? 1
+                                  : direction == SwipeDirections::Right ? -1
+                                                                        : 0);
     UpdatePosition(false);
     UUISwipeMoveController::OnSwiped(direction);
 }
@@ -86,7 +89,9 @@ void UUISwipeDragHandler::WhenStarted() {
     if (const auto swipes = Receiver ? nullptr : Node()->Parent()->GetInParents<UUISwipeController>())
         Receiver = swipes->Node();
 }
-void UUIDragHandler::OnBeginDrag(PointerEvent& event) { Pointers::Send(Receiver, &ITakesBeginDrag::OnBeginDrag, event); }
+void UUIDragHandler::OnBeginDrag(PointerEvent& event) {
+    Pointers::Send(Receiver, &ITakesBeginDrag::OnBeginDrag, event);
+}
 void UUIDragHandler::OnEndDrag(PointerEvent& event) { Pointers::Send(Receiver, &ITakesEndDrag::OnEndDrag, event); }
 void UUIDragHandler::OnDrag(PointerEvent& event) {
     const float x = std::abs(event.delta.x), y = std::abs(event.delta.y);

@@ -14,7 +14,8 @@ namespace vantrel {
 
 VANTREL_TYPE(VirtualLayout, LinearLayoutGroup, "Assets.Core.Views.EngineUI.VirtualLayout",
     FIELD(Template), FIELD(ExtraItems), METHOD(ResetLayout), METHOD(MovePrev), METHOD(MoveNext))
-VANTREL_TYPE(UUIVirtualLayoutController, VirtualLayout, "Assets.Core.Views.EngineUI.UUIVirtualLayoutController", FIELD(Pivot))
+VANTREL_TYPE(UUIVirtualLayoutController, VirtualLayout, "Assets.Core.Views.EngineUI.UUIVirtualLayoutController",
+    FIELD(Pivot))
 VANTREL_TYPE(UUIChatVirtualLayoutController, UUIVirtualLayoutController,
     "Assets.Core.Views.EngineUI.UUIChatVirtualLayoutController")
 VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UUIGridVirtualLayout",

@@ -12,7 +12,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic", FIELD(CanLeave), FIELD(Questions))
+VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonLogic",
+    FIELD(CanLeave), FIELD(Questions))
 
 void BackButtonLogic::EachFrame() {
     if (!Input::WentDown(InputKey::Back) && !Input::WentDown(InputKey::Menu)) return;

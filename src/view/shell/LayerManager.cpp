@@ -56,7 +56,8 @@ static Link<LayerManagerRoot> FindRoot() {
 void LayerManager::Build() {
     MainThread::CheckCurrent();
     _root = FindRoot();
-    if (!_root) throw InvalidOperationException("Cannot init LayerManagerView's layers roots: MainRoot nor found on scene.");
+    if (!_root)
+        throw InvalidOperationException("Cannot init LayerManagerView's layers roots: MainRoot nor found on scene.");
     for (size_t i = 0; i < _layers.size(); ++i) {
         const auto name = vantrel::ToString(static_cast<LayerId>(i));
         auto& layer = _layers[i] = {};

@@ -11,7 +11,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(TooltipPopup, Popup, "Assets.Mobile.Views.Base.Popups.TooltipBasePopup", FIELD(Tooltip), FIELD(Arrow), METHOD(OnTap))
+VANTREL_TYPE(TooltipPopup, Popup, "Assets.Mobile.Views.Base.Popups.TooltipBasePopup",
+    FIELD(Tooltip), FIELD(Arrow), METHOD(OnTap))
 
 void TooltipPopup::TakeState(const Ref<Object>& state) {
     _state = state.As<TooltipState>();
@@ -68,8 +69,9 @@ void TooltipPopup::Place() const {
     Arrow->SetLocalPosition({at.x, at.y, 0});
     Arrow->SetLocalAngles({0, 0, isBelow ? 180.0f : 0});
     Tooltip->SetPivot({0.5f, isBelow ? 1.0f : 0});
-    Tooltip->SetLocalPosition({left + PlaceBubble(at.x - left, Arrow->Width(), Tooltip->Width(), room->Width() - 2 * margin),
-                               at.y + (isBelow ? -Arrow->Height() : Arrow->Height()), 0});
+    Tooltip->SetLocalPosition(
+        {left + PlaceBubble(at.x - left, Arrow->Width(), Tooltip->Width(), room->Width() - 2 * margin),
+         at.y + (isBelow ? -Arrow->Height() : Arrow->Height()), 0});
 }
 
 }

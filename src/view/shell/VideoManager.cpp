@@ -18,7 +18,8 @@ static constinit Logger Log("VideoManager");
 bool VideoManager::IsAvaliable() {
     const auto features = AppModel::Settings().Features();
     if (!features || !features->Video->CanPlayYoutubeVideo) return false;
-    return !String::IsNullOrEmpty(features->Video->UseServerToGetLink ? features->Video->ServerUrlFormat : BuildSettingsConfig::VideoServiceUrl());
+    return !String::IsNullOrEmpty(features->Video->UseServerToGetLink ? features->Video->ServerUrlFormat
+                                                                      : BuildSettingsConfig::VideoServiceUrl());
 }
 
 void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError) {
@@ -43,7 +44,8 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
     const auto id = EscapeUrl(videoId.View());
     const auto& video = *AppModel::Settings().Features()->Video;
     if (video.UseServerToGetLink)
-        WebHelper::SendRequest(Format(video.ServerUrlFormat, id), "key=" + EscapeUrl(BuildSettingsConfig::VideoLinkKey().ViewOrEmpty()),
+        WebHelper::SendRequest(Format(video.ServerUrlFormat, id),
+                               "key=" + EscapeUrl(BuildSettingsConfig::VideoLinkKey().ViewOrEmpty()),
                                {{"Content-Type", "application/x-www-form-urlencoded"}}, play, fail);
     else
         WebHelper::SendRequest(Format("{0}/get_video_info?&video_id={1}", BuildSettingsConfig::VideoServiceUrl(), id),

@@ -47,7 +47,8 @@ Link<Texture> MaskableImage::MainTexture() const {
                                (static_cast<float>(y) + 0.5f - area.y) / area.height};
             const auto at = maskArea.Min() + maskArea.Size() * part;
             auto pixel = whole->At(x, y);
-            pixel.a = static_cast<uint8_t>(pixel.a * mask.At(static_cast<int32_t>(at.x), static_cast<int32_t>(at.y)).a / 255);
+            pixel.a =
+                static_cast<uint8_t>(pixel.a * mask.At(static_cast<int32_t>(at.x), static_cast<int32_t>(at.y)).a / 255);
             masked->Row(y)[x] = pixel;
         }
     _masked = masked;

@@ -13,7 +13,8 @@ VANTREL_TYPE(InputLinesLimitator, Component, "Assets.Mobile.View.Common.InputLin
     FIELD(Input), FIELD(MaxLineCount))
 VANTREL_TYPE(InputValidation, Component, "Assets.Mobile.View.Common.InputValidation", FIELD(ValidationType))
 VANTREL_TYPE(InputFieldPasswordFix, InputField, "Assets.Mobile.View.Common.InputFieldPasswordFix")
-VANTREL_TYPE(UUIKeyboardOnChangeNotifier, Component, "Assets.Mobile.View.Common.UUIKeyboardOnChangeNotifier", FIELD(Input))
+VANTREL_TYPE(UUIKeyboardOnChangeNotifier, Component, "Assets.Mobile.View.Common.UUIKeyboardOnChangeNotifier",
+    FIELD(Input))
 VANTREL_TYPE(UUIChatHeightModifier, Component, "Assets.Core.Views.EngineUI.UUIChatHeightModifier",
     FIELD(Notifier), FIELD(ContentContainer), FIELD(OffsetContainer), FIELD(Offset), FIELD(FirstAttemptTime))
 
@@ -60,7 +61,8 @@ void UUIChatHeightModifier::WhenStarted() {
 
 void UUIChatHeightModifier::WhenOpened() {
     if (!AndroidInputListener::IsAvailable()) return;
-    if (const int32_t size = AndroidInputListener::Instance().KeyboardSize(); size != 0) return OnKeyboardSizeChange(size);
+    if (const int32_t size = AndroidInputListener::Instance().KeyboardSize(); size != 0)
+        return OnKeyboardSizeChange(size);
     StartRoutine(Routine(_asking = AskForSize()));
 }
 

@@ -33,7 +33,8 @@ void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     if (!TargetMesh) return;
     // Its own origin lies on the pivot.
     const auto min = TargetMesh->Min(), max = TargetMesh->Max();
-    const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f), height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);
+    const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f),
+                height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);
     if (width <= 0 || height <= 0) return;
     const auto rect = PixelAdjustedRect();
     const float scale = std::min(rect.width / width, rect.height / height);

@@ -12,11 +12,13 @@ namespace vantrel {
 static constinit Logger Log("ModuleLoaders");
 
 VANTREL_TYPE(TrophiesMapper, EngineAsset, "Assets.Core.Views.Loaders.TrophiesMapper", FIELD(Map))
-VANTREL_TYPE(UUITrophyModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.UUITrophyModuleLoader", FIELD(AppearanceType))
+VANTREL_TYPE(UUITrophyModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.UUITrophyModuleLoader",
+    FIELD(AppearanceType))
 VANTREL_TYPE(NotificationModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.NotificationModuleLoader")
 VANTREL_TYPE(UUIModuleLoader, ModuleLoader, "Assets.Core.Views.Loaders.UUIModuleLoader",
     FIELD(UpdateSize), FIELD(PreserveModuleRation))
-VANTREL_TYPE(InstantiatedTemplatesPool, Component, "Assets.Core.Views.InstantiatedTemplatesPool", FIELD(TemplatesHolder))
+VANTREL_TYPE(InstantiatedTemplatesPool, Component, "Assets.Core.Views.InstantiatedTemplatesPool",
+    FIELD(TemplatesHolder))
 
 Link<SceneNode> TrophiesMapper::GetByType(const String& trophyType, TrophyAppearanceType appearance) const {
     const auto templates = Map ? Map.GetValueOrDefault(trophyType) : nullptr;
@@ -26,7 +28,8 @@ Link<SceneNode> TrophiesMapper::GetByType(const String& trophyType, TrophyAppear
 void UUITrophyModuleLoader::Load() {
     const auto found = TrophiesMapper::Instance()->GetByType(BundleObjectName, AppearanceType);
     if (!found)
-        return Log.ErrorFormat("UUITrophyModuleLoader. Can't load a template for {0}, {1}", BundleObjectName, AppearanceType);
+        return Log.ErrorFormat("UUITrophyModuleLoader. Can't load a template for {0}, {1}", BundleObjectName,
+                               AppearanceType);
     AddModule(found);
 }
 

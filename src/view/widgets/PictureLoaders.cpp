@@ -18,8 +18,8 @@ VANTREL_TYPE(SpriteLoader, Component, "Assets.Core.Views.Loaders.SpriteLoader",
     FIELD(SpriteName), FIELD(Image), FIELD(SpriteRenderer), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad),
     FIELD(Stub), FIELD(LoadOn), METHOD(Load))
 VANTREL_TYPE(UUITextureLoader, Component, "Assets.Core.Views.Loaders.UUITextureLoader",
-    FIELD(TextureName), FIELD(RawImage), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub), FIELD(LoadOn),
-    FIELD(ColorAfterLoad), FIELD(EnableAfterLoad), METHOD(Load))
+    FIELD(TextureName), FIELD(RawImage), FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub),
+    FIELD(LoadOn), FIELD(ColorAfterLoad), FIELD(EnableAfterLoad), METHOD(Load))
 VANTREL_TYPE(UUIImageLoader, BaseLoader, "Assets.Core.Views.Loaders.UUIImageLoader",
     FIELD(Source), FIELD(ImageTarget), FIELD(SpriteTarget), FIELD(SetNativeSize), FIELD(UseSpritePivots))
 

@@ -16,7 +16,8 @@ VANTREL_TYPE(UUIMouseStateTextColorBinding, UUIMouseStateBinding,
 VANTREL_TYPE(UUITextColorMouseStateBinding, UUIMouseStateTextColorBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextColorMouseStateBinding")
 VANTREL_TYPE(UUIMouseStateLightnessBinding, UUIMouseStateBinding,
-    "Assets.Core.Views.EngineUI.Common.Mouse.UUIMouseStateLightnessBinding", FIELD(HoverLightness), FIELD(PressedLightness))
+    "Assets.Core.Views.EngineUI.Common.Mouse.UUIMouseStateLightnessBinding",
+    FIELD(HoverLightness), FIELD(PressedLightness))
 VANTREL_TYPE(UUIEnterActivityBinding, Component, "Assets.Core.Views.EngineUI.Common.Mouse.UUIEnterActivityBinding",
     FIELD(Target))
 VANTREL_TYPE(UUIExitActivityBinding, Component, "Assets.Core.Views.EngineUI.Common.Mouse.UUIExitActivityBinding",

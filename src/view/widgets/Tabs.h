@@ -89,8 +89,8 @@ class UUITabButtonBehavior : public Implements<TabButtonBehaviour, ITakesPointer
     }
 };
 
-/// Shows the page of the button that was tapped. With a `TabManagerBinding` it follows the `TabIndex` of a `TabsContext`;
-/// `Controls/Tabs.yaml` is such a row of tabs.
+/// Shows the page of the button that was tapped. With a `TabManagerBinding` it follows the `TabIndex` of a
+/// `TabsContext`; `Controls/Tabs.yaml` is such a row of tabs.
 class BaseTabManager : public Component {
     VANTREL_OBJECT(BaseTabManager)
     List<Link<SceneNode>> Buttons;

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Lets an image run through the images below its node: forwards and upside down while the answer is no, otherwise back.
+/// Lets an image run through the images below its node: forwards and upside down while the answer is no, otherwise
+/// back.
 class UUIInventoryItemProgressBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIInventoryItemProgressBinding)
     Link<UUIImage> DynamicSprite;

@@ -37,7 +37,8 @@ String UUIText::DrawnText(const TextSettings& settings) {
 
 LayoutSize UUITextExtended::SizeOn(int32_t axis) const {
     auto size = UUIText::SizeOn(axis);
-    if (MaxSizeRect) size.preferred = std::min(size.preferred, axis == 0 ? MaxSizeRect->Width() : MaxSizeRect->Height());
+    if (MaxSizeRect)
+        size.preferred = std::min(size.preferred, axis == 0 ? MaxSizeRect->Width() : MaxSizeRect->Height());
     return size;
 }
 

@@ -114,7 +114,9 @@ void UUITextEffect::ModifyMesh(UiMesh& mesh) {
         }
         mesh.AddQuad(corners);
     };
-    const auto styleOf = [&](size_t vertex) -> const Style& { return _styles[std::min(vertex / 4, _styles.size() - 1)]; };
+    const auto styleOf = [&](size_t vertex) -> const Style& {
+        return _styles[std::min(vertex / 4, _styles.size() - 1)];
+    };
     for (size_t i = 0; i + 4 <= letters.size(); i += 4)
         if (const auto& style = styleOf(i); style.shadow) add(i, &*style.shadow, {1, 1});
     for (size_t i = 0; i + 4 <= letters.size(); i += 4) {

@@ -13,7 +13,8 @@ namespace vantrel {
 ///
 ///     Gold: <s=#000000#2#-2>1,000</s>, <o=#ff0000#1#-1>hot</o>, and <c>as usual</c> within either
 ///
-/// It is for the game's own texts: in one with a player's name or words, he could mark letters too. Colours are RRGGBB or RRGGBBAA, followed by how far the copies lie to the right and up.
+/// It is for the game's own texts: in one with a player's name or words, he could mark letters too. Colours are RRGGBB
+/// or RRGGBBAA, followed by how far the copies lie to the right and up.
 class UUITextEffect : public Implements<Component, IUITextModifier, IMeshModifier> {
     VANTREL_OBJECT(UUITextEffect)
 public:

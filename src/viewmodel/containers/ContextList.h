@@ -16,8 +16,8 @@ class ContextListBase : public Implements<Context, IContextCollection> {
     using Batch = const List<Ref<Context>>&;
 
     IntProperty CountProperty;
-    // Of each change first what stands at new places, then at those that were there, then what stood at places that have
-    // gone.
+    // Of each change first what stands at new places, then at those that were there, then what stood at places that
+    // have gone.
     Notice<Batch> Added, Updated, Removed;
 
     int32_t Count() const override { return _list.Count(); }
@@ -46,7 +46,8 @@ protected:
 
         /// False while another filling of the same list runs, which this one would disturb.
         explicit operator bool() const noexcept { return _runs; }
-        /// The context that showed this item before, or, for an item without a key, what stood at its place; else nothing.
+        /// The context that showed this item before, or, for an item without a key, what stood at its place; else
+        /// nothing.
         Ref<Context> Take(const RowKey& key, const Func<bool(const Context&)>& fits);
         void Place(Ref<Context> context, RowKey key);
         void Finish();

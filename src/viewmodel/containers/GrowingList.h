@@ -42,8 +42,8 @@ public:
         _isLoading.Set(false);
     }
 
-    /// Gets the next page, unless one is on its way or all are there. `take` adds what came, and tells whether there may
-    /// be more. After a failure the next call gets the same page.
+    /// Gets the next page, unless one is on its way or all are there. `take` adds what came, and tells whether there
+    /// may be more. After a failure the next call gets the same page.
     template <class Owner, class TCmd, class Take>
     void Load(Owner* owner, const Ref<TCmd>& cmd, Take take, Action<> whenOver = nullptr) {
         if (_isLoading || _isComplete) return;

@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// What tells an item of a list from the others, so that its row stays with it. Empty for one that is known by its place
-/// only.
+/// What tells an item of a list from the others, so that its row stays with it. Empty for one that is known by its
+/// place only.
 class RowKey {
 public:
     RowKey() = default;

@@ -25,9 +25,13 @@ public:
     }
 
     // Handlers run in three groups, one after the other.
-    const ViewModelEvent& SubscribeBefore(Handler handler, String tag = nullptr) const { return Add(_before, handler, tag); }
+    const ViewModelEvent& SubscribeBefore(Handler handler, String tag = nullptr) const {
+        return Add(_before, handler, tag);
+    }
     const ViewModelEvent& Subscribe(Handler handler, String tag = nullptr) const { return Add(_normal, handler, tag); }
-    const ViewModelEvent& SubscribeAfter(Handler handler, String tag = nullptr) const { return Add(_after, handler, tag); }
+    const ViewModelEvent& SubscribeAfter(Handler handler, String tag = nullptr) const {
+        return Add(_after, handler, tag);
+    }
     const ViewModelEvent& UnsubscribeBefore(const Handler& handler) const { return Remove(_before, handler); }
     const ViewModelEvent& Unsubscribe(const Handler& handler) const { return Remove(_normal, handler); }
     const ViewModelEvent& UnsubscribeAfter(const Handler& handler) const { return Remove(_after, handler); }

@@ -14,8 +14,8 @@ class LoginException;
 class LoginFlow;
 enum class GlobalEventGameLoadingProgress : int32_t;
 
-/// Runs the steps of the login, each of which tells the player of its failures and may be tried again, and asks him where
-/// he has to choose.
+/// Runs the steps of the login, each of which tells the player of its failures and may be tried again, and asks him
+/// where he has to choose.
 class LoginManager : public Implements<Object, ILoginManager> {
 public:
     LoginManager();
@@ -43,7 +43,8 @@ private:
     Step Trying(Step step, ErrorDialogResult offered);
     Step Trying(FlowStep step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);
-    void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step, const Callback& done);
+    void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
+                         const Callback& done);
     void OpenSupport(const Callback& done);
 
     /// The game was opened with a link for another world: asks the player whether he wants to go there.

@@ -27,7 +27,8 @@ void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories/" + BuildSetting
 void SupportUtility::OpenLegalPage(const char* page) {
     constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es", "ja", "ko"};
     const auto locale = LanguageHelper::GetCurrentLocaleShortName();
-    const bool has = std::find(std::begin(translated), std::end(translated), locale.ViewOrEmpty()) != std::end(translated);
+    const bool has =
+        std::find(std::begin(translated), std::end(translated), locale.ViewOrEmpty()) != std::end(translated);
     const auto site = BuildSettingsConfig::LegalUrl();
     if (!String::IsNullOrEmpty(site))
         AppViewModel::AppView()->OpenUrl(Format("{0}/{1}/legal/{2}", site, has ? locale : String("en"), page));

@@ -21,8 +21,8 @@ public:
 
 /// A tenth of a second, mono, 8 bits, 8,000 values a second.
 std::string Wave() {
-    constexpr std::string_view header("RIFF\x44\x03\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x8\0data\x20\x03\0\0",
-                                      44);
+    constexpr std::string_view header(
+        "RIFF\x44\x03\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x8\0data\x20\x03\0\0", 44);
     return std::string(header) + std::string(800, '\xC0');
 }
 

@@ -233,9 +233,10 @@ TEST_F(InputFieldTest, RefusesCharacters) {
         const char* typed;
         const char* taken;
     };
-    const Case cases[] = {{InputContent::Integer, "-1-2.5a", "-125"},      {InputContent::Decimal, "-1.5.2", "-1.52"},
-                          {InputContent::Alphanumeric, "a b_é9", "ab9"},   {InputContent::Name, "Jean-Éric 3", "Jean-Éric "},
-                          {InputContent::Email, "a b@c@d.ġe", "ab@cd.e"}, {InputContent::Pin, "12a4", "124"}};
+    const Case cases[] = {
+        {InputContent::Integer, "-1-2.5a", "-125"},     {InputContent::Decimal, "-1.5.2", "-1.52"},
+        {InputContent::Alphanumeric, "a b_é9", "ab9"},  {InputContent::Name, "Jean-Éric 3", "Jean-Éric "},
+        {InputContent::Email, "a b@c@d.ġe", "ab@cd.e"}, {InputContent::Pin, "12a4", "124"}};
     Tap({10, 10});
     for (const auto& [content, typed, taken] : cases) {
         field->SetText("");

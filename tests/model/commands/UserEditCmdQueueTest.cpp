@@ -53,7 +53,8 @@ protected:
 
     UserEditCmdQueue& queue = AppModel::UserEditCmdQueue();
     std::optional<UserEditState> state;
-    const Ref<ScriptedAction> a = New<ScriptedAction>("a"), b = New<ScriptedAction>("b"), c = New<ScriptedAction>("c"), d = New<ScriptedAction>("d");
+    const Ref<ScriptedAction> a = New<ScriptedAction>("a"), b = New<ScriptedAction>("b"), c = New<ScriptedAction>("c"),
+                              d = New<ScriptedAction>("d");
 
 private:
     const TestFolder _folder;

@@ -16,7 +16,8 @@ class SiteContext : public SimpleContext {
     FloatProperty Part;
     FloatProperty SecondsLeft;
 };
-VANTREL_TYPE(SiteContext, SimpleContext, nullptr, FIELD(Level), FIELD(IsBuilding), FIELD(IsOwn), FIELD(Progress), FIELD(Part), FIELD(SecondsLeft))
+VANTREL_TYPE(SiteContext, SimpleContext, nullptr,
+    FIELD(Level), FIELD(IsBuilding), FIELD(IsOwn), FIELD(Progress), FIELD(Part), FIELD(SecondsLeft))
 
 class AnimationStatesTest : public WidgetsFixture<SiteContext> {
 protected:

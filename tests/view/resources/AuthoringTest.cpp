@@ -73,8 +73,9 @@ TEST_F(AuthoringTest, StepsReplaceFoldersButLoseNothing) {
 TEST_F(AuthoringTest, ACopyIsBroughtUpToDateWithItsDifferences) {
     const auto folder = New<TextFolder>();
     BuiltIn::SetFolder(folder);
-    folder->files["Row.yaml"] = "RectTransform: {}\nLayoutElement: {MinWidth: 5}\nchildren:\n"
-                                "- {name: Title, Text: {Text: Old, FontSize: 20}}\n- {name: Icon, Image: {}, UUITweenAlfa: {}}";
+    folder->files["Row.yaml"] =
+        "RectTransform: {}\nLayoutElement: {MinWidth: 5}\nchildren:\n"
+        "- {name: Title, Text: {Text: Old, FontSize: 20}}\n- {name: Icon, Image: {}, UUITweenAlfa: {}}";
     folder->files["Screen.yaml"] = "RectTransform: {}\nSlider: {HandleRect: 'Row:RectTransform'}\nchildren:\n"
                                    "- {name: First, RectTransform: {}}\n- {name: Row, from: Row}\n"
                                    "- {name: Last, RectTransform: {}}";

@@ -29,7 +29,8 @@ struct LoadersTest : BundlesFixture {
         AddBundle("Caves", {{"DragonCave.yaml", "name: DragonCave"}, {"Lair.yaml", "name: Lair"}});
         AddBundle("Isles", {{"Scenes/Atoll.yaml", "[{name: Lagoon}]"}});
         for (const char* face : {"Ann", "Bob"})
-            AddBundle(face, {{Format("{0}.yaml", face).CStr(), "Sprite: {Rect: [0, 0, 8, 8]}"}})->Assets[0]->Type = Asset::Types::Sprite;
+            AddBundle(face, {{Format("{0}.yaml", face).CStr(), "Sprite: {Rect: [0, 0, 8, 8]}"}})->Assets[0]->Type =
+                Asset::Types::Sprite;
         Initialize();
     }
 
@@ -87,7 +88,9 @@ TEST_F(LoadersTest, NobodyHasTheFaceOfSomebodyElseMeanwhile) {
     const auto view = BuiltIn::Load<SceneNode>("Face")->CloneStarted(nullptr, [&](const Link<SceneNode>& node) {
         node->Add<VariableDataContext>()->SetContext(context);
     });
-    const auto shown = [image = view->Get<Image>()] { return image->IsEnabled() ? image->Sprite()->Name() : String("none"); };
+    const auto shown = [image = view->Get<Image>()] {
+        return image->IsEnabled() ? image->Sprite()->Name() : String("none");
+    };
     for (const char* face : {"Ann", "Bob"}) {
         context->Face.Set(face);
         EXPECT_EQ(shown(), "none");

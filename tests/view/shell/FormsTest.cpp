@@ -127,7 +127,9 @@ TEST_F(FormsTest, PagesAreScrolledForOneOpeningOnly) {
     folder->files["Templates/Forms/ChatForm.yaml"] = R"(
 Form: {FormType: ChatForm, ContextType: NoteContext}
 children: [{name: Page, RectTransform: , ScrollView: {Content: Content}, children: [{name: Content, RectTransform: }]}])";
-    const auto page = [&] { return static_cast<Form*>(forms->CurrentForm().Get())->Node()->GetAllBelow<ScrollView>(true)[0]->Content; };
+    const auto page = [&] {
+        return static_cast<Form*>(forms->CurrentForm().Get())->Node()->GetAllBelow<ScrollView>(true)[0]->Content;
+    };
     Open(FormType::ChatForm, "a");
     page()->SetAnchoredPosition({0, 300});
     Open(FormType::MailForm, "b");

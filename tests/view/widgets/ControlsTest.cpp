@@ -84,7 +84,8 @@ TEST_F(ControlsTest, TabsShowTheirPages) {
 TEST_F(ControlsTest, SlidersKeepLargeAmounts) {
     context->Available.Set(300'000);
     context->Count.Set(250'000);
-    const auto page = Show("  - {from: Controls/Slider, name: Count, UUISliderBinding: {Path: Count, MaxPath: Available}}");
+    const auto page =
+        Show("  - {from: Controls/Slider, name: Count, UUISliderBinding: {Path: Count, MaxPath: Available}}");
     Frame();
     EXPECT_EQ(context->Count, 250'000);
     context->Available.Set(123'456'789);

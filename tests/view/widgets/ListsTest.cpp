@@ -65,7 +65,8 @@ protected:
         for (const auto& row : list->Children()) {
             const auto* rect = RectTransform::Of(row.Get());
             const auto middle = rect->ToWorld().Point(Vector3(rect->Rect().Center()));
-            if (row->IsActive() && middle.y > 0 && middle.y < 300) rows[-middle.y + middle.x / 1000] += row->Name().View();
+            if (row->IsActive() && middle.y > 0 && middle.y < 300)
+                rows[-middle.y + middle.x / 1000] += row->Name().View();
         }
         std::string names;
         for (const auto& [place, name] : rows) names += name + " ";
@@ -159,8 +160,9 @@ TEST_F(ListsTest, ChatsBeginAtTheBottom) {
 
 TEST_F(ListsTest, GridsFillTheirLines) {
     Fill(100);
-    folder->files["Cell.yaml"] = "RectTransform: {SizeDelta: [300, 180]}\nImage: {Color: '#2d3a46'}\n"
-                                 "children: [{name: Title, RectTransform: {SizeDelta: [290, 170]}, Text: {FontSize: 40}, UUITextBinding: {Path: Title}}]";
+    folder->files["Cell.yaml"] =
+        "RectTransform: {SizeDelta: [300, 180]}\nImage: {Color: '#2d3a46'}\n"
+        "children: [{name: Title, RectTransform: {SizeDelta: [290, 170]}, Text: {FontSize: 40}, UUITextBinding: {Path: Title}}]";
     const auto page = Show(std::string(Window) + R"(
           - from: Controls/Grid
             name: Cells

@@ -24,7 +24,8 @@ VANTREL_TYPE(SightContext, SimpleContext, nullptr, FIELD(Rows), FIELD(Picture), 
 class SightTest : public WidgetsFixture<SightContext> {
 protected:
     SightTest() {
-        folder->files["Row.yaml"] = "RectTransform: {SizeDelta: [900, 100]}\nLayoutElement: {PreferredWidth: 900, PreferredHeight: 100}";
+        folder->files["Row.yaml"] =
+            "RectTransform: {SizeDelta: [900, 100]}\nLayoutElement: {PreferredWidth: 900, PreferredHeight: 100}";
     }
     void Run(int frames) {
         for (int i = 0; i < frames; ++i) Frame();
@@ -68,7 +69,8 @@ TEST_F(SightTest, SectionsThatHaveNothingToTellAreLeftOut) {
 }
 
 TEST_F(SightTest, TellsOnceWhatWasSeenLongEnough) {
-    const auto page = Show("  - {name: Offer, RectTransform: , Image: , LayoutElement: {PreferredWidth: 100, PreferredHeight: 100}, UUICameraOnSightBinding: {Path: OnSeen, InViewTimeOut: 1}}");
+    const auto page = Show(
+        "  - {name: Offer, RectTransform: , Image: , LayoutElement: {PreferredWidth: 100, PreferredHeight: 100}, UUICameraOnSightBinding: {Path: OnSeen, InViewTimeOut: 1}}");
     const auto offer = page->FindChild("Offer");
     Run(45);
     EXPECT_EQ(context->seen, 0);

@@ -31,17 +31,22 @@ TEST_F(TextsTest, ValuesAreComposed) {
         const char* text;
     } cases[] = {
         {"UUITextMultiBinding: {Paths: [Name, Count], Format: '{0} has {1}'}", "Ann has 3"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {1}', StringFormats: ['<{0}>', none]}", "<Ann> 3"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {1}', StringFormats: ['<{0}>', none], AllowFormatWithoutVariable: true}", "<Ann> none"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name], Format: '{0} {1}', StringFormats: ['{0}', more], UseFormatsWithoutValues: true}", "Ann more"},
-        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {{0}}', UsePathsCyclically: true}", "Ann 3"},
+        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {1}', StringFormats: ['<{0}>', none]}",
+         "<Ann> 3"},
+        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {1}', StringFormats: ['<{0}>', none], AllowFormatWithoutVariable: true}",
+         "<Ann> none"},
+        {"UUITextMultiBindingWithParams: {Paths: [Name], Format: '{0} {1}', StringFormats: ['{0}', more], UseFormatsWithoutValues: true}",
+         "Ann more"},
+        {"UUITextMultiBindingWithParams: {Paths: [Name, Count], Format: '{0} {{0}}', UsePathsCyclically: true}",
+         "Ann 3"},
     };
     for (const auto& [binding, text] : cases) EXPECT_EQ(Shown(binding), text) << binding;
 }
 
 TEST_F(TextsTest, TypedNumbersStopAtTheMost) {
     const TestFolder preferences;  // tell the language
-    const auto page = Show("  - {name: Number, RectTransform: , InputField: {Content: Integer}, UUINumericTextBinding: {Path: Count, MaxPath: Most}}");
+    const auto page = Show(
+        "  - {name: Number, RectTransform: , InputField: {Content: Integer}, UUINumericTextBinding: {Path: Count, MaxPath: Most}}");
     const auto input = page->FindChild("Number")->Get<InputField>();
     input->Activate();
     Frame();

@@ -52,11 +52,12 @@ protected:
         const auto name = Format("Page{0}", folder->files.size());
         folder->files[name + ".yaml"] =
             "RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 1], SizeDelta: [0, 0]}\n"
-                       "VerticalLayoutGroup: {Spacing: 10, ChildAlignment: UpperCenter, ExpandsHeight: false, ExpandsWidth: false}\n"
-                       "children:\n" + children;
-        const auto page = BuiltIn::Load<SceneNode>(name)->CloneStarted(canvas->Node(), [this](const Link<SceneNode>& node) {
-            node->GetOrAdd<VariableDataContext>()->SetContext(context);
-        });
+            "VerticalLayoutGroup: {Spacing: 10, ChildAlignment: UpperCenter, ExpandsHeight: false, ExpandsWidth: false}\n"
+            "children:\n" +
+            children;
+        const auto page = BuiltIn::Load<SceneNode>(name)->CloneStarted(
+            canvas->Node(),
+            [this](const Link<SceneNode>& node) { node->GetOrAdd<VariableDataContext>()->SetContext(context); });
         Frame();
         return page;
     }

@@ -24,8 +24,8 @@ class FileCacheIndex : public Object {
     List<Ref<FileCacheEntry>> Items;
 };
 
-/// Large records on the device, listed in an index file. What can't be read goes, so that the next login asks the server
-/// anew; what can't be written is logged, and the login goes on. For one thread at a time.
+/// Large records on the device, listed in an index file. What can't be read goes, so that the next login asks the
+/// server anew; what can't be written is logged, and the login goes on. For one thread at a time.
 class FileCache {
 public:
     /// "{0}" in the name of the data files stands for the time of writing. Files that the index doesn't list, and those

@@ -146,7 +146,8 @@ Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     merged->Bundles = CopyOrEmpty(Bundles);
     merged->DeletedBundles = CopyOrEmpty(DeletedBundles);
 
-    const auto undone = newer.DeletedBundles.Where([&](const String& name) { return IndexByName(merged->Bundles, name) >= 0; });
+    const auto undone =
+        newer.DeletedBundles.Where([&](const String& name) { return IndexByName(merged->Bundles, name) >= 0; });
     merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return undone.Contains(bundle->Name); });
     merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
     for (const auto& name : newer.DeletedBundles)

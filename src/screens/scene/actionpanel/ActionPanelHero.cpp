@@ -20,7 +20,8 @@ VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText), METHOD(OpenForm),
     METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
-    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext", FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext",
+    FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
 
 void ActionPanelInventoryItemContext::Set(const Place& place) {
     InventoryType.Set(static_cast<int32_t>(place.Type));
@@ -29,7 +30,8 @@ void ActionPanelInventoryItemContext::Set(const Place& place) {
 }
 
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
-    if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading)) return user.Inventory().GetUpgradingInventoryItem();
+    if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading))
+        return user.Inventory().GetUpgradingInventoryItem();
     const auto& workers = user.InventoryDestroyers().Workers();
     const auto item = Destroyerindex < workers.Count() ? workers[Destroyerindex]->SceneObject : nullptr;
     return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
@@ -50,7 +52,8 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
-    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker, "actionPanel-hireFor", "actionPanel-hire"));
+    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
+                                                                 "actionPanel-hireFor", "actionPanel-hire"));
     ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
@@ -64,7 +67,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
 void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& workers = user.InventoryDestroyers();
     const auto until = Destroyerindex >= workers.GetRegular() ? workers.GetAdditional() : List<DateTime>::New();
-    AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(until[0] - user.Normalization().Time(), DateFormatModes::Short)
+    AdditionalWorkerLeftTime.Set(until.Count() > 0 ? FormatHelper::GetDateTimeString(
+                                                         until[0] - user.Normalization().Time(), DateFormatModes::Short)
                                                    : String(""));
 }
 

@@ -11,7 +11,9 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelBaseItemContext, RefreshableContext, nullptr, VANTREL_ACTION_PANEL_ITEM_MEMBERS)
 
-void ActionPanelBaseItemContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().Help().OnChanged); }
+void ActionPanelBaseItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().Help().OnChanged);
+}
 
 void ActionPanelBaseItemContext::Refresh(const UserReadGuard& user) {
     const auto item = FindItem(user);

@@ -16,11 +16,13 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(ActionPanelStudyContext, RefreshableContext, nullptr, FIELD(Name), FIELD(LevelName), FIELD(Job), METHOD(OpenForm))
+VANTREL_TYPE(ActionPanelStudyContext, RefreshableContext, nullptr,
+    FIELD(Name), FIELD(LevelName), FIELD(Job), METHOD(OpenForm))
 VANTREL_TYPE(ActionPanelSkillContext, ActionPanelStudyContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelSkillContext")
 VANTREL_TYPE(ActionPanelDragonAbilitiesContext, ActionPanelStudyContext,
-             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelDragonAbilitiesContext", METHOD(OpenDragonAbilities))
+    "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelDragonAbilitiesContext",
+    METHOD(OpenDragonAbilities))
 
 // Skills.
 

@@ -27,9 +27,10 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrackingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingItemContext",
-    FIELD(Name), FIELD(OutgoingBadgeText),
-    FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText), FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText),
-    FIELD(MissileStrikeBadgeText), FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(ShowBadges), METHOD(OnCommandCenterOpenClick))
+    FIELD(Name), FIELD(OutgoingBadgeText), FIELD(ReinforcementBadgeText), FIELD(IntelligenceBadgeText),
+    FIELD(RaidLocationBadgeText), FIELD(CaravansBadgeText), FIELD(MissileStrikeBadgeText),
+    FIELD(MonsterAttackBadgeText), FIELD(ReturningBadgeText), FIELD(March), FIELD(ShowBadges),
+    METHOD(OnCommandCenterOpenClick))
 VANTREL_TYPE(ActionPanelTrackingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrackingContext", FIELD(Items))
 
@@ -60,10 +61,11 @@ void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) { Subs
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     switch (_state) {
-        case States::FromSector: return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
-        case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
-        case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);
-        case States::Support: return units.Where(UnitIs::Ally && UnitIs::Incoming);
+    case States::FromSector:
+        return units.Where((UnitIs::ThisUser || UnitIs::SupportedBy(user.Id())) && UnitIs::Outgoing);
+    case States::ToSector: return units.Where(UnitIs::ThisUser && UnitIs::Incoming);
+    case States::Enemies: return units.Where(UnitIs::Enemy && UnitIs::Moving);
+    case States::Support: return units.Where(UnitIs::Ally && UnitIs::Incoming);
     }
     return units;
 }
@@ -79,7 +81,8 @@ static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count
 void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto all = user.Units().Get();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
-    String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "", monsters = "", returning = "";
+    String outgoing = "", reinforcement = "", intelligence = "", raids = "", caravans = "", missiles = "",
+           monsters = "", returning = "";
     bool isShown = units.Count() > 0;
     if (_state == States::Support) {
         const auto supports = all.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
@@ -92,7 +95,8 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
         constexpr int64_t DemoUser = 0;
         const auto attack = own && UnitIs::TroopsPayload && !UnitIs::InCooperativeAttack() && !UnitIs::Intelligence &&
                             !UnitIs::InBunker && !UnitIs::WithTarget(user.Id()) && !UnitIs::WithTarget(DemoUser);
-        const auto strikes = all.Count(own && UnitIs::MissileStrike), hunts = all.Count(own && UnitIs::TargetedToGeneralMonster);
+        const auto strikes = all.Count(own && UnitIs::MissileStrike),
+                   hunts = all.Count(own && UnitIs::TargetedToGeneralMonster);
         auto attacks = all.Count(attack) - strikes - hunts;
         if (limit->RaidLocationsCount >= 1) {
             const auto count = all.Count(attack && UnitIs::TargetedToRaidLocation);
@@ -102,9 +106,11 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
         const bool areAllSupport = attacks > 0 && !all.Any(attack && !UnitIs::Reinforcement);
         (areAllSupport ? reinforcement : outgoing) = Format("{0}/{1}", attacks, limit->AttackCount);
         intelligence = Format("{0}/{1}", all.Count(own && UnitIs::Intelligence), limit->ReconCount);
-        caravans = Format("{0}/{1}", all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit->CaravansCount);
+        caravans = Format("{0}/{1}", all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving),
+                          limit->CaravansCount);
         if (AppModel::Settings().Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
-        if (user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId)) monsters = vantrel::ToString(hunts);
+        if (user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
+            monsters = vantrel::ToString(hunts);
         isShown = true;
     } else {
         (_state == States::ToSector ? returning : outgoing) = TextOf(units.Count());
@@ -121,7 +127,8 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
 }
 
 void ActionPanelTrackingItemContext::OnCommandCenterOpenClick() {
-    if (March->ForegroundVisibility) AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+    if (March->ForegroundVisibility)
+        AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
 }
 
 void ActionPanelTrackingContext::Initialize(const UserReadGuard&) {

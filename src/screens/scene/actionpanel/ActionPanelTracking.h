@@ -17,8 +17,8 @@ public:
 
     StringProperty Name;
     // How many there are, of how many there may be.
-    StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText, CaravansBadgeText,
-        MissileStrikeBadgeText, MonsterAttackBadgeText, ReturningBadgeText;
+    StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText,
+        CaravansBadgeText, MissileStrikeBadgeText, MonsterAttackBadgeText, ReturningBadgeText;
     Child<UnitMoveProgressContext> March;
     /// There are some, or could be.
     BoolProperty ShowBadges;

@@ -54,8 +54,9 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     ActionType.Set(static_cast<int32_t>(action));
     Name.Set(type ? LocalizedText::TextOf(type->Name)
                   : TroopsTypeInfoHelper::GetUnitGroupString(TroopsKindId::Attacking, TroopsGroupId{Group.Value()}));
-    BadgeText.Set(action == ActionTypes::GroupInProgress ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
-                                                         : String(""));
+    BadgeText.Set(action == ActionTypes::GroupInProgress
+                      ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
+                      : String(""));
     if (isLocked) {
         const auto missing = factory.GetMissingObjects(Group);
         _missing = missing ? missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); }) : nullptr;
@@ -87,7 +88,8 @@ void ActionPanelTrainingItemContext::OpenShop() {
             default: return UnitShopTab::Infantry;
         }
     };
-    AppViewModel::Forms()->Open(FormType::UnitShopForm, FormNavigation::OpenTab(static_cast<int32_t>(tabOf(TroopsGroupId{Group.Value()}))));
+    AppViewModel::Forms()->Open(FormType::UnitShopForm,
+                                FormNavigation::OpenTab(static_cast<int32_t>(tabOf(TroopsGroupId{Group.Value()}))));
 }
 
 void ActionPanelTrainingItemContext::ShowRequired() {
@@ -133,6 +135,7 @@ Ref<BoostState> ActionPanelTrainingContext::GetNearest(const UserReadGuard& user
     return order ? BoostState::For(UserRef(user, order)) : nullptr;
 }
 
-String ActionPanelTrainingContext::GetBadge(const UserReadGuard& user) { return Format("{0}/{1}", Orders(user).Count(), Items->Count()); }
-
+String ActionPanelTrainingContext::GetBadge(const UserReadGuard& user) {
+    return Format("{0}/{1}", Orders(user).Count(), Items->Count());
+}
 }

@@ -13,7 +13,8 @@ class TroopsOrder;
 class ActionPanelTrainingItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelTrainingItemContext)
 public:
-    VANTREL_NESTED_ENUM(ActionTypes, int32_t, GroupInProgress = 0, GroupIsEmpty = 1, GroupIsLocked = 2, GroupCompleted = 3)
+    VANTREL_NESTED_ENUM(ActionTypes, int32_t,
+        GroupInProgress = 0, GroupIsEmpty = 1, GroupIsLocked = 2, GroupCompleted = 3)
 
     IntProperty Group;
     IntProperty ActionType;

@@ -13,7 +13,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel", FIELD(Buttons), FIELD(Tabs))
+VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel",
+    FIELD(Buttons), FIELD(Tabs))
 
 /// Of what the player sees behind the panel.
 static std::vector<Notice<>*> Changes() {
@@ -27,7 +28,8 @@ void VantrelActionPanel::WhenCreated() {
     BaseView::WhenCreated();
     for (const auto& tab : Tabs) tab->SetActive(false);
     for (int32_t i = 0; i < Buttons.Count(); ++i)
-        Buttons[i]->Add<UUITabButtonBehavior>()->SetClickCallback([this, i] { SelectTabWithIndex(i == _selected ? -1 : i); });
+        Buttons[i]->Add<UUITabButtonBehavior>()->SetClickCallback(
+            [this, i] { SelectTabWithIndex(i == _selected ? -1 : i); });
     for (auto* change : Changes()) change->Subscribe(_onPressed);
     MainSceneView::Modules.OnSectorChanged.Subscribe(_onModules);
     MainSceneView::Modules.OnMapChanged.Subscribe(_onModules);
@@ -58,7 +60,8 @@ void VantrelActionPanel::FollowCameras() {
 void VantrelActionPanel::OnPressed() { ClosePanel(); }
 void VantrelActionPanel::OnDisabled() { ClosePanel(); }
 
-/// On the map the page lies where the player has been told of a march, and he looks for no place for a building any more.
+/// On the map the page lies where the player has been told of a march, and he looks for no place for a building any
+/// more.
 static void LeaveMapTools() {
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     map.ExternalBuildings->EndPlacing();

@@ -36,10 +36,10 @@
 
 namespace vantrel {
 
-#define WORKER_MEMBERS                                                                                                     \
-    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsUpgraded),          \
-        FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade),                                                             \
-        METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
+#define WORKER_MEMBERS                                                                                                 \
+    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(AdditionalWorkerLeftTime), FIELD(IsUpgraded),      \
+        FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), \
+        METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
@@ -54,7 +54,8 @@ VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
 static String NameOf(const SceneObject& item) {
     const auto name = LocalizedText::TextOf(item.Type()->Name);
     if (item.Level() < 1) return name;
-    return Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, item.Level(), item.MaxLevel());
+    return Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, item.Level(),
+                                           item.MaxLevel());
 }
 
 // Workers.
@@ -76,10 +77,11 @@ Ref<SceneObject> BaseActionPanelWorkerItemContext::FindItem(const UserReadGuard&
     return worker ? worker->SceneObject : nullptr;
 }
 
-BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(const UserReadGuard& user,
-                                                                                   const Ref<WorkerInfo>& worker) const {
+BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(
+    const UserReadGuard& user, const Ref<WorkerInfo>& worker) const {
     if (!worker) return States::Unavailable;
-    if (worker->State != WorkerState::Disabled) return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
+    if (worker->State != WorkerState::Disabled)
+        return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
     // One place opens after the other.
     const auto before = GetWorker(user, WorkerIndex - 1);
     if (!before || before->State == WorkerState::Disabled) return States::Unavailable;
@@ -99,18 +101,21 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
     // Those that can be hired for good have a price.
-    IsAdditionalWorker.Set(worker && (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
+    IsAdditionalWorker.Set(worker &&
+                           (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
     // Where nobody can be hired for good, that is what the usual way gives.
-    IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker && worker->Price &&
-                                    ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
+    IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
+                                    worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
-    CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker && ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
+    CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker &&
+                   ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
     if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
         HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
     else
-        HireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
-    AdditionalHireText.Set(
-        ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhileFor", "actionPanel-hireForAWhile"));
+        HireText.Set(
+            ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
+    AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireForAWhileFor",
+                                                                 "actionPanel-hireForAWhile"));
     ActionPanelBaseItemContext::Refresh(user);
     if (const auto& item = ItemRef.Get(user)) {
         Name.Set(NameOf(*item));
@@ -124,7 +129,8 @@ void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& 
     const auto worker = GetWorker(user, WorkerIndex);
     const auto until = worker ? worker->Until : std::nullopt;
     AdditionalWorkerLeftTime.Set(
-        until ? FormatHelper::GetDateTimeString(*until - user.Normalization().Time(), DateFormatModes::Short) : String(""));
+        until ? FormatHelper::GetDateTimeString(*until - user.Normalization().Time(), DateFormatModes::Short)
+              : String(""));
 }
 
 String ActionPanelBuildItemContext::GetWorkerName() const {
@@ -153,21 +159,24 @@ void ActionPanelBuildItemContext::OnImageClick() {
 }
 
 String ActionPanelResearchItemContext::GetWorkerName() const {
-    return IsAdditionalWorker ? Localizer::Instance()->Localize("forms-buildingShop-workers_extraResearcherName")
-                              : Localizer::Instance()->Localize("forms-buildingShop-workers_researcherName", WorkerIndex + 1);
+    return IsAdditionalWorker
+               ? Localizer::Instance()->Localize("forms-buildingShop-workers_extraResearcherName")
+               : Localizer::Instance()->Localize("forms-buildingShop-workers_researcherName", WorkerIndex + 1);
 }
 
 void ActionPanelResearchItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy))
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, false));
     else if (State == static_cast<int32_t>(States::Ready))
-        AppViewModel::Forms()->Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
+        AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
+                                    New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
 // Tabs.
 
 static String BadgeOf(const BaseWorkerWrapper& workers, int32_t otherBusy = 0, int32_t others = 0) {
-    const auto hired = workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; });
+    const auto hired =
+        workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; });
     return Format("{0}/{1}", workers.BusyWorkersCount() + otherBusy, hired + others);
 }
 

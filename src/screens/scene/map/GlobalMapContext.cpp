@@ -86,9 +86,10 @@ void GlobalMapContext::OnEnabled() { RefreshMap(); }
 void GlobalMapContext::OnDisabled() {
     CloseTools();
     using enum PopupType;
-    for (const auto menu : {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup, GlobalMapMonsterLocationMenuPopup,
-                            GlobalMapLocationMenuPopup, GlobalMapAllianceCityMenuPopup, GlobalMapSectorMenuPopup,
-                            GlobalMapTowerMenuPopup, GlobalMapUnitMenuPopup, GlobalMapExternalBuildingMenuPopup})
+    for (const auto menu :
+         {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup, GlobalMapMonsterLocationMenuPopup,
+          GlobalMapLocationMenuPopup, GlobalMapAllianceCityMenuPopup, GlobalMapSectorMenuPopup, GlobalMapTowerMenuPopup,
+          GlobalMapUnitMenuPopup, GlobalMapExternalBuildingMenuPopup})
         AppViewModel::Popups()->Close(menu);
 }
 
@@ -118,7 +119,8 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     const auto gained = now.Where([&](int64_t id) { return !before.Contains(id); });
     const auto lost = before.Where([&](int64_t id) { return !now.Contains(id); });
     const Ref self(this);
-    if (gained.Count() > 0) New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
+    if (gained.Count() > 0)
+        New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
     if (lost.Count() == 0) return;
     // And what the player sees beside them: others may hold it by now.
     auto asked = lost.Clone();
@@ -270,7 +272,8 @@ void GlobalMapContext::OnNotes() {
 
 void GlobalMapContext::OnRadarButtonClick() {
     CloseTools();
-    if (FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent())) AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
+    if (FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent()))
+        AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
 }
 
 void GlobalMapContext::OnExternalBuildingsClick() {

@@ -51,11 +51,11 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapItemContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapItemContext",
              METHOD(OpenMenu))
 VANTREL_TYPE(GlobalMapSectorContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext", FIELD(SectorName), FIELD(FlagCode),
-             FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled), FIELD(MissileFireEnabled),
-             FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(Relation), FIELD(SectorTeleportationStateId), FIELD(Shield),
-             FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel),
-             FIELD(HasVipPanelSectorName), FIELD(ShowNotesIcon), FIELD(NotesTypeId), METHOD(OnOpenNotes))
+    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapSectorContext",
+    FIELD(SectorName), FIELD(FlagCode), FIELD(Level), FIELD(IsInAlliance), FIELD(ShowNoviceDome), FIELD(FireEnabled),
+    FIELD(MissileFireEnabled), FIELD(SectorSkinId), FIELD(SectorOwnerTypeId), FIELD(Relation),
+    FIELD(SectorTeleportationStateId), FIELD(Shield), FIELD(ShieldIcon), FIELD(HasVIP), FIELD(VIPLevel),
+    FIELD(HasVipPanelSectorName), FIELD(ShowNotesIcon), FIELD(NotesTypeId), METHOD(OnOpenNotes))
 VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext", FIELD(Name), FIELD(Level),
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
@@ -63,14 +63,15 @@ VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext", FIELD(Name), FIELD(Level),
              FIELD(IsDestroyed), FIELD(LocationTypeIndex), FIELD(IsStoryMission))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext", FIELD(Name), FIELD(Level), FIELD(ModelIndex),
-             FIELD(IsDestroyed))
+    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
+    FIELD(Name), FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
 VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext", FIELD(Name), FIELD(Level),
              FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr))
 VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext", FIELD(CityName), FIELD(Level),
-             FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr), FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
+    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext",
+    FIELD(CityName), FIELD(Level), FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr),
+    FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
 
 void GlobalMapItemContext::OpenPopup(PopupType type, const Ref<const Object>& shown) {
     AppViewModel::Popups()->Open(type, Ref(const_cast<Object*>(shown.Get())));
@@ -100,7 +101,8 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 /// As a new player. It doesn't matter for allies, and is no help for enemies.
 static bool IsProtectedFromPlayer(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
-    return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy && UserNoteManager::IsUserUnderNoviceProtection(note);
+    return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&
+           UserNoteManager::IsUserUnderNoviceProtection(note);
 }
 
 Ref<const UserNote> GlobalMapSectorContext::Find() const { return AppModel::UserNotes()[Note()->Id]; }
@@ -136,7 +138,8 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     Relation.Set(static_cast<int32_t>(RelationOf(user, note)));
     const bool isThere = note->IsActiveOrMovingOnMap();
     IsInAlliance.Set(note->AllianceId && isThere);
-    ShowNoviceDome.Set(isThere && (isOwn ? user.Experience().IsUserUnderNoviceProtection() : IsProtectedFromPlayer(user, note)));
+    ShowNoviceDome.Set(isThere &&
+                       (isOwn ? user.Experience().IsUserUnderNoviceProtection() : IsProtectedFromPlayer(user, note)));
     ShowFires(user);
     ShowShield(user);
     ShowVip(user);
@@ -172,7 +175,8 @@ void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     HasVIP.Set(user.Vip().HasData() && !Note()->IsInactiveFreeOrLocked() &&
                (isOwn ? user.Vip().ActiveState() != nullptr : Note()->ActiveVipLevel.has_value()));
     if (HasVIP) VIPLevel.Set(isOwn ? user.Vip().VipLevel() : *Note()->ActiveVipLevel);
-    HasVipPanelSectorName.Set((isOwn ? user.VipSupport().HasVipSectorNamePanel() : Note()->HasVipPanelSectorName).value_or(false));
+    HasVipPanelSectorName.Set(
+        (isOwn ? user.VipSupport().HasVipSectorNamePanel() : Note()->HasVipPanelSectorName).value_or(false));
 }
 
 void GlobalMapSectorContext::ShowNote(const UserReadGuard& user) {
@@ -262,7 +266,9 @@ void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     ModelIndex.Set(GetModelIndex(Note()->Level));
 }
 
-int32_t GlobalMapMonsterContext::GetModelIndex(int32_t level) { return level >= 1 && level <= 7 ? 1 : level >= 8 && level <= 14 ? 2 : 3; }
+int32_t GlobalMapMonsterContext::GetModelIndex(int32_t level) {
+    return level >= 1 && level <= 7 ? 1 : level >= 8 && level <= 14 ? 2 : 3;
+}
 
 void GlobalMapMonsterContext::OpenMenu() {
     if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, Note());

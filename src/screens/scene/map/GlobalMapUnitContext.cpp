@@ -80,14 +80,15 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
         return location ? PlaceOf(location->MapPos) : std::nullopt;
     }
     if (unit.TargetUserId == user.Id()) {
-        const auto slot = unit.TargetExternalSlotId ? user.ExternalBuildings().GetSlotById(*unit.TargetExternalSlotId) : nullptr;
+        const auto slot =
+            unit.TargetExternalSlotId ? user.ExternalBuildings().GetSlotById(*unit.TargetExternalSlotId) : nullptr;
         return PlaceOf(slot ? slot->Pos : user.MapPos());
     }
     const auto target = AppModel::UserNotes()[unit.TargetUserId];
-    const auto slot =
-        target && target->ExternalSlots && unit.TargetExternalSlotId
-            ? target->ExternalSlots.FirstOrDefault([&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
-            : nullptr;
+    const auto slot = target && target->ExternalSlots && unit.TargetExternalSlotId
+                          ? target->ExternalSlots.FirstOrDefault(
+                                [&](const auto& each) { return each->SlotId == unit.TargetExternalSlotId; })
+                          : nullptr;
     return slot ? PlaceOf(slot->MapPos) : BaseOf(unit.TargetUserId);
 }
 
@@ -180,10 +181,10 @@ void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::opti
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
     const auto type = IsInversingDirection ? MapUnitType::Return : MapUnitType{UnitType.Value()};
-    ActionType.SetLocalizedValue(isAttack && !IsInversingDirection      ? String("controls-unit-orderType-attack")
-                                 : type == MapUnitType::MissileStrike ? String("forms-common-troopsOrderIdMissileStrike")
-                                                                      : Format("controls-unit-orderType-{0}",
-                                                                               vantrel::ToString(type).ToLower()));
+    ActionType.SetLocalizedValue(isAttack && !IsInversingDirection ? String("controls-unit-orderType-attack")
+                                 : type == MapUnitType::MissileStrike
+                                     ? String("forms-common-troopsOrderIdMissileStrike")
+                                     : Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower()));
     const bool isFriendly = order == MapUnitType::Caravan || order == MapUnitType::Reinforcement;
     OtherEnd.SetLocalizedValue(IsMine || !IsTargetYou ? "controls-globalMapUnitInfo-showTarget"
                                : isFriendly           ? "controls-globalMapUnitInfo-showAttackerCaravan"

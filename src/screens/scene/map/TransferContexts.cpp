@@ -27,10 +27,11 @@ namespace vantrel {
 
 VANTREL_TYPE(TransferTileContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.TransferTileContext",
              FIELD(Position), FIELD(IsFree))
-VANTREL_TYPE(BaseTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.BaseTransferContext", FIELD(CanBuild),
-             FIELD(InsideTiles))
-VANTREL_TYPE(SectorsTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
-             FIELD(CanMoveSector), FIELD(ShowSectorTeleport), METHOD(OnSectorTeleportClick), METHOD(OnApplyClick))
+VANTREL_TYPE(BaseTransferContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.BaseTransferContext",
+    FIELD(CanBuild), FIELD(InsideTiles))
+VANTREL_TYPE(SectorsTransferContext, BaseTransferContext,
+    "Assets.Mobile.ViewModel.MainScene.Map.SectorsTransferContext",
+    FIELD(CanMoveSector), FIELD(ShowSectorTeleport), METHOD(OnSectorTeleportClick), METHOD(OnApplyClick))
 VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.CitiesTransferContext",
              FIELD(IsShown), METHOD(OnApplyClick))
 
@@ -41,7 +42,8 @@ void BaseTransferContext::OnDisabled() { Map().CurrentPosition.OnChange.Unsubscr
 void BaseTransferContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::TrackedMap().MapUpdated); }
 
 bool BaseTransferContext::IsLand(MapPosStruct cell) {
-    const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map), hole = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
+    const auto size = AppModel::Map().GetMapSize(MapCacheTypeId::Map),
+               hole = AppModel::Map().GetMapMissingRect(MapCacheTypeId::Map);
     return MapHelper::ValiadatePoint(cell) && (!size || size->IsInside(cell)) && !(hole && hole->IsInside(cell));
 }
 
@@ -74,7 +76,8 @@ void SectorsTransferContext::Show(bool show) {
 }
 
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
-    CanMoveSector.Set(AppModel::Settings().Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() && !Map().IsTowersMode());
+    CanMoveSector.Set(AppModel::Settings().Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
+                      !Map().IsTowersMode());
     if (!ShowSectorTeleport) return;
     const MapPosStruct middle = Map().CurrentPosition, own = Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
@@ -82,7 +85,8 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
     AppModel::UserNotes().ValidateOnUsers(area, taken);
     const auto isFree = [&](MapPosStruct cell) {
-        return IsLand(cell) && (!taken.Contains(cell) || (cell == own && cell != middle));  // he will be gone from there
+        return IsLand(cell) &&
+               (!taken.Contains(cell) || (cell == own && cell != middle));  // he will be gone from there
     };
     ShowTiles(area, isFree);
     CanBuild.Set(isFree(middle));
@@ -123,7 +127,8 @@ void CitiesTransferContext::OnDisabled() {
 }
 
 void CitiesTransferContext::Refresh(const UserReadGuard&) {
-    IsShown.Set(Map().CityPlaces->ShowAllianceCityPlaces && AppModel::Settings().Features()->SectorTeleportationV2->Enabled);
+    IsShown.Set(Map().CityPlaces->ShowAllianceCityPlaces &&
+                AppModel::Settings().Features()->SectorTeleportationV2->Enabled);
     if (!IsShown) return;
     const MapPosStruct middle = Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
@@ -141,7 +146,8 @@ void CitiesTransferContext::Refresh(const UserReadGuard&) {
 
 void CitiesTransferContext::OnApplyClick() {
     const MapPosStruct place = Map().CurrentPosition;
-    if (CanBuild) AppViewModel::Popups()->Open(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(place.X, place.Y));
+    if (CanBuild)
+        AppViewModel::Popups()->Open(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(place.X, place.Y));
 }
 
 }

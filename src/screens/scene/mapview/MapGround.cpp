@@ -14,9 +14,9 @@ namespace vantrel {
 
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(RotationDegree),
              FIELD(Kind))
-VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder", FIELD(Controller),
-             FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border), FIELD(ChunkSize),
-             FIELD(SortingOrder))
+VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
+    FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
+    FIELD(ChunkSize), FIELD(SortingOrder))
 
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
@@ -59,7 +59,8 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     const int32_t x = cell.X - std::clamp(cell.X, _map.X1, _map.X2), y = cell.Y - std::clamp(cell.Y, _map.Y1, _map.Y2);
     if (Border == 0 || std::max(std::abs(x), std::abs(y)) > 1) return Outside;
-    static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1}, {1, 0}, {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
+    static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1},  {1, 0},
+                                                            {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
     return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
 }
 
@@ -148,8 +149,8 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
         const auto first = static_cast<uint32_t>(data.Vertices.size());
         const float left = (static_cast<float>(x) - 0.5f) * scale, near = (static_cast<float>(y) - 0.5f) * scale;
         const float size = static_cast<float>(cells) * scale;
-        for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size}, Vector3{left + size, 0, near + size},
-                              Vector3{left + size, 0, near}})
+        for (const auto at : {Vector3{left, 0, near}, Vector3{left, 0, near + size},
+                              Vector3{left + size, 0, near + size}, Vector3{left + size, 0, near}})
             data.Vertices.push_back(at);
         const std::array<Vector2, 4> corners{Vector2{uv.x, uv.y}, {uv.x, uv.w}, {uv.z, uv.w}, {uv.z, uv.y}};
         for (int32_t i = 0; i < 4; ++i) data.Uvs.push_back(corners[static_cast<size_t>((i + turns) % 4)]);

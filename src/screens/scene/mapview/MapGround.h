@@ -27,8 +27,8 @@ public:
     List<Ref<MapTile>> Tiles;
     /// Their numbers for cells beyond the map, and for those in its hole.
     int32_t Outside = 0, Missing = 0;
-    /// The first of eight for the cells right beyond the map: above, to the left, below and to the right of it, then its
-    /// corners, from the upper right one. 0 for none.
+    /// The first of eight for the cells right beyond the map: above, to the left, below and to the right of it, then
+    /// its corners, from the upper right one. 0 for none.
     int32_t Border = 0;
     /// Cells are laid in squares of so many on each side.
     int32_t ChunkSize = 8;

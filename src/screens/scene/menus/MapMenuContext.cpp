@@ -83,51 +83,58 @@ VANTREL_TYPE(GlobalMapSectorMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapSectorMenuContext",
     FIELD(User), FIELD(Request), FIELD(RobberiesAvailable), FIELD(MissilesAvailable), FIELD(IviteToAlliance),
     FIELD(EnableInvitationButton), FIELD(Sendresources), FIELD(CanAttackUser), FIELD(CanSendReinforcements),
-    FIELD(ShowMissile), FIELD(ShowReconButtonGlow), FIELD(HasActiveSkin), FIELD(SkinTypeId), FIELD(SkinName), FIELD(FlagCode),
-    METHOD(OnRobbery), METHOD(OnMissle),
-    METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick),
-    METHOD(OnOpnePersonalPage), METHOD(OpenSkinInfo), METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
-VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr, VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
+    FIELD(ShowMissile), FIELD(ShowReconButtonGlow), FIELD(HasActiveSkin), FIELD(SkinTypeId), FIELD(SkinName),
+    FIELD(FlagCode), METHOD(OnRobbery), METHOD(OnMissle), METHOD(OnIntelligence), METHOD(OnReinforcement),
+    METHOD(OnOpenDialogClick), METHOD(OnInviteUserClick), METHOD(OnOpnePersonalPage), METHOD(OpenSkinInfo),
+    METHOD(OnOpenNotes), METHOD(SendResources), METHOD(ClosePopup))
+VANTREL_TYPE(GlobalMapAllianceSectorMenuContext, PopupContextRefreshableBase, nullptr,
+    VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS)
 VANTREL_TYPE(GlobalMapAllianceCityMenuContext, GlobalMapAllianceSectorMenuContext,
-    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext", FIELD(Effects), FIELD(EarnedPointsValue),
-    FIELD(InfoBlock), FIELD(TimeCoolOff), METHOD(OnClickPoints), METHOD(OpenEffectsPopup))
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapAllianceCityMenuContext",
+    FIELD(Effects), FIELD(EarnedPointsValue), FIELD(InfoBlock), FIELD(TimeCoolOff), METHOD(OnClickPoints),
+    METHOD(OpenEffectsPopup))
 VANTREL_TYPE(GlobalMapTowerMenuContext, GlobalMapAllianceSectorMenuContext,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapTowerMenuContext")
 VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapLocationMenuContext",
-    FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(MineTypeIndex), FIELD(ResourceCapacity), FIELD(RemainingPart), FIELD(ExpireTime),
-    FIELD(OccupantName), FIELD(OccupantAllianceName), FIELD(IsOccupied), FIELD(IsUserOwner),
-    FIELD(Avatar), FIELD(ProductionSpeed), FIELD(LocationState), FIELD(LocationProgress), METHOD(CollectMineResources), METHOD(OnAttack), METHOD(OnRaid), METHOD(OnReinforcement),
-    METHOD(OnIntelligence), METHOD(OnCollect), METHOD(ClosePopup))
+    FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(MineTypeIndex), FIELD(ResourceCapacity), FIELD(RemainingPart),
+    FIELD(ExpireTime), FIELD(OccupantName), FIELD(OccupantAllianceName), FIELD(IsOccupied), FIELD(IsUserOwner),
+    FIELD(Avatar), FIELD(ProductionSpeed), FIELD(LocationState), FIELD(LocationProgress), METHOD(CollectMineResources),
+    METHOD(OnAttack), METHOD(OnRaid), METHOD(OnReinforcement), METHOD(OnIntelligence), METHOD(OnCollect),
+    METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapRaidLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
     FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
-    FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice), FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar),
-    METHOD(OnAttackClick), METHOD(ClosePopup))
+    FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
+    FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
 
 /// "3", or the time until there is one again.
 static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t count, std::optional<DateTime> next) {
     const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
-    text.Set(count == 0 && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : vantrel::ToString(count));
+    text.Set(count == 0 && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short)
+                                              : vantrel::ToString(count));
 }
 
 static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
-    const auto category = settings.OrderId == TroopsOrderId::MissileStrike ? TroopsFilterCategories::ThisUserMissilesInSector
-                                                                           : TroopsFilterCategories::ThisUserAll;
+    const auto category = settings.OrderId == TroopsOrderId::MissileStrike
+                              ? TroopsFilterCategories::ThisUserMissilesInSector
+                              : TroopsFilterCategories::ThisUserAll;
     const auto state = New<TroopsSendingState>(std::move(settings), category);
     state->FromGlobalMap = true;
     return state;
 }
 
-void AttackRequestContext::Set(const UserReadGuard& user, AllianceHelpRequestTypeId type, int64_t targetId, bool canAttack) {
+void AttackRequestContext::Set(const UserReadGuard& user, AllianceHelpRequestTypeId type, int64_t targetId,
+                               bool canAttack) {
     _type = type;
     _targetId = targetId;
     const auto& help = user.Alliance().Help();
     ShowAddRequestButton.Set(help.IsEnabled() && !help.IsOwnRequest(type, targetId));
-    HasRequest.Set(help.GetAttackRequestsCount(type == AllianceHelpRequestTypeId::AttackSector ? targetId : -targetId) > 0);
+    HasRequest.Set(help.GetAttackRequestsCount(type == AllianceHelpRequestTypeId::AttackSector ? targetId : -targetId) >
+                   0);
     CanCreateRequests.Set(canAttack && help.CanCreateNewRequest(type, targetId));
 }
 
@@ -164,7 +171,8 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     ShowMissile.Set(features->Shop->TacticalUnitsEnabled);
     Sendresources.Set(isAlly);
     IviteToAlliance.Set(!isAlly);
-    EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) == LockInviteReasons::None);
+    EnableInvitationButton.Set(AllianceHelper::CheckCanInviteToAlliance(user, note.Id, note.Level) ==
+                               LockInviteReasons::None);
     FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
     ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == -1);
     SkinTypeId.Set(GlobalMapSectorsHelper::GetPicture(user, Note()));
@@ -177,7 +185,8 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
 
 void GlobalMapSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowCounter(user, RobberiesAvailable, user.Units().RobberyCounter(), user.Units().NextAvailableRobberyDate());
-    ShowCounter(user, MissilesAvailable, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
+    ShowCounter(user, MissilesAvailable, user.Units().MissileStrikesCounter(),
+                user.Units().NextAvailableMissileStrikeDate());
 }
 
 static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderId order) {
@@ -205,7 +214,8 @@ void GlobalMapSectorMenuContext::OnOpenDialogClick() {
 }
 
 void GlobalMapSectorMenuContext::OnInviteUserClick() {
-    const auto reason = AllianceHelper::CheckCanInviteToAlliance(AppModel::ReadUserOrUseCurrent(), Note()->Id, Note()->Level);
+    const auto reason =
+        AllianceHelper::CheckCanInviteToAlliance(AppModel::ReadUserOrUseCurrent(), Note()->Id, Note()->Level);
     if (reason != LockInviteReasons::None)
         return AppViewModel::Dialogs()->OpenMessageBox(AllianceHelper::LockInviteDescription(reason));
     Do(New<AllianceInviteUserCmd>(Note()->Id), {this, &GlobalMapSectorMenuContext::ClosePopup});
@@ -259,19 +269,23 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     Level.Set(Note()->Level());
     HasOwner.Set(alliance != nullptr);
     OwnerName.Set(alliance ? alliance->Name : String(""));
-    AvatarAbr.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}]", alliance->ShortName) : String(""));
+    AvatarAbr.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}]", alliance->ShortName)
+                                                                          : String(""));
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
     const auto state = owner && owner == user.Alliance().UserAllianceId()            ? ButtonStates::Own
                        : owner && owner == StaticData::Current()->OrvandiAllianceId ? ButtonStates::HideAll
                                                                                      : ButtonStates::Foreigh;
     StateIndex.Set(static_cast<int32_t>(state));
     IsTowersMode.Set(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->IsTowersMode());
-    CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
+    CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh &&
+                                   CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     // Hidden ones may hit the player's own city.
     CanSendMissiles.Set(state == ButtonStates::Foreigh || (state == ButtonStates::Own && Note()->IsCity()));
     IsUserContactsEnebled.Set(AppModel::Settings().Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, true);
-    const bool isSafe = state == ButtonStates::HideAll || (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
+    const bool isSafe =
+        state == ButtonStates::HideAll ||
+        (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
     Request->Set(user, RequestType(), Note()->Id, !isSafe);
     RefreshOnNormalized(user);
 }
@@ -279,14 +293,17 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
 void GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& joint = user.Alliance().CooperativeAttack();
     if (CooperativeAttackAvailable)
-        ShowCounter(user, CooperativeAttacksAvailable, joint.GetAvailableAttacksCount(), joint.NextAvailableAttackDate());
-    ShowCounter(user, MissilesAvailable, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
+        ShowCounter(user, CooperativeAttacksAvailable, joint.GetAvailableAttacksCount(),
+                    joint.NextAvailableAttackDate());
+    ShowCounter(user, MissilesAvailable, user.Units().MissileStrikesCounter(),
+                user.Units().NextAvailableMissileStrikeDate());
 }
 
 void GlobalMapAllianceSectorMenuContext::OnGlobalMapClicked() {
     ClosePopup();
     AppViewModel::Forms()->Close();
-    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(Note()->MapPos), IsTowersMode ? GlobalMapStates::Normal : GlobalMapStates::Towers);
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(Note()->MapPos),
+                                                      IsTowersMode ? GlobalMapStates::Normal : GlobalMapStates::Towers);
 }
 
 void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
@@ -295,18 +312,21 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
 }
 
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
-    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent()); !alert.IsNull())
+    if (const auto alert = CooperativeAttacksHelper::GetCreationAlert(AppModel::ReadUserOrUseCurrent());
+        !alert.IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     Check(TroopsOrderId::Attack, true);
 }
 
 void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint) {
     using Checks = TroopsSendingHelper::Checks;
-    TroopsSendingHelper::ChecksInfo info{.CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
+    TroopsSendingHelper::ChecksInfo info{
+        .CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
     if (Note()->IsCity()) {
         info.CheckList.Add(Checks::IsTrial);
         if (order != TroopsOrderId::Reinforcement)
-            for (const auto check : {Checks::HasAllianceCity, Checks::IsBeginner, Checks::IsAllianceDissolve}) info.CheckList.Add(check);
+            for (const auto check : {Checks::HasAllianceCity, Checks::IsBeginner, Checks::IsAllianceDissolve})
+                info.CheckList.Add(check);
         if (order == TroopsOrderId::Attack) info.CheckList.Add(Checks::IsNotBurnLevel);
     } else if (order != TroopsOrderId::Reinforcement) {
         info.CheckList.Add(Checks::UserInAlliance);
@@ -326,11 +346,13 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
     const auto target = -Note()->Id;
     if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(IsOwn())) return;
     if (!isJoint)
-        return AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                           SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
+        return AppViewModel::Forms()->Open(
+            FormType::TroopsSendingForm,
+            SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
     const auto limit = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().GetLimits().AttackConsumption;
-    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm, SendingState(TroopsFilterSettings::CooperativeAttack(
-                                                                           AppModel::UserId(), target, {}, {}, order, limit)));
+    AppViewModel::Forms()->Open(
+        FormType::CreateCooperativeAttackForm,
+        SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order, limit)));
 }
 
 void GlobalMapAllianceCityMenuContext::OnEnter() {
@@ -347,8 +369,12 @@ void GlobalMapAllianceCityMenuContext::OnClickPoints() {
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(*OwnerId()));
 }
 
-std::optional<int64_t> GlobalMapAllianceCityMenuContext::OwnerId() const { return Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt; }
-AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const { return AllianceHelpRequestTypeId::AttackAllianceCity; }
+std::optional<int64_t> GlobalMapAllianceCityMenuContext::OwnerId() const {
+    return Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt;
+}
+AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const {
+    return AllianceHelpRequestTypeId::AttackAllianceCity;
+}
 
 void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
     GlobalMapAllianceSectorMenuContext::OnRefresh(user);
@@ -362,7 +388,9 @@ void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& 
     const auto waits = tactics.GetCooloffExpiration(city);
     const auto left = waits ? *waits - AppModel::ServerTime().UtcNow() : TimeSpan();
     TimeCoolOff.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
-    EarnedPointsValue.Set(tactics.IsAllianceCityInTournament(city) ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), 1000) : String(""));
+    EarnedPointsValue.Set(tactics.IsAllianceCityInTournament(city)
+                              ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), 1000)
+                              : String(""));
     InfoBlock.Set(AllianceFlagsHelper::GetAlert(user, city));
 }
 
@@ -372,7 +400,9 @@ void GlobalMapAllianceCityMenuContext::OpenEffectsPopup() {
 }
 
 std::optional<int64_t> GlobalMapTowerMenuContext::OwnerId() const { return Note()->OccupantAllianceId; }
-AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const { return AllianceHelpRequestTypeId::AttackTower; }
+AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
+    return AllianceHelpRequestTypeId::AttackTower;
+}
 
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
@@ -415,7 +445,8 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
     Name.Set(LocationsHelper::GetLocationName(Note()));
     Level.Set(type->Level);
-    MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) + (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
+    MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
+                      (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
     MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
 
     const auto occupant = note.OccupantUserId ? AppModel::UserNotes()[*note.OccupantUserId] : nullptr;
@@ -428,10 +459,15 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
                                                          : States::CapturedByEnemy));
     if (occupant) {
         Avatar->Set(user, occupant);
-        OccupantName.SetFormat("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupiedByPlayer"), occupant->SectorName);
+        OccupantName.SetFormat("{0} {1}",
+                               Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupiedByPlayer"),
+                               occupant->SectorName);
         const auto alliance = occupant->AllianceId ? AppModel::AllianceNotes()[*occupant->AllianceId] : nullptr;
-        OccupantAllianceName.Set(alliance ? Format("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"), alliance->Name)
-                                          : String(""));
+        OccupantAllianceName.Set(
+            alliance
+                ? Format("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"),
+                         alliance->Name)
+                : String(""));
     } else {
         OccupantName.Set("");
         OccupantAllianceName.Set("");
@@ -447,8 +483,10 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (!note.IsMine()) return;
     const auto left = AppModel::LocationNotes().GetLeftMineStopTime(note);
     ExpireTime.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::ThreeValues) : String(""));
-    const auto remaining = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note()) : AppModel::LocationNotes().GetMineRemainingResources(note);
-    ResourceCapacity.SetFormat("{0}/{1}", static_cast<int64_t>(RoundHalfToEven(remaining)), note.MineInfo->ResourceTotal);
+    const auto remaining = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note())
+                                                : AppModel::LocationNotes().GetMineRemainingResources(note);
+    ResourceCapacity.SetFormat("{0}/{1}", static_cast<int64_t>(RoundHalfToEven(remaining)),
+                               note.MineInfo->ResourceTotal);
     RemainingPart.Set(static_cast<float>(remaining / std::max<double>(note.MineInfo->ResourceTotal, 1)));
     if (IsExhausted(user, left)) ClosePopup();
 }
@@ -486,7 +524,8 @@ void GlobalMapLocationMenuContext::CollectMineResources() {
 // Raids.
 
 void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Raids().LocationChanged, [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
+    Subscriber.Enable(user.Raids().LocationChanged,
+                      [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
 static String StrengthOf(int32_t strength, bool isFuture) {
@@ -511,19 +550,23 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     IsSideMission.Set(raid.IsStoryLocation());
     Description.SetLocalizedValue(type->IsFutureLocation() ? "controls-globalMapFutureRaidLocationMenu-description"
                                                       : "controls-globalMapraidLocationMenu-description");
-    if (const auto reward = LocationsHelper::GetStoryReward(raid)) RewardCollection->Set(TrophyDataFactory::Get(user, reward));
+    if (const auto reward = LocationsHelper::GetStoryReward(raid))
+        RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }
 
 void GlobalMapRaidLocationMenuContext::OnActionClicked() {
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
     const auto order = LocationTypeIndex == 0 ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                SendingState(TroopsFilterSettings::OnRaidLocation(Note()->Id, order)));
 }
 
 // Monsters.
 
-void GlobalMapMonsterLocationMenuContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Generals().Monsters().OnChanged); }
+void GlobalMapMonsterLocationMenuContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Generals().Monsters().OnChanged);
+}
 
 void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard&) {
     const auto& monster = *Note();

@@ -155,14 +155,14 @@ private:
     void Send(TroopsOrderId order, bool isJoint);
 };
 
-#define VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS                                                                               \
-    FIELD(AllianceEmblem), FIELD(Request), FIELD(UserContactsButton), FIELD(IsUserContactsEnebled), FIELD(Name),           \
-        FIELD(MapPos), FIELD(Level), FIELD(OwnerName), FIELD(AvatarAbr), FIELD(HasOwner),                                  \
-        FIELD(CooperativeAttackAvailable), FIELD(CanSendMissiles), FIELD(CooperativeAttacksAvailable),                     \
-        FIELD(MissilesAvailable), FIELD(StateIndex), FIELD(IsTowersMode), METHOD(OnEnter), METHOD(OnGlobalMapClicked),     \
-        METHOD(OnAllianceBuildingClicked), METHOD(OnIntelligenceClicked),                                                  \
-        METHOD(OnAttackClicked), METHOD(OnCooperativeAttackClicked), METHOD(OnReinforcementClicked),                       \
-        METHOD(OnMissilesClicked), METHOD(ClosePopup)
+#define VANTREL_ALLIANCE_SECTOR_MENU_MEMBERS                                                                           \
+    FIELD(AllianceEmblem), FIELD(Request), FIELD(UserContactsButton), FIELD(IsUserContactsEnebled), FIELD(Name),       \
+        FIELD(MapPos), FIELD(Level), FIELD(OwnerName), FIELD(AvatarAbr), FIELD(HasOwner),                              \
+        FIELD(CooperativeAttackAvailable), FIELD(CanSendMissiles), FIELD(CooperativeAttacksAvailable),                 \
+        FIELD(MissilesAvailable), FIELD(StateIndex), FIELD(IsTowersMode), METHOD(OnEnter), METHOD(OnGlobalMapClicked), \
+        METHOD(OnAllianceBuildingClicked), METHOD(OnIntelligenceClicked), METHOD(OnAttackClicked),                     \
+        METHOD(OnCooperativeAttackClicked), METHOD(OnReinforcementClicked), METHOD(OnMissilesClicked),                 \
+        METHOD(ClosePopup)
 
 class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuContext {
     VANTREL_OBJECT(GlobalMapAllianceCityMenuContext)

@@ -33,15 +33,19 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.GlobalMapTeleportPopupContext",
+VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.GlobalMapTeleportPopupContext",
     FIELD(Name), FIELD(ButtonText), FIELD(Coordinats), METHOD(Click))
-VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
+VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
     FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
     FIELD(SkinTypeId), METHOD(OnMove))
-VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext", METHOD(OnMove))
+VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext",
+    METHOD(OnMove))
 VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
-    "Assets.Mobile.ViewModel.Base.Popups.TeleportationUnavailablePopupContext", FIELD(Caption), FIELD(InfoText), FIELD(ButtonText),
-    FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem), FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
+    "Assets.Mobile.ViewModel.Base.Popups.TeleportationUnavailablePopupContext",
+    FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
+    FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
@@ -58,9 +62,11 @@ void GlobalMapTeleportPopupContext::Click() {
     const Ref self(this);
     if (CurrentState && CurrentState->IsInactiveFree()) {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        if (TeleportHelper::CheckTeleportationAvailability(user) && TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
-            AppViewModel::Popups()->Open(PopupType::TeleportActionPopup,
-                                         New<TeleportActionState>(MapPosStruct(CurrentState->MapPos), CurrentState->Id));
+        if (TeleportHelper::CheckTeleportationAvailability(user) &&
+            TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
+            AppViewModel::Popups()->Open(
+                PopupType::TeleportActionPopup,
+                New<TeleportActionState>(MapPosStruct(CurrentState->MapPos), CurrentState->Id));
     }
     Close(true);
 }
@@ -101,7 +107,8 @@ void TeleportActionPopupContext::OnMove() {
     Close(true);
     if (hasItem) return Teleport(*state);
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
-                                 New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, [state] { Teleport(*state); }, isRandom));
+                                 New<TeleportationUnavailableState>(
+                                     TeleportInfoType::ItemInfo, [state] { Teleport(*state); }, isRandom));
 }
 
 void TeleportInfoPopupContext::OnMove() {
@@ -111,7 +118,8 @@ void TeleportInfoPopupContext::OnMove() {
 }
 
 bool TeleportationUnavailablePopupContext::IsWaiting() const {
-    return CurrentState->InfoType == TeleportInfoType::RandomTeleportTimeLimit || CurrentState->InfoType == TeleportInfoType::DirectedTeleportTimeLimit;
+    return CurrentState->InfoType == TeleportInfoType::RandomTeleportTimeLimit ||
+           CurrentState->InfoType == TeleportInfoType::DirectedTeleportTimeLimit;
 }
 
 Ref<const BlackMarketItem> TeleportationUnavailablePopupContext::GetItem() const {
@@ -152,7 +160,8 @@ void TeleportationUnavailablePopupContext::Click() {
     Close(true);
     if (type == TeleportInfoType::ItemInfo)
         return AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Teleports));
-    if (type != TeleportInfoType::RandomTeleportResultInfo && type != TeleportInfoType::DirectTeleportResultInfo) return;
+    if (type != TeleportInfoType::RandomTeleportResultInfo && type != TeleportInfoType::DirectTeleportResultInfo)
+        return;
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
 }
@@ -162,8 +171,10 @@ void TeleportationUnavailablePopupContext::BuyAndUse() {
     if (!item || !CurrentState->OnUseTeleport) return;
     const auto state = CurrentState;
     Close(true);
-    if (state->InfoType == TeleportInfoType::AllianceCityTeleport && !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
+    if (state->InfoType == TeleportInfoType::AllianceCityTeleport &&
+        !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
     ItemPurchase::Buy(item, state->OnUseTeleport);
 }
 

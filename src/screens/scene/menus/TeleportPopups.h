@@ -50,7 +50,8 @@ class TeleportInfoPopupContext : public PopupContextBase {
     void OnMove();
 };
 
-/// Why the base or the city doesn't move now: it is on its way, it must wait, or it takes an item, which can be bought here.
+/// Why the base or the city doesn't move now: it is on its way, it must wait, or it takes an item, which can be bought
+/// here.
 class TeleportationUnavailablePopupContext : public PopupContextRefreshable<TeleportationUnavailableState> {
     VANTREL_OBJECT(TeleportationUnavailablePopupContext)
     StringProperty Caption;

@@ -10,8 +10,10 @@
 namespace vantrel {
 
 // The map looks after the marker.
-VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase, "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
-    HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy), METHOD(ClosePopup))
+VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
+    HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy),
+    METHOD(ClosePopup))
 
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
@@ -23,8 +25,8 @@ void GlobalMapUnitMenuContext::OnShowTroops() {
     const auto unit = CurrentState()->KnownUnit();
     ClosePopup();
     if (!unit || !unit->TroopsPayload) return;
-    const auto settings = TroopsFilterSettings::ComplexSetting(unit->OwnerUserId, unit->TargetUserId, unit->UnitId, unit->TargetTypeId,
-                                                               unit->TroopsPayload->Order);
+    const auto settings = TroopsFilterSettings::ComplexSetting(unit->OwnerUserId, unit->TargetUserId, unit->UnitId,
+                                                               unit->TargetTypeId, unit->TroopsPayload->Order);
     AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, TroopsFilterCategories::Moving));
 }
 

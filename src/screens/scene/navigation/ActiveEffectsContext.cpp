@@ -25,20 +25,41 @@ namespace vantrel {
 
 VANTREL_TYPE(MainSceneEffectItemContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainSceneEffectItemContext",
     FIELD(Picture), FIELD(Duration), METHOD(OnClick))
-VANTREL_TYPE(MainSceneActiveEffectsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneActiveEffectsContext",
+VANTREL_TYPE(MainSceneActiveEffectsContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.MainSceneActiveEffectsContext",
     FIELD(ActiveEffects))
 
 using Params = MainSceneEffectItemContext::Params;
 
 static bool IsShown(EffectTypeId type) {
     using enum EffectTypeId;
-    static constexpr EffectTypeId Shown[] = {
-        UserAttackPowerBonus, CooperativeAttackOffenceBonus, UserDefensePowerBonus, SectorDefensePowerBonus, UserAttackAndDefensePowerBonus,
-        UserFullProtection, UserProtectionIntelligence, MoneyConsumptionReduce, MoneyMiningBoost, UraniumMiningBoost, TitaniteMiningBoost,
-        TemporarySectorSkin, UserBonusBattleExperience, DynamicMinesBonusMining, TroopsTierBattleExperienceInfantry,
-        TroopsTierBattleExperienceArmoured, TroopsTierBattleExperienceArtillery, TroopsTierBattleExperienceAerospace, AllTroopsTrainingSpeed,
-        TroopsSpeedBoost, ExternalSlotsUnitSpeed, ExternalSlotsRobberyResult, InventoryItemInstantPowdering, RobberedResourcesBonus,
-        ExperienceBonus, AdditionalExternalSlots, BunkerTroopsCapacity};
+    static constexpr EffectTypeId Shown[] = {UserAttackPowerBonus,
+                                             CooperativeAttackOffenceBonus,
+                                             UserDefensePowerBonus,
+                                             SectorDefensePowerBonus,
+                                             UserAttackAndDefensePowerBonus,
+                                             UserFullProtection,
+                                             UserProtectionIntelligence,
+                                             MoneyConsumptionReduce,
+                                             MoneyMiningBoost,
+                                             UraniumMiningBoost,
+                                             TitaniteMiningBoost,
+                                             TemporarySectorSkin,
+                                             UserBonusBattleExperience,
+                                             DynamicMinesBonusMining,
+                                             TroopsTierBattleExperienceInfantry,
+                                             TroopsTierBattleExperienceArmoured,
+                                             TroopsTierBattleExperienceArtillery,
+                                             TroopsTierBattleExperienceAerospace,
+                                             AllTroopsTrainingSpeed,
+                                             TroopsSpeedBoost,
+                                             ExternalSlotsUnitSpeed,
+                                             ExternalSlotsRobberyResult,
+                                             InventoryItemInstantPowdering,
+                                             RobberedResourcesBonus,
+                                             ExperienceBonus,
+                                             AdditionalExternalSlots,
+                                             BunkerTroopsCapacity};
     return std::ranges::find(Shown, type) != std::end(Shown);
 }
 
@@ -57,7 +78,8 @@ static List<Params> GetEffects(const UserReadGuard& user) {
     bool hasSlots = false;
     auto result = List<Params>::New();
     for (const auto& effect : effects) {
-        if (effect->TypeId == EffectTypeId::AdditionalExternalSlots && std::exchange(hasSlots, true) && mergesSlots) continue;
+        if (effect->TypeId == EffectTypeId::AdditionalExternalSlots && std::exchange(hasSlots, true) && mergesSlots)
+            continue;
         result.Add({TrophyDataFactory::GetIcon(user, effect)->Picture, effect->ActiveState->Until});
     }
     return result;
@@ -81,7 +103,8 @@ void MainSceneActiveEffectsContext::Subscribe(const UserReadGuard& user) {
 void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
     static constexpr int32_t MaximumAmountOfActiveEffectsOnScreen = 8;
     auto shown = GetEffects(user);
-    for (const auto& helpers : {user.Workers().GetAdditional(), user.Researchers().GetAdditional(), user.InventoryDestroyers().GetAdditional()})
+    for (const auto& helpers : {user.Workers().GetAdditional(), user.Researchers().GetAdditional(),
+                                user.InventoryDestroyers().GetAdditional()})
         if (helpers.Count() > 0) shown.Add({"Worker", helpers.Min([](DateTime until) { return until; })});
     ActiveEffects->Set(shown.Where([&](const Params& each) { return each.Until > user.Normalization().Time(); })
                            .OrderBy(&Params::Until)

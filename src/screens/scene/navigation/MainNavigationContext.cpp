@@ -38,10 +38,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
-    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(EventsCount), FIELD(AllianceHelpRequestsCount), FIELD(AllianceActivityIcon),
-    FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(TroopsPurchaseDiscount), FIELD(IsNewMastery),
-    METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick), METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
-    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick), METHOD(OnTechsButtonClick))
+    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(EventsCount), FIELD(AllianceHelpRequestsCount),
+    FIELD(AllianceActivityIcon), FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount),
+    FIELD(TroopsPurchaseDiscount), FIELD(IsNewMastery), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick),
+    METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
+    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick),
+    METHOD(OnTechsButtonClick))
 
 static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
@@ -129,8 +131,12 @@ void MainNavigationContext::OnShowBlackMarketClick() {
     Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
 }
 void MainNavigationContext::OnShowUnitShopClick() { Open(FormType::UnitShopForm); }
-void MainNavigationContext::OnShowCommandCenterClick() { Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector)); }
-void MainNavigationContext::OnShowMailClick() { Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUserOrUseCurrent()))); }
+void MainNavigationContext::OnShowCommandCenterClick() {
+    Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
+}
+void MainNavigationContext::OnShowMailClick() {
+    Open(FormType::MailForm, New<MailState>(GetMailTab(AppModel::ReadUserOrUseCurrent())));
+}
 void MainNavigationContext::OnShowSettingsClick() { OpenTab(FormType::SettingsForm, 1); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
 void MainNavigationContext::OnTechsButtonClick() {

@@ -18,7 +18,8 @@ VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
 void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
     const auto features = AppModel::Settings().Features();
     const auto level = user.Experience().Level();
-    const auto state = level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && _secondsShown == 0 ? State::Maximized
+    const auto state = level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && _secondsShown == 0
+                           ? State::Maximized
                        : level < features->ShowMinimizedGlobalMapIntroductionWidgetLevel ? State::Minimized
                                                                                          : State::None;
     WidgetState.Set(static_cast<int32_t>(state));

@@ -68,7 +68,8 @@ namespace vantrel {
 
 VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(Timer), METHOD(OnClick))
-VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr, FIELD(MainSceneMode), FIELD(Ways), FIELD(Occasions), FIELD(Change))
+VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
+    FIELD(MainSceneMode), FIELD(Ways), FIELD(Occasions), FIELD(Change))
 
 using Button = std::optional<SideButton>;
 
@@ -93,7 +94,9 @@ static Button Bank(const UserReadGuard& user) {
     const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
     for (const auto& offer : user.Promotions().GetActivePromotions()) {
         if (offer->VirtualCurrencyType == VirtualCurrencyType::Topazes && !hasGenerals) continue;
-        if (UserPromotionOfferExtensions::ShowSpecialIndicator(*offer) || UserPromotionOfferExtensions::ShowCounterIndicator(*offer)) ++button.Amount;
+        if (UserPromotionOfferExtensions::ShowSpecialIndicator(*offer) ||
+            UserPromotionOfferExtensions::ShowCounterIndicator(*offer))
+            ++button.Amount;
         const auto change = GetNextChange(*offer, user.Normalization().Time());
         if (change && (!button.Change || *change < *button.Change)) button.Change = change;
     }
@@ -113,7 +116,8 @@ static Button Protection(const UserReadGuard& user) {
         return button;
     }
     button.OnClick = Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::SectorShield));
-    if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection); effect && effect->ActiveState) {
+    if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
+        effect && effect->ActiveState) {
         button.Until = effect->ActiveState->Until;
         button.IsHighlighted = true;
     }
@@ -134,8 +138,10 @@ static void OpenRaids() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!FormsHelper::CheckCanOpenRadar(user)) return;
         const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);
-        const auto completion = quest && quest->StateId != QuestStateId::Completed ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
-        if (completion) QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
+        const auto completion =
+            quest && quest->StateId != QuestStateId::Completed ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
+        if (completion)
+            QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
     }
     AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
 }
@@ -150,7 +156,8 @@ static Button Radar(const UserReadGuard& user) {
 
 static Button PvpContacts(const UserReadGuard& user) {
     if (!user.MapPos() || !AppModel::Settings().Features()->UserContact->Enabled) return {};
-    return SideButton{"mainScene-contacts", "Pictures/Map/MarchHostile", Open(FormType::PvpContactsForm, New<PvpContactsState>())};
+    return SideButton{"mainScene-contacts", "Pictures/Map/MarchHostile",
+                      Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
 static Button Generals(const UserReadGuard& user) {
@@ -177,9 +184,11 @@ static Button FutureCity(const UserReadGuard& user) {
         return SideButton{"mainNavigation-sector", "Pictures/Places/Base", [] { go(SceneLayer::Default); }};
     const Action<> enter = [] { go(SceneLayer::Future); };
     const Action<> ask = [enter] {
-        AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup, New<FutureCityRequirementsState>(enter));
+        AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup,
+                                          New<FutureCityRequirementsState>(enter));
     };
-    return SideButton{"mainScene-futureCity", "Pictures/Buildings/814Normal", user.FutureCity().FutureCityAvailable() ? enter : ask};
+    return SideButton{"mainScene-futureCity", "Pictures/Buildings/814Normal",
+                      user.FutureCity().FutureCityAvailable() ? enter : ask};
 }
 
 // Occasions.
@@ -197,8 +206,9 @@ static Button AllianceHelp(const UserReadGuard& user) {
 static Button Loyalty(const UserReadGuard& user) {
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
-    const bool hasPrize = program.Enabled() ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
-                                            : rewards.Enabled() && rewards.GetCurrentDay() > 1;
+    const bool hasPrize = program.Enabled()
+                              ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
+                              : rewards.Enabled() && rewards.GetCurrentDay() > 1;
     if (!user.Stats().IsFirstSignInToday() || !hasPrize || Scene()->DailyRewards->WasOpened) return {};
     const auto tab = rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward : VipStatusTab::DailyLoyalty;
     return SideButton{"mainScene-loyalty", "Pictures/Rewards/Time", [tab] {
@@ -231,20 +241,24 @@ static Button GiftQuest(const UserReadGuard& user) {
 }
 
 /// Shown for so many days after the registration; always if the number is below 0.
-static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds, const char* caption) {
+static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds,
+                             const char* caption) {
     if (!quest || quest->StateId == QuestStateId::Completed) return {};
-    if (seconds >= 0 && user.Normalization().Time().Date() >= user.Stats().RegistrationTime().AddSeconds(seconds).Date()) return {};
-    return SideButton{caption, "Pictures/Portraits/unknown", Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)))};
+    if (seconds >= 0 &&
+        user.Normalization().Time().Date() >= user.Stats().RegistrationTime().AddSeconds(seconds).Date())
+        return {};
+    return SideButton{caption, "Pictures/Portraits/unknown",
+                      Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)))};
 }
 static Button AccountQuest(const UserReadGuard& user) {
     static constexpr int32_t LastLevelWithout = 19;
     if (user.Experience().Level() <= LastLevelWithout) return {};
-    return ConnectAccount(user, user.Quests().OrvandiIdState(), AppModel::Settings().Features()->ShowOrvandiIdConnectionButtonSeconds,
-                          "mainScene-account");
+    return ConnectAccount(user, user.Quests().OrvandiIdState(),
+                          AppModel::Settings().Features()->ShowOrvandiIdConnectionButtonSeconds, "mainScene-account");
 }
 static Button SocialQuest(const UserReadGuard& user) {
-    return ConnectAccount(user, user.Quests().FacebookIdState(), AppModel::Settings().Features()->ShowFBConnectionButtonSeconds,
-                          "mainScene-friends");
+    return ConnectAccount(user, user.Quests().FacebookIdState(),
+                          AppModel::Settings().Features()->ShowFBConnectionButtonSeconds, "mainScene-friends");
 }
 
 static void ShowAchievements() {
@@ -298,9 +312,10 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
 }
 
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
-    static constexpr Button (*WayKinds[])(const UserReadGuard&) = {Bank, Protection, MyItems, Radar, PvpContacts, Generals, FutureCity, BuyExperience};
-    static constexpr Button (*OccasionKinds[])(const UserReadGuard&) = {GiftQuest, NewSkill, AllianceHelp, Loyalty, AccountQuest, SocialQuest,
-                                                                        Achievements, CrossPromo};
+    static constexpr Button (*WayKinds[])(const UserReadGuard&) = {Bank,        Protection, MyItems,    Radar,
+                                                                   PvpContacts, Generals,   FutureCity, BuyExperience};
+    static constexpr Button (*OccasionKinds[])(const UserReadGuard&) = {
+        GiftQuest, NewSkill, AllianceHelp, Loyalty, AccountQuest, SocialQuest, Achievements, CrossPromo};
     std::optional<DateTime> change;
     const auto get = [&](const auto& kinds) {
         auto buttons = List<SideButton>::New();

@@ -13,7 +13,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
+VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
     FIELD(Job), FIELD(BuildDone), FIELD(TriggerHide), METHOD(OnDoneClick))
 
 /// Defences and robots show none.

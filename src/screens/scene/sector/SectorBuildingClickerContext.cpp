@@ -17,9 +17,10 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingClickerContext",
-    FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(ClickerVisibility),
-    FIELD(ClickerIconIndex), FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
+VANTREL_TYPE(SectorBuildingClickerContext, SectorBuildingUpgradeableContext,
+    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingClickerContext",
+    FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(ClickerVisibility), FIELD(ClickerIconIndex),
+    FIELD(ClickerLoadProgress), METHOD(OnClickClicker))
 
 static ClickerType ClickerOf(const SceneObject& building) {
     switch (building.TypeId) {

@@ -5,8 +5,8 @@
 namespace vantrel {
 
 /// What a bubble lets the player do: collect a resource, or repair.
-VANTREL_ENUM(ClickerType, int32_t, None = -1, ResourceTitanimum = 0, ResourceUranium = 1, RepairTurrel = 2, RepairRobot = 3,
-             ResourcePlasma = 4)
+VANTREL_ENUM(ClickerType, int32_t,
+    None = -1, ResourceTitanimum = 0, ResourceUranium = 1, RepairTurrel = 2, RepairRobot = 3, ResourcePlasma = 4)
 
 /// A building with a bubble to collect what all mines of its resource have produced, or to repair it.
 class SectorBuildingClickerContext : public SectorBuildingUpgradeableContext {

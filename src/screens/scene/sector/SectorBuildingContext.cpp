@@ -14,7 +14,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SectorBuildingContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingContext",
+VANTREL_TYPE(SectorBuildingContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingContext",
     FIELD(Context))
 
 using Type = SectorBuildingContextType;

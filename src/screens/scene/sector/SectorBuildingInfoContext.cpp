@@ -33,13 +33,15 @@ VANTREL_TYPE(SectorSlotInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sector.S
 VANTREL_TYPE(SectorBuildingInfo, Object, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfo",
     FIELD(BuildingId), FIELD(TypeId), FIELD(Level), FIELD(Layer), FIELD(FirstLvlSpriteName), FIELD(SpriteName),
     FIELD(AnimationEnabled), FIELD(InitialOffset), FIELD(InitState))
-VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
+VANTREL_TYPE(SectorBuildingInfoContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingInfoContext",
     FIELD(State), FIELD(ShowSelection), FIELD(JustBuilt))
-VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
+VANTREL_TYPE(SectorBuildingLeveledContext, SectorBuildingInfoContext,
+    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingLeveledContext",
     FIELD(Level), FIELD(ShowLock), FIELD(ShowUnlock), FIELD(UpgradeAvailable))
-VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",
-    FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(ProgressValue),
-    FIELD(FreeBoostClicker))
+VANTREL_TYPE(SectorBuildingUpgradeableContext, SectorBuildingLeveledContext,
+    "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingUpgradeableContext",
+    FIELD(InProgress), FIELD(LeftConstructionTime), FIELD(ProgressValue), FIELD(FreeBoostClicker))
 
 String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, Y); }
 
@@ -280,7 +282,8 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
     if (!building.ConstructionInfo) return;
     if (const auto left = building.ConstructionInfo->LeftTime())
         LeftConstructionTime.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}));
-    if (const auto progress = building.ConstructionInfo->Progress()) ProgressValue.Set(static_cast<float>(*progress) / 100);
+    if (const auto progress = building.ConstructionInfo->Progress())
+        ProgressValue.Set(static_cast<float>(*progress) / 100);
 }
 
 void SectorBuildingUpgradeableContext::OpenSlotInfo() {
@@ -290,9 +293,9 @@ void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     };
     // On these slots only one kind can stand.
     switch (StaticSlot()->KindId) {
-        case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
-        case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);
-        default: SectorBuildingLeveledContext::OpenSlotInfo();
+    case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
+    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);
+    default: SectorBuildingLeveledContext::OpenSlotInfo();
     }
 }
 

@@ -20,7 +20,8 @@ VANTREL_TYPE(SectorSoundContext, RefreshableContext, "Assets.Mobile.ViewModel.Ma
     FIELD(FarmSoundEnabled))
 VANTREL_TYPE(VantrelSectorContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorContext",
     FIELD(SectorSound), FIELD(IsFuture), METHOD(OnShowDevelopmentPopup))
-VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorHolder", FIELD(Sector))
+VANTREL_TYPE(VantrelSectorHolder, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Sector.VantrelSectorHolder",
+    FIELD(Sector))
 
 void SectorSoundContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Sector().OnBuildingFinished); }
 

@@ -8,10 +8,11 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(SpecialClickerContext, RefreshableContext, nullptr, FIELD(ClickerVisibility), FIELD(ClickerIconIndex), FIELD(UnitType),
-             FIELD(FreeQueueIcon), FIELD(Done), FIELD(IsLoading), FIELD(ClickerLoadProgress), FIELD(ClickerTimer), FIELD(ClickerCount),
-             FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), FIELD(CounterIndicatorVisibility),
-             FIELD(CounterIndicatorValue), FIELD(CounterIconIndex), METHOD(OnClickClicker))
+VANTREL_TYPE(SpecialClickerContext, RefreshableContext, nullptr,
+    FIELD(ClickerVisibility), FIELD(ClickerIconIndex), FIELD(UnitType), FIELD(FreeQueueIcon), FIELD(Done),
+    FIELD(IsLoading), FIELD(ClickerLoadProgress), FIELD(ClickerTimer), FIELD(ClickerCount), FIELD(ClickerTextValue),
+    FIELD(ClickerAnimationTrigger), FIELD(CounterIndicatorVisibility), FIELD(CounterIndicatorValue),
+    FIELD(CounterIconIndex), METHOD(OnClickClicker))
 
 void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
     _building = building;
@@ -38,8 +39,9 @@ void SpecialClickerContext::ShowCount(int64_t count) {
 void SpecialClickerContext::ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left) {
     IsLoading.Set(percent.has_value());
     ClickerLoadProgress.Set(static_cast<float>(percent.value_or(0)) / 100);
-    ClickerTimer.Set(percent && left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short)
-                                                                 : String(""));
+    ClickerTimer.Set(percent && left && left->TotalSeconds() > 1
+                         ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short)
+                         : String(""));
 }
 
 }

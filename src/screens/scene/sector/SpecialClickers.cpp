@@ -74,7 +74,8 @@ protected:
     SpecialClickerType Type() const override { return Type::ResearchCenter; }
     void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Technologies().OnChanged); }
     void Show(const UserReadGuard& user, const SceneObject&) override {
-        ClickerVisibility.Set(!user.Technologies().IsTechnologyInProgress() && !user.Technologies().AllTechnologiesResearched());
+        ClickerVisibility.Set(!user.Technologies().IsTechnologyInProgress() &&
+                              !user.Technologies().AllTechnologiesResearched());
     }
 };
 
@@ -102,8 +103,10 @@ protected:
         const auto units = user.Units().Get();
         if (_type == Type::Bunker) return ShowCount(TroopsOf(units.Where(UnitIs::InBunker)));
         const auto &home = user.Troops().Get(), &missiles = user.Troops().GetMissiles();
-        const auto guests = UnitIs::TroopsPayload && UnitIs::InThisUserSector && UnitIs::Ally && !UnitIs::InExternalSlot();
-        ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) + TroopsOf(units.Where(guests)));
+        const auto guests =
+            UnitIs::TroopsPayload && UnitIs::InThisUserSector && UnitIs::Ally && !UnitIs::InExternalSlot();
+        ShowCount((home ? home->Capacity() : 0) + (missiles ? missiles->Capacity() : 0) +
+                  TroopsOf(units.Where(guests)));
     }
 
 private:
@@ -124,7 +127,9 @@ protected:
 class GiftsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
-        AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(FacebookHelper::IsConnected() ? ViralityTab::Gifts : ViralityTab::ViralityInfo));
+        AppViewModel::Forms()->Open(
+            FormType::ViralityForm,
+            New<ViralityState>(FacebookHelper::IsConnected() ? ViralityTab::Gifts : ViralityTab::ViralityInfo));
     }
 
 protected:
@@ -188,7 +193,8 @@ protected:
         using enum AllianceHelpRequestTypeId;
         const auto& help = user.Alliance().Help();
         const auto firstOf = [&](std::initializer_list<AllianceHelpRequestTypeId> types) {
-            const auto found = std::ranges::find_if(types, [&](auto type) { return help.GetAllianceRequestsCount(type) > 0; });
+            const auto found =
+                std::ranges::find_if(types, [&](auto type) { return help.GetAllianceRequestsCount(type) > 0; });
             return help.IsEnabled() && found != types.end() ? std::optional(*found) : std::nullopt;
         };
         _request = firstOf({Buildings, Technologies, InventoryItemPowder, InventoryItemUpgrade});
@@ -232,7 +238,8 @@ Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
     default: break;
     }
     if (const auto training = TrainingClicker::TryMake(buildingTypeId)) return training;
-    if (std::ranges::find(BuildingTypeId::BuildingIdsGates, buildingTypeId) != std::end(BuildingTypeId::BuildingIdsGates))
+    if (std::ranges::find(BuildingTypeId::BuildingIdsGates, buildingTypeId) !=
+        std::end(BuildingTypeId::BuildingIdsGates))
         return New<GateClicker>();
     return New<SpecialClickerContext>();
 }

@@ -51,8 +51,10 @@ struct TrainingPlace {
 };
 static constexpr TrainingPlace TrainingPlaces[] = {
     {BuildingTypeId::BuildingIdBarracks, UnitShopTab::Infantry, TroopsGroupId::Infantry, TroopsGroupId::Infantry2},
-    {BuildingTypeId::BuildingIdMotorizedInfantryFactory, UnitShopTab::Armoured, TroopsGroupId::Armoured, TroopsGroupId::Armoured},
-    {BuildingTypeId::BuildingIdArtillerySystemsCenter, UnitShopTab::Artillery, TroopsGroupId::Artillery, TroopsGroupId::Artillery},
+    {BuildingTypeId::BuildingIdMotorizedInfantryFactory, UnitShopTab::Armoured, TroopsGroupId::Armoured,
+     TroopsGroupId::Armoured},
+    {BuildingTypeId::BuildingIdArtillerySystemsCenter, UnitShopTab::Artillery, TroopsGroupId::Artillery,
+     TroopsGroupId::Artillery},
     {BuildingTypeId::BuildingIdAirbase, UnitShopTab::Aerospace, TroopsGroupId::Aerospace, TroopsGroupId::Aerospace},
     {BuildingTypeId::FutureBarracks, UnitShopTab::Queue, TroopsGroupId::FutureUnits1, TroopsGroupId::FutureUnits1}};
 
@@ -75,7 +77,8 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     auto orders = List<Ref<TroopsOrder>>::New();
     Ref<TroopsOrder> done;
     bool canTrain = false;
-    for (auto group = static_cast<int32_t>(_place.first); group <= static_cast<int32_t>(_place.last) && !done; ++group) {
+    for (auto group = static_cast<int32_t>(_place.first); group <= static_cast<int32_t>(_place.last) && !done;
+         ++group) {
         const auto first = factory.GetFirstOrder(group);
         if (!first && !factory.IsOrderEnabled(group)) continue;
         canTrain = true;
@@ -87,7 +90,8 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     }
     auto order = done;
     if (!order && oneByOne)
-        order = factory.GetOrderWithMinimalTotalTimeLeft(orders.Where([](const auto& each) { return ReadyOf(*each) > 0; }));
+        order =
+            factory.GetOrderWithMinimalTotalTimeLeft(orders.Where([](const auto& each) { return ReadyOf(*each) > 0; }));
     if (!order) order = factory.GetOrderWithMinimalTotalTimeLeft(orders);
     _order.Set(user, order);
     ClickerVisibility.Set(canTrain);
@@ -233,14 +237,16 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto order = isFull ? nullptr : troops.Factory().GetFirstOrder(static_cast<int32_t>(TroopsGroupId::Traps));
     ClickerVisibility.Set(!isFull);
     if (order)
-        ShowProgress(troops.Factory().GetOrderTotalProgress(order), troops.Factory().GetOrderTotalTimeLeft(order, false));
+        ShowProgress(troops.Factory().GetOrderTotalProgress(order),
+                     troops.Factory().GetOrderTotalTimeLeft(order, false));
     else
         ShowProgress({}, {});
 }
 
 void TrapsClicker::OnClickClicker() {
-    AppViewModel::Forms()->Open(FormType::DefenseCenterForm,
-                                New<DefenseCenterState>(IsLoading ? DefenseCenterTab::Queues : DefenseCenterTab::Traps));
+    AppViewModel::Forms()->Open(
+        FormType::DefenseCenterForm,
+        New<DefenseCenterState>(IsLoading ? DefenseCenterTab::Queues : DefenseCenterTab::Traps));
 }
 
 }

@@ -7,13 +7,15 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(BuildingInnerAnimationDisabler, Component, "Assets.Mobile.Views.Base.Sector.BuildingInnerAnimationDisabler",
+VANTREL_TYPE(BuildingInnerAnimationDisabler, Component,
+    "Assets.Mobile.Views.Base.Sector.BuildingInnerAnimationDisabler",
     FIELD(InfoControl), FIELD(BuildingAnimators))
 VANTREL_TYPE(BuildingSoundController, Component, "Assets.Mobile.Views.Base.Sound.BuildingSoundController",
     FIELD(AnimationPlayer), FIELD(BuildAnimator), FIELD(BuildingPlayers))
 VANTREL_TYPE(BuildingPreviewCameraConfigurator, Component,
     "Assets.Mobile.Views.Base.Buildings.BuildingPreviewCameraConfigurator", FIELD(CameraHolder))
-VANTREL_TYPE(BuildingInfoPreviewBinding, PropertyBinding, "Assets.Mobile.Views.Base.Buildings.BuildingInfoPreviewBinding",
+VANTREL_TYPE(BuildingInfoPreviewBinding, PropertyBinding,
+    "Assets.Mobile.Views.Base.Buildings.BuildingInfoPreviewBinding",
     FIELD(Configurator), FIELD(State), FIELD(Loader), FIELD(DisabledStates))
 
 void BuildingInnerAnimationDisabler::WhenCreated() {
@@ -72,7 +74,8 @@ void BuildingInfoPreviewBinding::OnChange() {
     if (building && Found() && _state) {
         if (building->Details) building->Details->SetActive(false);
         const auto state = static_cast<BuildingState>(PropertiesHelper::GetInt(_state));
-        building->Set(PropertiesHelper::GetInt(Found()), DisabledStates.Contains(state) ? BuildingState::Normal : state);
+        building->Set(PropertiesHelper::GetInt(Found()),
+                      DisabledStates.Contains(state) ? BuildingState::Normal : state);
         if (Configurator) Configurator->ProcessLoadedBuilding(Loader->Instance);
     }
     PropertyBinding::OnChange();

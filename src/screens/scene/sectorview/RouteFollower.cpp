@@ -10,8 +10,10 @@ namespace vantrel {
 
 VANTREL_TYPE(RouteFollower, Component, "Assets.Mobile.View.MainScene.Sector.RouteFollower", FIELD(Target), FIELD(Route),
              FIELD(Follower))
-VANTREL_TYPE(ExternalFollowerTarget, Component, "Assets.Mobile.View.MainScene.Sector.ExternalFollowerTarget", FIELD(Name))
-VANTREL_TYPE(ExternalRouteFollower, RouteFollower, "Assets.Mobile.View.MainScene.Sector.ExternalRouteFollower", FIELD(TargetName))
+VANTREL_TYPE(ExternalFollowerTarget, Component, "Assets.Mobile.View.MainScene.Sector.ExternalFollowerTarget",
+    FIELD(Name))
+VANTREL_TYPE(ExternalRouteFollower, RouteFollower, "Assets.Mobile.View.MainScene.Sector.ExternalRouteFollower",
+    FIELD(TargetName))
 
 static Vector3 NearestOn(Vector3 from, Vector3 to, Vector3 target) {
     const auto way = to - from;

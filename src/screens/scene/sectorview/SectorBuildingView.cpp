@@ -7,7 +7,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(UUISectorBuildingView, VariableDataContext, "Assets.Mobile.View.MainScene.Sector.UUISectorBuildingView",
-    FIELD(SlotId), FIELD(FutureSlotId), FIELD(Slot), FIELD(BuildingObjectNameFormat), FIELD(ResourcesPath), METHOD(Click))
+    FIELD(SlotId), FIELD(FutureSlotId), FIELD(Slot), FIELD(BuildingObjectNameFormat), FIELD(ResourcesPath),
+    METHOD(Click))
 
 static constinit Logger Log("UUISectorBuildingView");
 

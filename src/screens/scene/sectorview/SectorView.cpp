@@ -14,7 +14,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(VantrelSectorView, BaseView, "Assets.Mobile.View.MainScene.Sector.VantrelSectorView",
-    FIELD(SectorCamera), FIELD(CameraProvider), FIELD(BuildingPointerTemplate), METHOD(EnableGently), METHOD(DisableGently))
+    FIELD(SectorCamera), FIELD(CameraProvider), FIELD(BuildingPointerTemplate), METHOD(EnableGently),
+    METHOD(DisableGently))
 
 void VantrelSectorView::WhenCreated() {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SectorSceneLoading);

@@ -20,8 +20,8 @@ public:
 
     /// Leads the player to a slot. A number that no slot has does nothing.
     void InitMovingToTarget(int32_t slotId, Action<> callback, bool needPointer, bool tweenZoom, float targetZoom);
-    void InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback, bool needPointer, bool tweenZoom,
-                            float targetZoom);
+    void InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback, bool needPointer,
+                            bool tweenZoom, float targetZoom);
 
     bool GentlyDisabled() const override { return _isGentlyDisabled; }
     void EnableGently() override;

@@ -35,8 +35,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
-    FIELD(TargetUser), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(ResourceType), FIELD(Quantity), METHOD(SelectMoney),
-    METHOD(SelectUranium), METHOD(SelectTitanite), METHOD(OnSendResources))
+    FIELD(TargetUser), FIELD(CaravansCapacity), FIELD(DeliveryTime), FIELD(ResourceType), FIELD(Quantity),
+    METHOD(SelectMoney), METHOD(SelectUranium), METHOD(SelectTitanite), METHOD(OnSendResources))
 
 SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
@@ -59,7 +59,8 @@ int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
 
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
     TargetUser->Set(CurrentState->TargetUserId);
-    CaravansCapacity.SetFormat("{0} {1}", ToWhole<int64_t>(user.Units().CaravanCapacity()), Localizer::Instance()->Localize("forms-sendResources-count"));
+    CaravansCapacity.SetFormat("{0} {1}", ToWhole<int64_t>(user.Units().CaravanCapacity()),
+                               Localizer::Instance()->Localize("forms-sendResources-count"));
     Quantity->Set(GetLimit(user));
     const auto& requested = CurrentState->RequestedResources;
     const int32_t wanted = requested ? ToWhole<int32_t>(requested->FromType(Type())) : 0;
@@ -85,7 +86,8 @@ void SendResourcesContext::ShowTime(int32_t) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto note = CurrentState ? AppModel::UserNotes()[CurrentState->TargetUserId] : nullptr;
     if (!note || !note->MapPos || !user.MapPos()) return;
-    DeliveryTime.Set(FormatHelper::GetDateTimeString(user.Units().GetTimeSpan(*GetPayload(user), *user.MapPos(), *note->MapPos, true), DateFormatModes::Full));
+    DeliveryTime.Set(FormatHelper::GetDateTimeString(
+        user.Units().GetTimeSpan(*GetPayload(user), *user.MapPos(), *note->MapPos, true), DateFormatModes::Full));
 }
 
 void SendResourcesContext::Select(vantrel::ResourceTypeId type) {
@@ -102,20 +104,25 @@ bool SendResourcesContext::CheckCaravansCount() const {
     const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->CaravansCount;
     if (user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving) < limit) return true;
     const auto texts = Localizer::Instance();
-    const auto technology = user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
+    const auto technology =
+        user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
     if (technology && technology->Level() >= technology->MaxLevel())
-        AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", limit));
+        AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", limit));
     else
         AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-                if (answer == DialogResult::Yes) AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(NumberOfCaravans, false));
+            texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"), DialogResult::Yes | DialogResult::No,
+            [](DialogResult answer) {
+                if (answer == DialogResult::Yes)
+                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(NumberOfCaravans, false));
             });
     return false;
 }
 
 void SendResourcesContext::OnSendResources() {
     if (Quantity->Value() < 1)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-sendResourcesForm-emptyCaravan"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-sendResourcesForm-emptyCaravan"));
     const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
     if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !CheckCaravansCount()) return;
     const auto input = New<UnitSendInput>();

@@ -25,8 +25,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(CommandCenterContext, FormContextBase, nullptr,
-    FIELD(Tabs), FIELD(ShowSettlements), FIELD(CastleGarrisonCount), FIELD(FrontGarrisonCount), FIELD(LocationsGarrisonCount),
-    FIELD(MovingUnitsCount))
+    FIELD(Tabs), FIELD(ShowSettlements), FIELD(CastleGarrisonCount), FIELD(FrontGarrisonCount),
+    FIELD(LocationsGarrisonCount), FIELD(MovingUnitsCount))
 
 void CommandCenterContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 0);
@@ -34,9 +34,11 @@ void CommandCenterContext::Initialize(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
     Info->Set(UserRef(user, building));
     ShowSettlements.Set(Settlements->IsAvailable());
-    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdCommandCenter)) NotEmptyState()->TabToOpen = CommandCenterTab::Info;
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdCommandCenter))
+        NotEmptyState()->TabToOpen = CommandCenterTab::Info;
     // Who comes back finds the tab that he left.
-    Tabs->OnTabIndexChange.Subscribe([this] { NotEmptyState()->TabToOpen = static_cast<CommandCenterTab>(Tabs->Index()); });
+    Tabs->OnTabIndexChange.Subscribe(
+        [this] { NotEmptyState()->TabToOpen = static_cast<CommandCenterTab>(Tabs->Index()); });
 }
 
 void CommandCenterContext::Subscribe(const UserReadGuard& user) {
@@ -56,17 +58,21 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     const auto units = user.Units().Get();
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
     const auto troopsOf = [&](auto test) {
-        return units.Where(UnitIs::Troops && test).Sum([](const Ref<Unit>& unit) { return unit->TroopsPayload->Troops->Capacity(); });
+        return units.Where(UnitIs::Troops && test).Sum([](const Ref<Unit>& unit) {
+            return unit->TroopsPayload->Troops->Capacity();
+        });
     };
     const auto show = [](StringProperty& property, int64_t count) {
         property.Set(count < 1 ? String("") : FormatHelper::FormatNumber(static_cast<double>(count), 1000));
     };
     const auto& missiles = user.Troops().GetMissiles();
-    const auto isAtTower = UnitPredicateOf{[&](const Unit& unit) { return towers && towers.Contains(unit.TargetLocationId()); }};
-    show(CastleGarrisonCount, user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) + troopsOf(UnitIs::InBunker) +
+    const auto isAtTower =
+        UnitPredicateOf{[&](const Unit& unit) { return towers && towers.Contains(unit.TargetLocationId()); }};
+    show(CastleGarrisonCount, user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) +
+                                  troopsOf(UnitIs::InBunker) +
                                   troopsOf(UnitIs::Ally && UnitIs::InThisUserSector && !UnitIs::InExternalSlot()));
-    show(FrontGarrisonCount,
-         troopsOf(UnitIs::ThisUser && (UnitIs::InOtherUserSector || (UnitIs::Reinforcement && UnitIs::InExternalSlot()))));
+    show(FrontGarrisonCount, troopsOf(UnitIs::ThisUser && (UnitIs::InOtherUserSector ||
+                                                           (UnitIs::Reinforcement && UnitIs::InExternalSlot()))));
     show(LocationsGarrisonCount, troopsOf(UnitIs::ThisUser && UnitIs::Occupant && UnitIs::InLocation() && !isAtTower));
     show(MovingUnitsCount, units.Count(UnitIs::Moving && (UnitIs::ThisUser || UnitIs::SupportedBy(user.Id()))));
 }

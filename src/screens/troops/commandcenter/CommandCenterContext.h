@@ -18,7 +18,8 @@ public:
     Child<MovingUnitsContext> MovingUnits;
     Child<SettlementsContext> Settlements;
     Child<ProtectionContext> ProtectionAndResources;
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits, Settlements, ProtectionAndResources}};
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits,
+                                                                Settlements, ProtectionAndResources}};
     /// There can be mines.
     BoolProperty ShowSettlements;
     // How many troops there are at home, with others and in locations, and how many marches. "" for none.

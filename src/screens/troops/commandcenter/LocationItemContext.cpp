@@ -47,17 +47,18 @@ VANTREL_TYPE(LocationProgressContext, RefreshableContext, nullptr,
     FIELD(AvailableResources), FIELD(Progress), FIELD(AvailableToCollect), FIELD(MaxCollectionTime), FIELD(StopTime),
     FIELD(NextCollectionTime), FIELD(Capacity))
 VANTREL_TYPE(LocationItemContext, Context, nullptr,
-    FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture),
-    FIELD(ProductionSpeed), FIELD(Resources), FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(AvatarContext),
-    FIELD(Status), FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget), FIELD(LocationProgress),
-    FIELD(IsDynamicMine), METHOD(OnAttack), METHOD(OnOccupationCallback), METHOD(OnDefenceCallback), METHOD(OnReconCallback),
-    METHOD(OnOpenCallback), METHOD(OnGoTo), METHOD(CollectMineResources), METHOD(OnSendClick))
+    FIELD(Name), FIELD(MapPos), FIELD(Distance), FIELD(Level), FIELD(Picture), FIELD(ProductionSpeed), FIELD(Resources),
+    FIELD(IsUserOwner), FIELD(IsOtherUserOwner), FIELD(IsFriend), FIELD(AvatarContext), FIELD(Status),
+    FIELD(AllianceName), FIELD(GarrisonCapacity), FIELD(GarrisonDefence), FIELD(WizardTarget), FIELD(LocationProgress),
+    FIELD(IsDynamicMine), METHOD(OnAttack), METHOD(OnOccupationCallback), METHOD(OnDefenceCallback),
+    METHOD(OnReconCallback), METHOD(OnOpenCallback), METHOD(OnGoTo), METHOD(CollectMineResources), METHOD(OnSendClick))
 
 using Mines = LocationWrapperReadOnly;
 
 /// "0" for none.
 static String TimeText(std::optional<TimeSpan> time) {
-    return time && *time > TimeSpan() ? FormatHelper::GetDateTimeString(*time, DateFormatModes::ThreeValues) : String("0");
+    return time && *time > TimeSpan() ? FormatHelper::GetDateTimeString(*time, DateFormatModes::ThreeValues)
+                                      : String("0");
 }
 
 void LocationProgressContext::Set(const UserRef<Location>& location) {
@@ -136,7 +137,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     if (IsDynamicMine)
         SetMine(mine.TypeId, mine.DynamicMineData->MiningSpeed, mine.ResourceTotal, mine.DynamicMineData->Resources);
     else
-        SetMine(mine.TypeId, Mines::GetMineResourcePerHour(*location), mine.ResourceTotal, Mines::GetMineRemainingResources(*location));
+        SetMine(mine.TypeId, Mines::GetMineResourcePerHour(*location), mine.ResourceTotal,
+                Mines::GetMineRemainingResources(*location));
     LocationProgress->Set(_location);
     const auto& occupant = data.OccupantUserId;
     IsFriend.Set(occupant && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*occupant));
@@ -182,7 +184,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
 
 void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel::MapPos>& pos) {
     MapPos.Set(LocationsHelper::GetMapPosString(pos));
-    if (pos && user.MapPos()) Distance.SetLocalizedValue("forms-radar-rangeValue", std::ceil(user.MapPos()->DistanceTo(*pos)));
+    if (pos && user.MapPos())
+        Distance.SetLocalizedValue("forms-radar-rangeValue", std::ceil(user.MapPos()->DistanceTo(*pos)));
 }
 
 void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double left) {
@@ -201,15 +204,17 @@ void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::Troops && UnitIs::WithTarget(-_id));
     _unitIdToOpen = unit && unit->StateInTargetSector ? std::optional(unit->UnitId) : std::nullopt;
     GarrisonCapacity.Set(unit ? unit->TroopsPayload->Troops->Capacity() : 0);
-    GarrisonDefence.Set(unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0);
+    GarrisonDefence.Set(
+        unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0);
 }
 
 void LocationItemContext::DoAction(TroopsOrderId order) {
     if (!AppModel::IsActive() || !LocationsHelper::ValidateMineAttackerLevel(_location, _id)) return;
-    const auto state =
-        New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(-_id, {}, order), TroopsFilterCategories::ThisUserAll);
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(-_id, {}, order),
+                                               TroopsFilterCategories::ThisUserAll);
     state->FromUserContacts = FromContacts;
-    if (IsDynamicMine) state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
+    if (IsDynamicMine)
+        state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
 
@@ -229,7 +234,8 @@ void LocationItemContext::OnGoTo() {
     const auto go = [mine = _location, id = _id](DialogResult answer) {
         if (answer != DialogResult::Yes) return;
         MapPosStruct pos(AppModel::LocationNotes().GetMineById(id)->MapPos);
-        if (const auto& location = mine.Get(AppModel::ReadUserOrUseCurrent())) pos = MapPosStruct(location->GameData->MapPos);
+        if (const auto& location = mine.Get(AppModel::ReadUserOrUseCurrent()))
+            pos = MapPosStruct(location->GameData->MapPos);
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
         AppViewModel::Forms()->Close();
     };

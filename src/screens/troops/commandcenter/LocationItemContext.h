@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// How far a mine is with what it gives: one that the player holds, or by its note. What it has gathered waits there to be
-/// collected; of a dynamic mine the player's troops carry it home.
+/// How far a mine is with what it gives: one that the player holds, or by its note. What it has gathered waits there to
+/// be collected; of a dynamic mine the player's troops carry it home.
 class LocationProgressContext : public RefreshableContext {
     VANTREL_OBJECT(LocationProgressContext)
 public:

@@ -45,8 +45,8 @@ namespace vantrel {
 VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
     FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(IsRobberyWarning), FIELD(CanUseAllianceHelp),
-    FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
-    METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
+    FIELD(AbilityDuration), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress),
+    FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
 
@@ -58,7 +58,8 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     _unit = state.Unit;
     IsFirst.Set(state.IsFirst);
     GroupCount.Set(state.Count);
-    static constexpr const char* Titles[] = {"forms-commandCenter-movingUnits-groupOwn", "forms-commandCenter-movingUnits-groupOthers",
+    static constexpr const char* Titles[] = {"forms-commandCenter-movingUnits-groupOwn",
+                                             "forms-commandCenter-movingUnits-groupOthers",
                                              "forms-commandCenter-movingUnits-groupJointAttacks"};
     GroupTitle.SetLocalizedValue(Titles[static_cast<int32_t>(state.GroupType)]);
 
@@ -80,7 +81,8 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     MoveProgress->Set(user, _unit);
     IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
     const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
-    IsRobberyWarning.Set(!isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
+    IsRobberyWarning.Set(
+        !isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
     CanUseAllianceHelp.Set(!isOwn && isRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
     const auto generals = IsMonsterAttack() ? user.Generals().GetUnitGenerals(*_unit) : nullptr;
     GeneralType.Set(generals.IsNullOrEmpty() ? 0 : static_cast<int32_t>(generals[0]->TypeId));
@@ -97,8 +99,10 @@ void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const A
         const auto monster = user.Generals().Monsters().Get(target);
         if (!monster) return;
         TargetAvatarContext->SetMonsterLocation(user, target);
-        const auto type = StaticData::Current()->MonsterData->MonsterTypes.GetValueOrDefault(static_cast<int32_t>(monster->MonsterTypeId));
-        SetTarget(Texts::GetGeneralToMonsterOrderText(order), type ? LocalizedText::TextOf(type->MonsterName) : String(""));
+        const auto type = StaticData::Current()->MonsterData->MonsterTypes.GetValueOrDefault(
+            static_cast<int32_t>(monster->MonsterTypeId));
+        SetTarget(Texts::GetGeneralToMonsterOrderText(order),
+                  type ? LocalizedText::TextOf(type->MonsterName) : String(""));
     } else if (_unit->TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(target);
         const auto type = raid ? raid->Type() : nullptr;
@@ -110,9 +114,10 @@ void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const A
         if (!note) return loadLocations.SafeInvoke();
         TargetAvatarContext->Set(user, note);
         const bool isJoint = _unit->TroopsPayload->HasSupport();
-        SetTarget(note->IsTower()  ? Texts::GetEmmiterLocationOrderText(order, isJoint)
-                  : note->IsCity() ? Texts::GetAllianceCityOrderText(order, isJoint)
-                                   : Texts::GetMineLocationOrderText(order, note->IsDynamicMine(), _unit->TroopsPayload->Order),
+        SetTarget(note->IsTower() ? Texts::GetEmmiterLocationOrderText(order, isJoint)
+                  : note->IsCity()
+                      ? Texts::GetAllianceCityOrderText(order, isJoint)
+                      : Texts::GetMineLocationOrderText(order, note->IsDynamicMine(), _unit->TroopsPayload->Order),
                   LocationsHelper::GetLocationName(note));
     } else {
         SetPlayerTarget(user);
@@ -127,19 +132,25 @@ void MovingUnitItemContext::SetPlayerTarget(const UserReadGuard& user) {
     const auto slotId = _unit->TargetExternalSlotId;
     std::optional<std::pair<ExternalBuildingTypeId, int32_t>> building;
     if (slotId && isTarget) {
-        if (const auto own = user.ExternalBuildings().GetBuildingBySlotId(*slotId)) building = {own->TypeId, own->ConstructionInfo->Level};
+        if (const auto own = user.ExternalBuildings().GetBuildingBySlotId(*slotId))
+            building = {own->TypeId, own->ConstructionInfo->Level};
     } else if (slotId && note->ExternalSlots) {
-        const auto slot = note->ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *slotId; });
+        const auto slot = note->ExternalSlots.FirstOrDefault(
+            [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *slotId; });
         if (slot && slot->BuildingInfo) building = {slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
     }
-    const auto type = building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
+    const auto type =
+        building ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->first) : nullptr;
 
     static constexpr const char* Prefix = "forms-commandCenter-movingUnits-externalBuildingTroops-";
-    const auto name = [&](const char* key, const auto&... args) { return Localizer::Instance()->Localize(Format("{0}{1}", Prefix, key), args...); };
+    const auto name = [&](const char* key, const auto&... args) {
+        return Localizer::Instance()->Localize(Format("{0}{1}", Prefix, key), args...);
+    };
     String target = note->SectorName;
     if (type)
-        target = isTarget || !isOwner ? name("yourBuildingName", LocalizedText::TextOf(type->Name))
-                                      : name("buildingNameAndSectorName", LocalizedText::TextOf(type->Name), note->SectorName);
+        target = isTarget || !isOwner
+                     ? name("yourBuildingName", LocalizedText::TextOf(type->Name))
+                     : name("buildingNameAndSectorName", LocalizedText::TextOf(type->Name), note->SectorName);
     else if (isOwner && isTarget && slotId)
         target = name("yourExternalBuilding");
     SetTarget(Texts::GetUserOrderText(UnitHelper::GetUnitOrderIdIndex(*_unit),
@@ -163,7 +174,8 @@ void MovingUnitItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 void MovingUnitItemContext::ShowAbility() {
     const auto hidden = _unit->HideTravelTime();
     const auto left = _unit->LeftTime();
-    AbilityDuration.Set(hidden && left ? FormatHelper::GetDateTimeString(std::min(*hidden, *left), DateFormatModes::Full, {.Colons = true})
+    AbilityDuration.Set(hidden && left ? FormatHelper::GetDateTimeString(std::min(*hidden, *left),
+                                                                         DateFormatModes::Full, {.Colons = true})
                                        : String(""));
 }
 
@@ -184,11 +196,12 @@ void MovingUnitItemContext::OpenTroopsInfo() {
     else if (hasSupport && _unit->StateMovingForward)
         category = TroopsFilterCategories::CooperativeAttackUnitMovingToTarget;
 
-    const auto order = UnitOrderIdIndex == static_cast<int32_t>(UnitOrderId::Return) ? TroopsOrderId::Return : _unit->TroopsPayload->Order;
-    auto settings = isJoint ? TroopsFilterSettings::CooperativeAttack(_unit->OwnerUserId, _unit->TargetUserId, _unit->UnitId,
-                                                                      _unit->CooperativeAttackId, order)
-                            : TroopsFilterSettings::ComplexSetting(_unit->OwnerUserId, _unit->TargetUserId, _unit->UnitId,
-                                                                   _unit->TargetTypeId, order);
+    const auto order = UnitOrderIdIndex == static_cast<int32_t>(UnitOrderId::Return) ? TroopsOrderId::Return
+                                                                                     : _unit->TroopsPayload->Order;
+    auto settings = isJoint ? TroopsFilterSettings::CooperativeAttack(_unit->OwnerUserId, _unit->TargetUserId,
+                                                                      _unit->UnitId, _unit->CooperativeAttackId, order)
+                            : TroopsFilterSettings::ComplexSetting(_unit->OwnerUserId, _unit->TargetUserId,
+                                                                   _unit->UnitId, _unit->TargetTypeId, order);
     settings.ExternalSlotId = _unit->TargetExternalSlotId;
     AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, category));
 }

@@ -20,7 +20,10 @@ VANTREL_TYPE(MinesContext, RefreshableContext, nullptr, FIELD(Locations), FIELD(
 VANTREL_TYPE(SettlementsContext, RefreshableContext, nullptr, FIELD(Tabs), FIELD(HasMines), FIELD(HasDynamicMines))
 
 static List<int64_t> GetOccupied(const UserReadGuard& user) {
-    return user.Units().Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
+    return user.Units()
+        .Get()
+        .Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant)
+        .Select(&Unit::TargetLocationId);
 }
 
 void MinesContext::Subscribe(const UserReadGuard& user) {
@@ -32,10 +35,12 @@ void MinesContext::Refresh(const UserReadGuard& user) {
     static constexpr TimeSpan UpdateTimeout{30 * TimeSpan::TicksPerSecond};
     const auto occupied = GetOccupied(user);
     const Ref held(this);
-    const bool isRequested = LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }), UpdateTimeout,
-                                                           [held] { held->MarkAsDirty(); });
-    auto mines = user.Locations().GetByIds(occupied).Where(
-        [this](const Ref<Location>& location) { return location->IsMine() && location->IsDinamicMine() == _isDynamic; });
+    const bool isRequested =
+        LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }), UpdateTimeout,
+                                      [held] { held->MarkAsDirty(); });
+    auto mines = user.Locations().GetByIds(occupied).Where([this](const Ref<Location>& location) {
+        return location->IsMine() && location->IsDinamicMine() == _isDynamic;
+    });
     // Those that are done first come first.
     if (_isDynamic)
         mines = mines.OrderBy([&](const Ref<Location>& mine) {

@@ -30,9 +30,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopInSectorItemContext, Context, nullptr,
-    FIELD(IsFirstInList), FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(CanRemove), FIELD(UsageTypeId),
-    FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters), FIELD(TroopsContext),
-    METHOD(OnOpenCallback), METHOD(OnSendTroops), METHOD(OnReturnAllyTroops), METHOD(OnReturnCoopAttackTroops))
+    FIELD(IsFirstInList), FIELD(CanHide), FIELD(CanLeaveBunker), FIELD(CanSendHome), FIELD(CanRemove),
+    FIELD(UsageTypeId), FIELD(Title), FIELD(Text), FIELD(Info), FIELD(TroopsParameters), FIELD(GeneralHeaderParameters),
+    FIELD(TroopsContext), METHOD(OnOpenCallback), METHOD(OnSendTroops), METHOD(OnReturnAllyTroops),
+    METHOD(OnReturnCoopAttackTroops))
 
 using Usage = TroopInSectorItemParams::UsageType;
 
@@ -61,8 +62,9 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
         _ownerId = _filter == TroopsFilterCategories::AllFriendly ? 0 : user.Id();
         _targetId = params.TargetId;
         Text.Set(UnitHelper::GetItemGeneralTitle(_filter));
-        Info->Set(user, TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, _unitId, _targetType, TroopsOrderId::All), _filter,
-                  params.LoadLocations);
+        Info->Set(user,
+                  TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, _unitId, _targetType, TroopsOrderId::All),
+                  _filter, params.LoadLocations);
     } else if (params.ItemUsageType == Usage::UnitInfo) {
         SetUnitInfo(user, params);
     }
@@ -72,30 +74,40 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     UsageTypeId.Set(static_cast<int32_t>(params.ItemUsageType));
     _isClickable = !params.IsUnclickable;
     const auto& group = params.TroopsParameters;
-    const bool canMove = user.Sector().HasActiveBunker() && group && group->Troops && group->Troops.Any([](const auto& troops) { return troops.Value > 0; });
+    const bool canMove = user.Sector().HasActiveBunker() && group && group->Troops &&
+                         group->Troops.Any([](const auto& troops) { return troops.Value > 0; });
     CanHide.Set(canMove && _filter == TroopsFilterCategories::ThisUserAll);
     CanLeaveBunker.Set(canMove && _filter == TroopsFilterCategories::ThisUserInBunker);
-    const bool isInOwnBuilding = _filter == TroopsFilterCategories::AllyUnitInExternalBuilding && unit && !isOwn && unit->TargetUserId == user.Id();
+    const bool isInOwnBuilding = _filter == TroopsFilterCategories::AllyUnitInExternalBuilding && unit && !isOwn &&
+                                 unit->TargetUserId == user.Id();
     CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit || isInOwnBuilding);
     CanRemove.Set(unit && !isOwn && _attackId && unit->TargetUserId == user.Id());
 
     const auto& payload = unit ? unit->TroopsPayload : nullptr;
-    TroopsContext->Set(user, payload && payload->Troops ? payload->Troops->CountByType : !unit && group ? group->Troops : nullptr,
-                       {.OwnerType = isOwn || !unit ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = _filter});
+    TroopsContext->Set(
+        user,
+        payload && payload->Troops ? payload->Troops->CountByType
+        : !unit && group           ? group->Troops
+                                   : nullptr,
+        {.OwnerType = isOwn || !unit ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = _filter});
     if (!group) return GeneralHeaderParameters->ResetParams();
     if (group->Units) return GeneralHeaderParameters->Set(user, group->Units, _filter, group->Owner);
     auto defence = TroopsBonusType::ActiveGeneralsBonus;
-    if (_filter != TroopsFilterCategories::AllyUnitInExternalBuilding) defence |= TroopsBonusType::VipSectorDefenceBonus;
-    GeneralHeaderParameters->Set(
-        user, {group->Troops, _filter, group->Owner,
-               {.DefParams = {.BonusType = defence}, .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
+    if (_filter != TroopsFilterCategories::AllyUnitInExternalBuilding)
+        defence |= TroopsBonusType::VipSectorDefenceBonus;
+    GeneralHeaderParameters->Set(user, {group->Troops,
+                                        _filter,
+                                        group->Owner,
+                                        {.DefParams = {.BonusType = defence},
+                                         .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
 }
 
 void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     const auto holder = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
     if (!unit)
-        Text.SetLocalizedValue(holder && *holder != user.Id() ? "forms-commandCenter-troopsNotSeen" : "forms-commandCenter-movingUnits-there");
+        Text.SetLocalizedValue(holder && *holder != user.Id() ? "forms-commandCenter-troopsNotSeen"
+                                                              : "forms-commandCenter-movingUnits-there");
     auto order = TroopsOrderId::Reinforcement;
     if (unit) {
         _ownerId = unit->OwnerUserId;
@@ -107,12 +119,16 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
             const bool isOwn = _ownerId == user.Id();
             TroopsPower power;
             if (isOwn && !_externalSlotId)
-                power = TroopsParametersHelper::GetPowerParams(user, _order, _targetId, _targetType,
-                                                               payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
-            const auto known =
-                unit->TargetIsUser() ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId) : std::nullopt;
+                power = TroopsParametersHelper::GetPowerParams(
+                    user, _order, _targetId, _targetType,
+                    payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
+            const auto known = unit->TargetIsUser()
+                                   ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId)
+                                   : std::nullopt;
             TroopsParameters->Set(
-                user, {payload->Troops->CountByType, _filter, isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, power}, known);
+                user,
+                {payload->Troops->CountByType, _filter, isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, power},
+                known);
         }
     } else if (holder) {
         _targetId = params.TargetId;
@@ -142,9 +158,11 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     if (UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId)
-        return AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+        return AppViewModel::Forms()->Open(FormType::CommandCenter,
+                                           New<CommandCenterState>(CommandCenterTab::MovingUnits));
     const bool isAtMine = _location && _location->IsDynamicMine();
-    if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtMine) return OpenTroopsSendingForm();
+    if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtMine)
+        return OpenTroopsSendingForm();
     if (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding)
         return CanSendHome ? OnReturnAllyTroops() : ReturnTroopsFromExternalBuilding();
     const auto state = New<TroopsInfoState>(GetSettings(GetCommonOwner()), _filter);
@@ -155,8 +173,9 @@ void TroopInSectorItemContext::OnOpenCallback() {
 
 void TroopInSectorItemContext::OpenTroopsSendingForm() {
     const auto state = New<TroopsSendingState>(
-        _slotId ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _slotId, {}, _order)
-                : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {}, MapObjectTypeId::UserOrLocation, _order),
+        _slotId
+            ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _slotId, {}, _order)
+            : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {}, MapObjectTypeId::UserOrLocation, _order),
         _filter);
     state->IsRecallUnits = _ownerId == AppModel::UserId();
     const auto target = state->IsRecallUnits && _targetId > 0 ? AppModel::UserNotes()[_targetId] : nullptr;
@@ -166,7 +185,8 @@ void TroopInSectorItemContext::OpenTroopsSendingForm() {
 
 void TroopInSectorItemContext::OnSendTroops(int32_t order) {
     const auto state = New<TroopsSendingState>(
-        TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, static_cast<TroopsOrderId>(order)), _filter);
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, static_cast<TroopsOrderId>(order)),
+        _filter);
     state->ResetCamera = true;
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }
@@ -174,15 +194,17 @@ void TroopInSectorItemContext::OnSendTroops(int32_t order) {
 void TroopInSectorItemContext::OnReturnAllyTroops() {
     AppViewModel::Forms()->Open(
         FormType::TroopsSendingForm,
-        New<TroopsSendingState>(TroopsFilterSettings::ReturnAlly(GetCommonOwner(), _externalSlotId, TroopsOrderId::Return),
-                                _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
+        New<TroopsSendingState>(
+            TroopsFilterSettings::ReturnAlly(GetCommonOwner(), _externalSlotId, TroopsOrderId::Return),
+            _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
 
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
     if (!_externalSlotId || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return;
     const auto note = AppModel::UserNotes()[_targetId];
     const auto slot = note && note->ExternalSlots
-                          ? note->ExternalSlots.FirstOrDefault([&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *_externalSlotId; })
+                          ? note->ExternalSlots.FirstOrDefault(
+                                [&](const Ref<ExternalSlotNote>& each) { return each->SlotId == *_externalSlotId; })
                           : nullptr;
     if (!slot) return;
     const auto state = New<TroopsSendingState>(

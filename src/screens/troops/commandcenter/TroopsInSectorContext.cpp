@@ -26,9 +26,10 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList), FIELD(ShieldEffect))
 VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
-    FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ), FIELD(UnitsAtExternalBuildings),
-    FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(UnitsAtSectorsCount), FIELD(UnitsAtTowersCount), FIELD(UnitsAtHQCount),
-    FIELD(UnitsAtExternalBuildingsCount), FIELD(UnitsInCooperativeAttacksCount), FIELD(UnitsAtMinesCount), FIELD(IsEmpty), FIELD(IsLoading))
+    FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ),
+    FIELD(UnitsAtExternalBuildings), FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(UnitsAtSectorsCount),
+    FIELD(UnitsAtTowersCount), FIELD(UnitsAtHQCount), FIELD(UnitsAtExternalBuildingsCount),
+    FIELD(UnitsInCooperativeAttacksCount), FIELD(UnitsAtMinesCount), FIELD(IsEmpty), FIELD(IsLoading))
 
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitAdded);
@@ -43,18 +44,22 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
     auto rows = UnitHelper::GetOnlyOwnTroopsInSector(user);
     const auto here = user.Units().Get().Where(UnitIs::InThisUserSector).OrderBy(&Unit::UnitId);
-    const auto allies =
-        here.Where(UnitIs::Ally && UnitIs::Reinforcement && !UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
+    const auto allies = here.Where(UnitIs::Ally && UnitIs::Reinforcement && !UnitIs::InExternalSlot() &&
+                                   !UnitIs::InCooperativeAttack());
     const auto add = [&](const Ref<Unit>& unit, const List<Ref<Unit>>& group, TroopsFilterCategories filter) {
-        rows.Add({.IsFirstInList = unit == group.First(), .CurrnentUnit = unit, .Filter = filter,
-                  .ItemUsageType = TroopInSectorItemParams::UsageType::UnitInfo, .CooperativeAttackId = unit->CooperativeAttackId});
+        rows.Add({.IsFirstInList = unit == group.First(),
+                  .CurrnentUnit = unit,
+                  .Filter = filter,
+                  .ItemUsageType = TroopInSectorItemParams::UsageType::UnitInfo,
+                  .CooperativeAttackId = unit->CooperativeAttackId});
     };
     for (const auto& unit : allies) add(unit, allies, AllyUnit);
 
     const auto attacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
     const auto gathered = here.Where([&](const Ref<Unit>& unit) {
-        return unit->CooperativeAttackId &&
-               attacks.Any([&](const Ref<UserCooperativeAttack>& attack) { return attack->Id == *unit->CooperativeAttackId; });
+        return unit->CooperativeAttackId && attacks.Any([&](const Ref<UserCooperativeAttack>& attack) {
+            return attack->Id == *unit->CooperativeAttackId;
+        });
     });
     for (const auto& unit : gathered)
         add(unit, gathered, unit->OwnerUserId == user.Id() ? ThisUserInCooperativeAttack : AllyInCooperativeAttack);
@@ -70,7 +75,8 @@ void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {
 
 void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
-    const auto abroad = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::InOtherUserSector);
+    const auto abroad =
+        user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::InOtherUserSector);
     if (abroad.Count() != _lastCount) {
         _lastCount = abroad.Count();
         LoadLocations(user);
@@ -87,14 +93,17 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
             return note && isMeant(*note);
         });
     };
-    fill(*UnitsAtSectors, UnitsAtSectorsCount, garrisons.Where([](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; }),
+    fill(*UnitsAtSectors, UnitsAtSectorsCount,
+         garrisons.Where([](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; }),
          ThisUserInOtherSector);
-    fill(*UnitsAtEmitters, UnitsAtTowersCount, at([](const LocationNote& note) { return note.IsTower(); }), ThisUserInOtherSector);
+    fill(*UnitsAtEmitters, UnitsAtTowersCount, at([](const LocationNote& note) { return note.IsTower(); }),
+         ThisUserInOtherSector);
     fill(*UnitsAtHQ, UnitsAtHQCount, at([](const LocationNote& note) { return note.IsCity(); }), ThisUserInOtherSector);
 
     const bool hasBuildings = AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled();
-    const auto inBuildings = hasBuildings ? user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot())
-                                          : List<Ref<Unit>>::New();
+    const auto inBuildings =
+        hasBuildings ? user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot())
+                     : List<Ref<Unit>>::New();
     const auto inAttacks = abroad.Where(UnitIs::InCooperativeAttack());
     fill(*UnitsAtExternalBuildings, UnitsAtExternalBuildingsCount, inBuildings, AllyUnitInExternalBuilding);
     fill(*UnitsInCooperativeAttacks, UnitsInCooperativeAttacksCount, inAttacks, ThisUserInCooperativeAttack);
@@ -122,7 +131,8 @@ void UnitsAtFrontContext::LoadLocations(const UserReadGuard& user) {
     const Ref held(this);
     LocationsHelper::LoadNotes(held, IsLoading);
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
-    if (towers) LocationsHelper::LoadIfNeeded(towers, TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
+    if (towers)
+        LocationsHelper::LoadIfNeeded(towers, TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
 }
 
 }

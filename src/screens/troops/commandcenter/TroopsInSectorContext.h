@@ -28,8 +28,8 @@ public:
     Child<Rows> UnitsAtSectors, UnitsAtEmitters, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
     Child<ContextList<LocationItemContext>> UnitsAtMines;
     /// How many there are in each list.
-    IntProperty UnitsAtSectorsCount, UnitsAtTowersCount, UnitsAtHQCount, UnitsAtExternalBuildingsCount, UnitsInCooperativeAttacksCount,
-        UnitsAtMinesCount;
+    IntProperty UnitsAtSectorsCount, UnitsAtTowersCount, UnitsAtHQCount, UnitsAtExternalBuildingsCount,
+        UnitsInCooperativeAttacksCount, UnitsAtMinesCount;
     BoolProperty IsEmpty, IsLoading;
 
 protected:

@@ -26,8 +26,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(UnitMoveProgressContext, RefreshableContext, nullptr,
-    FIELD(Job), FIELD(DurationText), FIELD(ForegroundVisibility), FIELD(CancelVisibility), FIELD(BackVisibility), FIELD(ShieldVisibility),
-    METHOD(OnCancelClick), METHOD(OnBackClick), METHOD(OnShieldClick))
+    FIELD(Job), FIELD(DurationText), FIELD(ForegroundVisibility), FIELD(CancelVisibility), FIELD(BackVisibility),
+    FIELD(ShieldVisibility), METHOD(OnCancelClick), METHOD(OnBackClick), METHOD(OnShieldClick))
 
 /// Nothing is begun with a march that will have arrived before the server hears of it.
 static constexpr TimeSpan SafeTime{3 * TimeSpan::TicksPerSecond};
@@ -62,24 +62,29 @@ void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit
     const auto toArrival = way ? way->ArrivalTime - AppModel::ServerTime().UtcNow() : TimeSpan();
     const bool isSafe = toArrival > SafeTime && !way->Canceling;
     ShieldVisibility.Set(isSafe && ShieldHelper::CanUseFullShield(user, *unit));
-    const bool canCancel = isSafe && unit->OwnerUserId == user.Id() && unit->StateMovingForward && user.Units().IsCancelable(unit->UnitId);
+    const bool canCancel =
+        isSafe && unit->OwnerUserId == user.Id() && unit->StateMovingForward && user.Units().IsCancelable(unit->UnitId);
     if (!canCancel) {
         CancelVisibility.Set(false);
         BackVisibility.Set(false);
         return;
     }
     const auto& features = *AppModel::Settings().Features();
-    const bool isCaravanForItem = unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
-    const bool isFarAway = user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
-    CancelVisibility.Set(!isCaravanForItem && !isFarAway && way->OriginalTravelTime - toArrival < features.Unit->CancelationPeriod);
+    const bool isCaravanForItem =
+        unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
+    const bool isFarAway =
+        user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
+    CancelVisibility.Set(!isCaravanForItem && !isFarAway &&
+                         way->OriginalTravelTime - toArrival < features.Unit->CancelationPeriod);
     BackVisibility.Set(!CancelVisibility && features.CancelUnitEnabled);
 }
 
 void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;
-    Ask(Localizer::Instance()->Localize(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"
-                                                             : "controls-actionPanel-tracking-cancelAlert-confirmation"),
+    Ask(Localizer::Instance()->Localize(unit->TradingPayload
+                                            ? "controls-actionPanel-tracking-cancelTradingUnit"
+                                            : "controls-actionPanel-tracking-cancelAlert-confirmation"),
         New<UnitCancelCmd>(_unitRef));
 }
 
@@ -95,10 +100,12 @@ void UnitMoveProgressContext::OnBackClick() {
     }
     const auto state = BuyAndUseItemParamsBuilder::Build(
         isTrade ? "controls-actionPanel-tracking-cancelTradingUnit" : "controls-actionPanel-tracking-cancelAlert",
-        "popups-useItemConfirmationPopup-cancelUnitItemDescription", [](const auto& item) { return item.CancelUnitData != nullptr; },
-        deadline);
+        "popups-useItemConfirmationPopup-cancelUnitItemDescription",
+        [](const auto& item) { return item.CancelUnitData != nullptr; }, deadline);
     if (!state) return;
-    state->Use = [self = Ref(this), unit = _unitRef](const auto& item) { self->Do(New<UnitCancelCmd>(unit, item->Id)); };
+    state->Use = [self = Ref(this), unit = _unitRef](const auto& item) {
+        self->Do(New<UnitCancelCmd>(unit, item->Id));
+    };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 

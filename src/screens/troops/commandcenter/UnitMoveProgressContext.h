@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// How far a march has come, and what the player can do about it: call it back, speed it up, or protect himself from it.
+/// How far a march has come, and what the player can do about it: call it back, speed it up, or protect himself from
+/// it.
 class UnitMoveProgressContext : public RefreshableContext {
     VANTREL_OBJECT(UnitMoveProgressContext)
 public:

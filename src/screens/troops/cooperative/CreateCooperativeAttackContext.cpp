@@ -40,8 +40,8 @@ namespace vantrel {
 VANTREL_TYPE(CooperativeAttackBonusContext, RefreshableContext, nullptr,
     FIELD(HasActiveEffect), FIELD(BonusPower), FIELD(EffectDuartion), METHOD(OnGetBonusClick))
 VANTREL_TYPE(CreateCooperativeAttackContext, TroopsSendingContext, nullptr,
-    FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption), FIELD(SingleConsumption),
-    FIELD(TroopsCollectingDuration))
+    FIELD(AttackDescription), FIELD(AttackDescriptionLimit), FIELD(AttackBonus), FIELD(AttackConsumption),
+    FIELD(SingleConsumption), FIELD(TroopsCollectingDuration))
 
 static Ref<EffectItem> FindBonusEffect(const UserReadGuard& user) {
     return user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
@@ -67,9 +67,10 @@ void CooperativeAttackBonusContext::Subscribe(const UserReadGuard& user) {
 
 void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     const auto effect = FindBonusEffect(user);
-    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(SimpleItemId > 0 ? std::optional(BlackMarketItemId{SimpleItemId})
-                                                                      : effect         ? std::optional(effect->ActiveState->BlackMarketItemTypeId)
-                                                                                       : std::nullopt);
+    const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(
+        SimpleItemId > 0 ? std::optional(BlackMarketItemId{SimpleItemId})
+        : effect         ? std::optional(effect->ActiveState->BlackMarketItemTypeId)
+                         : std::nullopt);
     HasActiveEffect.Set(bonus.has_value());
     BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
     RefreshOnNormalized(user);
@@ -77,21 +78,25 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
 
 void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto left = EffectTimeLeft(user);
-    EffectDuartion.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full, {.IgnoreWeeks = true}) : String(""));
+    EffectDuartion.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Full, {.IgnoreWeeks = true})
+                            : String(""));
 }
 
 void CooperativeAttackBonusContext::OnGetBonusClick() {
     // An item that goes with the attack takes the place of what works for all of them.
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& goOn) {
         const bool isChosen = item->EffectData || self->SimpleItemId > 0;
-        const auto active = isChosen ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
+        const auto active =
+            isChosen ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
         active ? CooperativeAttacksHelper::ConfirmReplacement(active, item, 1, goOn) : goOn();
     };
     CooperativeAttacksHelper::OpenMiniBank(true, confirm, [self = Ref(this)](const auto& item) { self->Use(item); });
 }
 
 void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) {
-    if (item->EffectData) return CooperativeAttacksHelper::ActivateContinuousItem(item, {this, &CooperativeAttackBonusContext::ResetBonus});
+    if (item->EffectData)
+        return CooperativeAttacksHelper::ActivateContinuousItem(item,
+                                                                {this, &CooperativeAttackBonusContext::ResetBonus});
     SetItemsIdAndRefresh(static_cast<int32_t>(item->Id));
 }
 
@@ -107,10 +112,11 @@ void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
 }
 
 void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
-    const char* refusal = !user.Alliance().HasAlliance() ? "forms-createJointAttack-alert-userWasExcludedFromClan"
-                          : !user.Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation)
-                              ? "forms-createJointAttack-alert-NoPermissionsForOperation"
-                              : nullptr;
+    const char* refusal =
+        !user.Alliance().HasAlliance() ? "forms-createJointAttack-alert-userWasExcludedFromClan"
+        : !user.Alliance().Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation)
+            ? "forms-createJointAttack-alert-NoPermissionsForOperation"
+            : nullptr;
     if (refusal) {
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(refusal));
         return Close();
@@ -127,7 +133,9 @@ void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user
     const auto limits = user.Technologies().GetArmySizeLimit();
     const auto show = [used = std::ceil(consumption)](StringProperty& text, int32_t limit) {
         if (limit <= 0) return (void)text.Set("");
-        text.SetFormat(used <= limit ? String("{0}/{1}") : Localizer::Instance()->Localize("forms-troopsSending-overLimitConsumption"), used, limit);
+        text.SetFormat(used <= limit ? String("{0}/{1}")
+                                     : Localizer::Instance()->Localize("forms-troopsSending-overLimitConsumption"),
+                       used, limit);
     };
     show(AttackConsumption, limits->CooperativeAttackLimit);
     show(SingleConsumption, limits->SinglePvpLimit);
@@ -152,7 +160,8 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto texts = Localizer::Instance();
     const auto note = AppModel::LocationNotes()[-*Settings().TargetId];
-    if (note && note->IsTower() && note->OccupantAllianceId && note->OccupantAllianceId == user.Alliance().UserAllianceId()) {
+    if (note && note->IsTower() && note->OccupantAllianceId &&
+        note->OccupantAllianceId == user.Alliance().UserAllianceId()) {
         AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("forms-createJointAttack-alert-CannotAttackOwnTower"));
         return Close();
     }
@@ -161,14 +170,15 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto create = [self = Ref(this)] {
         if (self->IsUpkeepExceeded(AppModel::ReadUserOrUseCurrent()) || !self->ValidateTroops()) return;
         TroopsDispatch::ConfirmJointAttack([self, input = self->DescribeAttack()] {
-            self->Execute(New<ScheduleCooperativeAttackCmd>(input), {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
+            self->Execute(New<ScheduleCooperativeAttackCmd>(input),
+                          {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
         });
     };
     const auto bonus = AttackBonus->EffectTimeLeft(user);
     const auto travel = BattlesParameters->TroopsTravelTime();
     if (!bonus || !travel || *bonus >= *travel + TimeSpan::FromMinutes(CollectingMinutes())) return create();
-    AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("forms-createJointAttack-bonusEarlyExpire"), DialogResult::Ok,
-                                            [create](DialogResult) { create(); });
+    AppViewModel::Dialogs()->OpenMessageBox(texts->Localize("forms-createJointAttack-bonusEarlyExpire"),
+                                            DialogResult::Ok, [create](DialogResult) { create(); });
 }
 
 Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAttack() const {
@@ -190,7 +200,8 @@ void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
         [&](const auto& attack) { return attack->DepartureTime > user.Normalization().Time(); });
     if (waiting.Count() == 0) return;
     Close();
-    AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(UserRef(user, waiting.Last())));
+    AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm,
+                                New<JointAttackDetailsState>(UserRef(user, waiting.Last())));
 }
 
 }

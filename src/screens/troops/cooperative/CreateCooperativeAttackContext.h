@@ -52,8 +52,8 @@ public:
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    void RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
-                           double consumption) override;
+    void RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
+                           const Ref<Troops>& bunkerTroops, double consumption) override;
 
 private:
     int32_t CollectingMinutes() const;

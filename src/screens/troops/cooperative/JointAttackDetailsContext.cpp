@@ -48,14 +48,15 @@ namespace vantrel {
 
 VANTREL_TYPE(JointAttackSlotItemContext, RefreshableContext, nullptr,
     FIELD(TroopsOwner), FIELD(CanSeeTroopsInfo), FIELD(CanJoinAttack), FIELD(CanRemoveTroops), FIELD(SlotNumber),
-    FIELD(SlotState), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText), FIELD(TotalOffense), FIELD(TotalDefense),
-    FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack), METHOD(OpenTroopsInfo), METHOD(RemoveTroopsFromSlot))
+    FIELD(SlotState), FIELD(SlotUnlockPrice), FIELD(TroopsArrivalTime), FIELD(ActionText), FIELD(TotalOffense),
+    FIELD(TotalDefense), FIELD(Element), METHOD(UnlockSlot), METHOD(JoinAttack), METHOD(OpenTroopsInfo),
+    METHOD(RemoveTroopsFromSlot))
 VANTREL_TYPE(JointAttackDetailsFormContext, FormContextBase, nullptr,
-    FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack), FIELD(IsInitiator),
-    FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(BonusItemText), FIELD(BonusEffectTime), FIELD(Description),
-    FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity), FIELD(TotalConsumptionCapacity), FIELD(TotalOffense),
-    FIELD(TotalDefense), FIELD(IsGeneralsAvailable), FIELD(Rocks), FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack),
-    METHOD(SendAttack), METHOD(ApplyPowerBonus))
+    FIELD(Slots), FIELD(AllianceEmblem), FIELD(TargetNote), FIELD(AllianceEmblemVisibility), FIELD(CanRemoveAttack),
+    FIELD(IsInitiator), FIELD(EnemyIsNPC), FIELD(BonusButtonText), FIELD(BonusItemText), FIELD(BonusEffectTime),
+    FIELD(Description), FIELD(TimeTillAttack), FIELD(TravelTime), FIELD(OwnConsumptionCapacity),
+    FIELD(TotalConsumptionCapacity), FIELD(TotalOffense), FIELD(TotalDefense), FIELD(IsGeneralsAvailable), FIELD(Rocks),
+    FIELD(Papers), FIELD(Scissors), METHOD(RemoveAttack), METHOD(SendAttack), METHOD(ApplyPowerBonus))
 VANTREL_TYPE(CooperativeAttackSlotOpenContext, PopupContextRefreshableBase, nullptr,
     FIELD(SlotOpenerItemContext), FIELD(SlotNumber), FIELD(UnlockPrice), METHOD(OnUnlock), METHOD(OnUnlockAll))
 
@@ -91,8 +92,9 @@ void JointAttackSlotItemContext::Set(const UserReadGuard&, const Ref<JointAttack
 }
 
 Ref<Unit> JointAttackSlotItemContext::FindArrivedUnit(const UserReadGuard& user) const {
-    return user.Units().Get().FirstOrDefault(UnitIs::InCooperativeAttack(_data->AttackId) && UnitIs::WithTarget(_data->AttackInitiatorId) &&
-                                             UnitIs::InTargetSector && UnitIs::WithOwner(_data->Slot->UserId.value_or(0)));
+    return user.Units().Get().FirstOrDefault(UnitIs::InCooperativeAttack(_data->AttackId) &&
+                                             UnitIs::WithTarget(_data->AttackInitiatorId) && UnitIs::InTargetSector &&
+                                             UnitIs::WithOwner(_data->Slot->UserId.value_or(0)));
 }
 
 bool JointAttackSlotItemContext::AreTroopsOnTheWay(const UserReadGuard& user) const {
@@ -108,7 +110,8 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto state = slot.OpenerId ? slot.UserId.value_or(0) > 0 ? SlotStates::Occupied : SlotStates::Empty
                        : _data->Buyable && price ? SlotStates::Buyable : SlotStates::Locked;
     const char* action = "";
-    if (state == SlotStates::Empty && !takesPart && !isInitiator) action = "forms-jointAttackDetails-listItem-emptySlotCallToAction";
+    if (state == SlotStates::Empty && !takesPart && !isInitiator)
+        action = "forms-jointAttackDetails-listItem-emptySlotCallToAction";
     if (!slot.OpenerId)
         action = takesPart || isInitiator ? "forms-jointAttackDetails-listItem-lockedSlotParticipantCallToAction"
                                           : "forms-jointAttackDetails-listItem-lockedSlotCallToAction";
@@ -118,13 +121,16 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     ContainsOwnTroops.Set(slot.UserId == user.Id());
     CanJoinAttack.Set(state == SlotStates::Empty && !takesPart);
     ActionText.SetLocalizedValue(action);
-    SlotUnlockPrice.Set(!price || user.BlackMarket().HasItems(AllSlotsOpener) ? String("") : Format("{0}", price->GoldMoney));
+    SlotUnlockPrice.Set(!price || user.BlackMarket().HasItems(AllSlotsOpener) ? String("")
+                                                                              : Format("{0}", price->GoldMoney));
 
     const auto& troops = slot.TroopsInfo;
     TotalOffense.Set(troops ? PowerText(troops->AttackPower, _data->OffenceBonus) : String(""));
     TotalDefense.Set(troops ? PowerText(troops->DefensePower) : String(""));
     const auto& generals = StaticData::Current()->GeneralsData;
-    Element.Set(troops && troops->Element && generals ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element)) : -1);
+    Element.Set(troops && troops->Element && generals
+                    ? generals->Elements().IndexOf(static_cast<int32_t>(*troops->Element))
+                    : -1);
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
     CanRemoveTroops.Set(ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator));
     CanSeeTroopsInfo.Set(CanRemoveTroops && (hasArrived || FindArrivedUnit(user)));
@@ -134,23 +140,26 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
 
 void JointAttackSlotItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isOnTheWay = AreTroopsOnTheWay(user);
-    TroopsArrivalTime.Set(isOnTheWay ? TimeText(*_data->Slot->TroopsInfo->ArrivalTime - user.Normalization().Time()) : String(""));
+    TroopsArrivalTime.Set(isOnTheWay ? TimeText(*_data->Slot->TroopsInfo->ArrivalTime - user.Normalization().Time())
+                                     : String(""));
     if (_isOnTheWay && !isOnTheWay) MarkAsDirty();
 }
 
 void JointAttackSlotItemContext::UnlockSlot() {
     if (AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(AllSlotsOpener))
         return AppViewModel::Popups()->Open(PopupType::CooperativeAttackSlotOpenPopup, _data);
-    Helper::ValidateAndOpenSlot(_data->AttackInitiatorId, _data->AttackId, _data->Index, _data->CooperativeAttackLeftConsumption,
-                                SlotPrice(_data->Index));
+    Helper::ValidateAndOpenSlot(_data->AttackInitiatorId, _data->AttackId, _data->Index,
+                                _data->CooperativeAttackLeftConsumption, SlotPrice(_data->Index));
 }
 
 void JointAttackSlotItemContext::JoinAttack() {
     if (!AppModel::ReadUserOrUseCurrent().MapPos())
         return AppViewModel::Dialogs()->OpenMessageBox(Text("controls-messageBox-youCantGoToMapNow"));
-    const auto settings = TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack,
-                                                                  _data->CooperativeAttackLeftConsumption, _data->Index);
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
+    const auto settings = TroopsFilterSettings::CooperativeAttack(
+        AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack,
+        _data->CooperativeAttackLeftConsumption, _data->Index);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
 }
 
 void JointAttackSlotItemContext::OpenTroopsInfo() {
@@ -158,26 +167,38 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
     const int64_t owner = _data->Slot->UserId.value_or(0);
     const bool isOwn = owner == user.Id();
     const auto unit = FindArrivedUnit(user);
-    const auto settings = TroopsFilterSettings::CooperativeAttack(owner, _data->AttackInitiatorId, unit ? std::optional(unit->UnitId) : std::nullopt,
-                                                                  _data->AttackId, TroopsOrderId::Reinforcement, _data->CooperativeAttackLeftConsumption);
-    AppViewModel::Forms()->Open(FormType::TroopsInfo,
-                                New<TroopsInfoState>(settings, isOwn ? TroopsFilterCategories::ThisUserInCooperativeAttack
-                                                                     : TroopsFilterCategories::AllyInCooperativeAttack));
+    const auto settings = TroopsFilterSettings::CooperativeAttack(
+        owner, _data->AttackInitiatorId, unit ? std::optional(unit->UnitId) : std::nullopt, _data->AttackId,
+        TroopsOrderId::Reinforcement, _data->CooperativeAttackLeftConsumption);
+    AppViewModel::Forms()->Open(
+        FormType::TroopsInfo, New<TroopsInfoState>(settings, isOwn ? TroopsFilterCategories::ThisUserInCooperativeAttack
+                                                                   : TroopsFilterCategories::AllyInCooperativeAttack));
 }
 
 void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
     if (_data->Slot->UserId)
-        Ask(Text(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack" : "popup-alert-removeForeignTroopsFromJointAttack"),
+        Ask(Text(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack"
+                                   : "popup-alert-removeForeignTroopsFromJointAttack"),
             New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
 
-std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(const UserReadGuard& user) const {
+std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(
+    const UserReadGuard& user) const {
     const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
-        return Attack{id, initiator, attack.TargetSectorId, attack.BuffUsed, attack.BuffExpirationTime, attack.DepartureTime,
-                      attack.MovingToTargetTime, attack.Slots, attack.MaxConsuption, attack.Comment};
+        return Attack{id,
+                      initiator,
+                      attack.TargetSectorId,
+                      attack.BuffUsed,
+                      attack.BuffExpirationTime,
+                      attack.DepartureTime,
+                      attack.MovingToTargetTime,
+                      attack.Slots,
+                      attack.MaxConsuption,
+                      attack.Comment};
     };
     if (!CurrentState) return {};
-    if (const auto attack = CurrentState->AllianceAttack.Get(user)) return describe(*attack, attack->AttackId, attack->InitiatorUserId);
+    if (const auto attack = CurrentState->AllianceAttack.Get(user))
+        return describe(*attack, attack->AttackId, attack->InitiatorUserId);
     if (const auto attack = CurrentState->UserAttack.Get(user)) return describe(*attack, attack->Id, user.Id());
     return {};
 }
@@ -217,14 +238,17 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     CanRemoveAttack.Set(Helper::CheckIfCanRemoveAttack(user, attack->InitiatorId));
     Description.Set(attack->Comment);
     _bonusItemId = isBuffValid && attack->Buff ? static_cast<int32_t>(*attack->Buff) : 0;
-    BonusItemText.Set(isBuffValid ? Helper::GetBonusText(attack->Buff, "forms-jointAttackDetails-offenseBonusFormat", false) : String(""));
+    BonusItemText.Set(isBuffValid
+                          ? Helper::GetBonusText(attack->Buff, "forms-jointAttackDetails-offenseBonusFormat", false)
+                          : String(""));
     BonusButtonText.SetLocalizedValue(_bonusItemId > 0 ? "forms-jointAttackDetails-bonusBatton-replaceBonus"
                                                       : "forms-jointAttackDetails-bonusBatton-getBonus");
     TravelTime.Set(TimeText(attack->Travel));
     TotalOffense.Set(PowerText(troops.Offense, bonus));
     TotalDefense.Set(PowerText(troops.Defense));
     TotalConsumptionCapacity.SetFormat("{0}/{1}", std::ceil(troops.Consumption), attack->MaxConsumption);
-    const double own = std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack->InitiatorId, attack->Id));
+    const double own =
+        std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack->InitiatorId, attack->Id));
     if (own > 0)
         OwnConsumptionCapacity.SetFormat("{0}/{1}", own, user.Technologies().GetArmySizeLimit()->SinglePvpLimit);
     else
@@ -263,20 +287,25 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     TimeTillAttack.Set(TimeText(left));
     // The effect may end before the attack does.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
-    const bool isEffect = effect && IsInitiator && _bonusItemId > 0 && static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
-    BonusEffectTime.Set(isEffect ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - now, DateFormatModes::Short) : String(""));
+    const bool isEffect = effect && IsInitiator && _bonusItemId > 0 &&
+                          static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
+    BonusEffectTime.Set(isEffect
+                            ? FormatHelper::GetDateTimeString(effect->ActiveState->Until - now, DateFormatModes::Short)
+                            : String(""));
 }
 
 /// Once the attack has gone, the refresh leaves the screen.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
-    return Agreed(cmd->IfStarting([initiator = *_initiatorId, attack = *_attackId] { Helper::ExpectEnd(initiator, attack); })
-                      ->IfFinished({this, &JointAttackDetailsFormContext::MarkAsDirty}));
+    return Agreed(
+        cmd->IfStarting([initiator = *_initiatorId, attack = *_attackId] { Helper::ExpectEnd(initiator, attack); })
+            ->IfFinished({this, &JointAttackDetailsFormContext::MarkAsDirty}));
 }
 
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (CanRemoveAttack)
-        Ask(Text("forms-jointAttackDetails-cancelAttackNowConfirmation"), EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId)));
+        Ask(Text("forms-jointAttackDetails-cancelAttackNowConfirmation"),
+            EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId)));
 }
 
 void JointAttackDetailsFormContext::SendAttack() {
@@ -285,19 +314,23 @@ void JointAttackDetailsFormContext::SendAttack() {
     if (!attack) return;
     const auto& data = *StaticData::Current()->CooperativeAttackData;
     const int32_t typeId = data.CooperativeAttackLimitTechnology, level = data.InstantSendAttackTechnologyLevel;
-    const auto technology = user.Technologies().Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
+    const auto technology =
+        user.Technologies().Get().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; });
     if ((technology ? technology->Level() : 0) < level) {
         const auto type = StaticData::GetObjectType(typeId);
         return AppViewModel::Dialogs()->OpenMessageBox(
-            Text("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech", type ? LocalizedText::TextOf(type->Name) : String(""), level),
+            Text("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
+                 type ? LocalizedText::TextOf(type->Name) : String(""), level),
             DialogResult::Ok | DialogResult::Cancel,
             [typeId](DialogResult answer) {
-                if (answer == DialogResult::Cancel) AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
+                if (answer == DialogResult::Cancel)
+                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
             },
             Text("forms-troopsSending-alertButton-upgradeTechnology"));
     }
     const bool isAnyOnTheWay = attack->Slots.Any([&](const auto& slot) {
-        return slot->TroopsInfo && slot->TroopsInfo->ArrivalTime && *slot->TroopsInfo->ArrivalTime > user.Normalization().Time();
+        return slot->TroopsInfo && slot->TroopsInfo->ArrivalTime &&
+               *slot->TroopsInfo->ArrivalTime > user.Normalization().Time();
     });
     Ask(Text(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
                            : "forms-jointAttackDetails-sendAttackNowConfirmation"),
@@ -308,18 +341,25 @@ void JointAttackDetailsFormContext::ApplyPowerBonus() {
     if (_attackId) Helper::OpenMiniBankForAttack(*_initiatorId, *_attackId);
 }
 
-void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged); }
+void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+}
 
 void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *CurrentState;
     if (Helper::CheckIfAttackDisappeared(user, slot.AttackInitiatorId, slot.AttackId)) return ClosePopup();
     // Others were faster.
-    if (Helper::GetSlots(user, slot.AttackInitiatorId, slot.AttackId).All([](const auto& each) { return each->OpenerId.has_value(); })) {
+    if (Helper::GetSlots(user, slot.AttackInitiatorId, slot.AttackId).All([](const auto& each) {
+            return each->OpenerId.has_value();
+        })) {
         ClosePopup();
-        return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"));
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Text("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"));
     }
     SlotOpenerItemContext->Set(
-        TrophyDataFactory::Get(user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}}, {.CountVisibilityThreshold = 1}).FirstOrDefault());
+        TrophyDataFactory::Get(user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}},
+                               {.CountVisibilityThreshold = 1})
+            .FirstOrDefault());
     SlotNumber.Set(slot.Index + 1);
     UnlockPrice.Set(StaticData::Current()->CooperativeAttackData->SlotsPrices[slot.Index]);
 }
@@ -327,13 +367,15 @@ void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
 void CooperativeAttackSlotOpenContext::OnUnlock() {
     const auto slot = CurrentState;
     ClosePopup();
-    Helper::ValidateAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, slot->Index, slot->CooperativeAttackLeftConsumption, SlotPrice(slot->Index));
+    Helper::ValidateAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, slot->Index,
+                                slot->CooperativeAttackLeftConsumption, SlotPrice(slot->Index));
 }
 
 void CooperativeAttackSlotOpenContext::OnUnlockAll() {
     const auto slot = CurrentState;
     ClosePopup();
-    Helper::AnswerAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, CooperativeAttackRules::AllSlots, slot->CooperativeAttackLeftConsumption);
+    Helper::AnswerAndOpenSlot(slot->AttackInitiatorId, slot->AttackId, CooperativeAttackRules::AllSlots,
+                              slot->CooperativeAttackLeftConsumption);
 }
 
 }

@@ -24,8 +24,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
-    FIELD(Tabs), FIELD(CanShowFutureTab), FIELD(SideMissionTabShow), FIELD(CanShowMinesTab), FIELD(CanShowDynamicMinesTab),
-    FIELD(FoundCount), FIELD(FutureInfestationsCount), FIELD(LocationsCount), FIELD(DynamicLocationsCount))
+    FIELD(Tabs), FIELD(CanShowFutureTab), FIELD(SideMissionTabShow), FIELD(CanShowMinesTab),
+    FIELD(CanShowDynamicMinesTab), FIELD(FoundCount), FIELD(FutureInfestationsCount), FIELD(LocationsCount),
+    FIELD(DynamicLocationsCount))
 
 void RadarContext::Initialize(const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
@@ -79,7 +80,8 @@ void RadarContext::OnEnabled() {
 }
 
 void RadarContext::SetLoadingState(bool isLoading) {
-    for (const Ref<RadarLocationsContext>& tab : {Ref<RadarLocationsContext>(Locations), Ref<RadarLocationsContext>(DynamicMines)}) {
+    for (const Ref<RadarLocationsContext>& tab :
+         {Ref<RadarLocationsContext>(Locations), Ref<RadarLocationsContext>(DynamicMines)}) {
         tab->IsLoading.Set(isLoading);
         if (!isLoading) tab->MarkAsDirty();
     }

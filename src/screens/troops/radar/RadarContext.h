@@ -11,15 +11,15 @@ namespace vantrel {
 class RadarContext : public FormContext<Object> {
     VANTREL_OBJECT(RadarContext)
 public:
-    VANTREL_NESTED_ENUM(Tab, int32_t, BuildingInfo = 0, RaidLocations = 1, FutureInfestations = 2, SideMissions = 3, Locations = 4,
-                        DynamicMines = 5)
+    VANTREL_NESTED_ENUM(Tab, int32_t,
+        BuildingInfo = 0, RaidLocations = 1, FutureInfestations = 2, SideMissions = 3, Locations = 4, DynamicMines = 5)
 
     Child<BuildingInfoTabContext> BuildingInfo;
     Child<RadarRaidLocationsContext> RaidLocations{false}, FutureInfestations{true};
     Child<StoryMapInfoContext> SideMissions;
     Child<RadarLocationsContext> Locations{false}, DynamicMines{true};
-    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{BuildingInfo, RaidLocations, FutureInfestations, SideMissions, Locations,
-                                                                DynamicMines}};
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{BuildingInfo, RaidLocations, FutureInfestations,
+                                                                SideMissions, Locations, DynamicMines}};
     // Which of them there are.
     BoolProperty CanShowFutureTab, SideMissionTabShow, CanShowMinesTab, CanShowDynamicMinesTab;
     // What each of them has.

@@ -46,11 +46,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(RadarRaidLocationsContext, FormContextBase, nullptr,
-    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(MovingUnitsCountInfo),
-    FIELD(UpdateLocationsTimeVisibility), FIELD(Time),
-    FIELD(IsLocked), FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), METHOD(OnOpenFutureRequirementsPopup), METHOD(ClickAddMoreLocations))
+    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius),
+    FIELD(MovingUnitsCountInfo), FIELD(UpdateLocationsTimeVisibility), FIELD(Time), FIELD(IsLocked),
+    FIELD(AdditionalRaidLocationsEnabled), FIELD(OwnedItems), METHOD(OnOpenFutureRequirementsPopup),
+    METHOD(ClickAddMoreLocations))
 VANTREL_TYPE(RadarLocationsContext, RefreshableContext, nullptr,
-    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount), FIELD(IsLoading))
+    FIELD(Collection), FIELD(DropDownMenuTypes), FIELD(DropDownMenuState), FIELD(SearchRadius), FIELD(FoundCount),
+    FIELD(IsLoading))
 
 static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
@@ -65,8 +67,9 @@ void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
                            0, true);
     // The server keeps these two the other way round.
     const bool isIncreasing = user.GameSettings().RadarSortOrder() == SortOrder::LevelDesc;
-    DropDownMenuState->Set({"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"}, isIncreasing,
-                           true);
+    DropDownMenuState->Set(
+        {"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"},
+        isIncreasing, true);
     DropDownMenuTypes->OnItemSelected.Subscribe(_onFilter);
     DropDownMenuState->OnItemSelected.Subscribe(_onFilter);
 }
@@ -90,7 +93,8 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
             return LocationsHelper::IsAvailable(each) && each->Type()->IsFutureLocation() == _isFuture;
         });
     const auto kind = static_cast<Types>(DropDownMenuTypes->Index());
-    const int32_t direction = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase) ? 1 : -1;
+    const int32_t direction =
+        DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase) ? 1 : -1;
     const auto shown = found
                            .Where([kind](const Ref<RaidLocation>& each) {
                                return kind == Types::All || each->Type()->IsAttacking() == (kind == Types::Attack);
@@ -104,12 +108,15 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos() && !IsLocked);
     const auto& features = *AppModel::Settings().Features();
     const auto& data = *StaticData::Current();
-    AdditionalRaidLocationsEnabled.Set(_isFuture ? features.FutureCity->FutureLocationRefreshItemEnabled && !IsLocked &&
-                                                       user.Raids().FutureMaxWonLevel() >= data.MaxFutureLocationLevelNovice
-                                                 : features.AdditionalRaidLocationsEnabled && user.MapPos() &&
-                                                       user.Raids().MaxWonLevel() >= data.MaxLocationLevelNovice);
-    OwnedItems.Set(user.BlackMarket().GetItemsCount([this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); }));
-    const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
+    AdditionalRaidLocationsEnabled.Set(_isFuture
+                                           ? features.FutureCity->FutureLocationRefreshItemEnabled && !IsLocked &&
+                                                 user.Raids().FutureMaxWonLevel() >= data.MaxFutureLocationLevelNovice
+                                           : features.AdditionalRaidLocationsEnabled && user.MapPos() &&
+                                                 user.Raids().MaxWonLevel() >= data.MaxLocationLevelNovice);
+    OwnedItems.Set(user.BlackMarket().GetItemsCount(
+        [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); }));
+    const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
+                                                  UnitIs::TargetedToRaidLocation);
     MovingUnitsCountInfo.SetFormat("{0}/{1}", sent, user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount);
     RefreshOnNormalized(user);
 }
@@ -120,12 +127,14 @@ void RadarRaidLocationsContext::RefreshOnNormalized(const UserReadGuard& user) {
 }
 
 BlackMarketItemTypeId RadarRaidLocationsContext::ItemType() const {
-    return _isFuture ? BlackMarketItemTypeId::RefreshFutureInfestationsItems : BlackMarketItemTypeId::AdditionalRaidLocationsItems;
+    return _isFuture ? BlackMarketItemTypeId::RefreshFutureInfestationsItems
+                     : BlackMarketItemTypeId::AdditionalRaidLocationsItems;
 }
 
 void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
-    AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup,
-                                      New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
+    AppViewModel::ModalPopups()->Open(
+        PopupType::FutureCityRequirementsPopup,
+        New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
 }
 
 void RadarRaidLocationsContext::ClickAddMoreLocations() {
@@ -133,22 +142,26 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
     const auto state = New<BuyAndUseItemState>();
     state->Header = texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
                                               : "popups-useItemConfirmationPopup-additionalRobberyItem-title");
-    state->Description = texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-description"
-                                                   : "popups-useItemConfirmationPopup-additionalRobberyItem-description");
-    state->Items = BuyAndUseItemParamsBuilder::FindItems(AppModel::ReadUserOrUseCurrent(),
-                                                         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
+    state->Description =
+        texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-description"
+                                  : "popups-useItemConfirmationPopup-additionalRobberyItem-description");
+    state->Items = BuyAndUseItemParamsBuilder::FindItems(
+        AppModel::ReadUserOrUseCurrent(),
+        [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
 void RadarRaidLocationsContext::OnDisabled() {
     if (!AppModel::IsActive()) return;
     const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
-    AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? SortOrder::LevelDesc : SortOrder::LevelAsc);
+    AppModel::EditUserOrUseCurrent().GameSettings().SetRadarSortOrder(isIncreasing ? SortOrder::LevelDesc
+                                                                                   : SortOrder::LevelAsc);
 }
 
 void RadarLocationsContext::Initialize(const UserReadGuard& user) {
-    List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium", "forms-radar-resourceType-titanite",
-                       "forms-radar-resourceType-money", "forms-radar-resourceType-goldMoney"};
+    List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium",
+                       "forms-radar-resourceType-titanite", "forms-radar-resourceType-money",
+                       "forms-radar-resourceType-goldMoney"};
     if (!_isDynamic) types.Add("forms-radar-resourceType-biochips");
     DropDownMenuTypes->Set(types, 0, true);
     List<String> states{"forms-radar-state-all", "forms-radar-state-free", "forms-radar-state-occupied"};
@@ -166,8 +179,9 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
 }
 
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
-    static constexpr ResourceTypeId Resources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money,
-                                                   ResourceTypeId::GoldMoney, ResourceTypeId::Biochips};
+    static constexpr ResourceTypeId Resources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite,
+                                                   ResourceTypeId::Money, ResourceTypeId::GoldMoney,
+                                                   ResourceTypeId::Biochips};
     if (!note.IsMine() || note.IsDynamicMine() != _isDynamic) return false;
     const auto type = StaticData::Current()->MineData->MineTypes.FirstOrDefault(
         [&](const Ref<const MineType>& each) { return each->TypeId == note.MineInfo->TypeId; });
@@ -190,27 +204,29 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const Ref held(this);
     const auto occupied = user.Units().FindOccupiedLocationIds();
-    LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }), TimeSpan(30 * TimeSpan::TicksPerSecond),
-                                  [held] { held->MarkAsDirty(); });
-    const auto mines = AppModel::LocationNotes()
-                           .GetAvailableMines()
-                           .Where([&](const Ref<const LocationNote>& note) { return note && IsShown(user, *note); })
-                           .OrderBy([&](const Ref<const LocationNote>& note) {
-                               return std::tuple(note->OccupantUserId != user.Id(),
-                                                 user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
-                           });
+    LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }),
+                                  TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
+    const auto mines =
+        AppModel::LocationNotes()
+            .GetAvailableMines()
+            .Where([&](const Ref<const LocationNote>& note) { return note && IsShown(user, *note); })
+            .OrderBy([&](const Ref<const LocationNote>& note) {
+                return std::tuple(note->OccupantUserId != user.Id(),
+                                  user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
+            });
     // The player's own are known better than by their notes.
     bool isFreeFound = false;
-    Collection->Fill<LocationItemContext>(mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
-        row.FromContacts = true;
-        const auto own = occupied.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
-        if (own)
-            row.Set(user, own);
-        else
-            row.Set(user, note);
-        row.WizardTarget.Set(_isDynamic && !isFreeFound && !row.IsUserOwner && !row.IsOtherUserOwner);
-        isFreeFound |= row.WizardTarget;
-    });
+    Collection->Fill<LocationItemContext>(
+        mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {
+            row.FromContacts = true;
+            const auto own = occupied.Contains(note->Id) ? user.Locations()[note->Id] : nullptr;
+            if (own)
+                row.Set(user, own);
+            else
+                row.Set(user, note);
+            row.WizardTarget.Set(_isDynamic && !isFreeFound && !row.IsUserOwner && !row.IsOtherUserOwner);
+            isFreeFound |= row.WizardTarget;
+        });
     FoundCount.Set(mines.Count());
 }
 

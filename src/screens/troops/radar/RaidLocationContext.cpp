@@ -33,20 +33,25 @@
 namespace vantrel {
 
 VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
-    FIELD(Name), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking),
-    FIELD(IsFutureLocation), FIELD(Status), FIELD(Force), FIELD(IsSideMission), FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation),
-    FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
+    FIELD(Name), FIELD(Coords), FIELD(Range), FIELD(Level), FIELD(IsAttacking), FIELD(IsFutureLocation), FIELD(Status),
+    FIELD(Force), FIELD(IsSideMission), FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation),
+    FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission),
+    METHOD(ShowHideDescription))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 /// The introduction to the map explains these there.
-static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) { return (id >= 1 && id <= 6) || (isFuture && level == 1); }
+static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
+    return (id >= 1 && id <= 6) || (isFuture && level == 1);
+}
 
 static String StrengthText(int32_t strength, bool isFuture) {
-    static constexpr const char* Levels[] = {"forms-radar-raidLocation-strengthLevel-1", "forms-radar-raidLocation-strengthLevel-2",
-                                             "forms-radar-raidLocation-strengthLevel-3", "forms-radar-raidLocation-strengthLevel-4"};
+    static constexpr const char* Levels[] = {
+        "forms-radar-raidLocation-strengthLevel-1", "forms-radar-raidLocation-strengthLevel-2",
+        "forms-radar-raidLocation-strengthLevel-3", "forms-radar-raidLocation-strengthLevel-4"};
     if (strength == 5)
-        return Text(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked" : "forms-radar-raidLocation-strengthLevel-notChecked");
+        return Text(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
+                             : "forms-radar-raidLocation-strengthLevel-notChecked");
     return Format("{0} {1}", Text("forms-radar-raidLocation-strengthLevel"), Text(Levels[strength - 1]));
 }
 
@@ -60,7 +65,8 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     Description.Set(LocalizedText::TextOf(type->DetailDesctiption));
     Coords.Set(LocationsHelper::GetMapPosString(location->MapPos));
     if (user.MapPos() && location->MapPos)
-        Range.SetLocalizedValue("forms-radar-rangeValue", std::nearbyint(user.MapPos()->DistanceTo(*location->MapPos) * 100) / 100);
+        Range.SetLocalizedValue("forms-radar-rangeValue",
+                                std::nearbyint(user.MapPos()->DistanceTo(*location->MapPos) * 100) / 100);
     Level.Set(location->Level);
     IsAttacking.Set(type->IsAttacking());
     IsFutureLocation.Set(type->IsFutureLocation());
@@ -73,8 +79,10 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     if (!IsSideMission) return;
     _storyId = location->StoryInfo->StoryId;
     _stepId = location->StoryInfo->StepId;
-    CanOpenSideMission.Set(AppModel::Settings().Features()->StoryRaidsEnabled && SideMissionContext::FindQuest(user, _storyId, _stepId));
-    if (const auto reward = LocationsHelper::GetStoryReward(*location)) RewardCollection->Set(TrophyDataFactory::Get(user, reward));
+    CanOpenSideMission.Set(AppModel::Settings().Features()->StoryRaidsEnabled &&
+                           SideMissionContext::FindQuest(user, _storyId, _stepId));
+    if (const auto reward = LocationsHelper::GetStoryReward(*location))
+        RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }
 
 void RaidLocationContext::Action() {
@@ -82,11 +90,11 @@ void RaidLocationContext::Action() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const int32_t limit = user.Technologies().GetMovingUnitCountLimit()->RaidLocationsCount;
-        const int32_t sent =
-            user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
+        const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
+                                                      UnitIs::TargetedToRaidLocation);
         if (limit > 0 && sent >= limit)
-            return AppViewModel::Dialogs()->OpenMessageBox(
-                Localizer::Instance()->Localize("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit));
+            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
+                "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit));
     }
     OpenTroopsSendingForm();
     AppViewModel::CloseAllPopups();
@@ -95,8 +103,9 @@ void RaidLocationContext::Action() {
 void RaidLocationContext::OpenTroopsSendingForm() {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const auto order = IsAttacking ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(_id, order),
-                                                                                     TroopsFilterCategories::ThisUserAll));
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(_id, order), TroopsFilterCategories::ThisUserAll));
 }
 
 void RaidLocationContext::OnMoveToMap() {
@@ -106,15 +115,16 @@ void RaidLocationContext::OnMoveToMap() {
     };
     if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
     const Ref held(this);
-    AppViewModel::Dialogs()->OpenMessageBox(Text("controls-raidLocationAvatarTemplate-goToMapAlert"), DialogResult::Yes | DialogResult::No,
-                                            [held, go](DialogResult answer) {
+    AppViewModel::Dialogs()->OpenMessageBox(Text("controls-raidLocationAvatarTemplate-goToMapAlert"),
+                                            DialogResult::Yes | DialogResult::No, [held, go](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) go();
                                                 if (answer == DialogResult::No) held->OpenTroopsSendingForm();
                                             });
 }
 
 void RaidLocationContext::OpenSideMission() {
-    if (CanOpenSideMission) AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(_storyId, _stepId));
+    if (CanOpenSideMission)
+        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(_storyId, _stepId));
 }
 
 void RaidLocationContext::ShowHideDescription() {

@@ -27,10 +27,11 @@ namespace vantrel {
 VANTREL_TYPE(SideMissionFormItemContext, StoryMapItemContext, nullptr, FIELD(IsClosedQuest))
 VANTREL_TYPE(SideMissionContext, FormContextBase, nullptr,
     FIELD(StepTitle), FIELD(MissionText), FIELD(Description), FIELD(ImageIndex), FIELD(ShowInfo), FIELD(Attacking),
-    FIELD(Defensive), FIELD(ShowAttacking), FIELD(ShowDefensive), FIELD(ShowRewards), FIELD(QuestReward), FIELD(ShowNextButton),
-    FIELD(ShowRadarButton), FIELD(ShowDescriptionButton), FIELD(ShowCompleteButton), FIELD(ShowCloseButton), FIELD(IsUnavailable),
-    FIELD(IsStoryRequired), FIELD(IsLevelUpRequired), FIELD(StoryItem), FIELD(LevelUpItem), FIELD(AttackingReward), FIELD(DefensiveReward),
-    METHOD(OnNext), METHOD(OnDescription), METHOD(OnRadar), METHOD(OnComplete), METHOD(OnClose))
+    FIELD(Defensive), FIELD(ShowAttacking), FIELD(ShowDefensive), FIELD(ShowRewards), FIELD(QuestReward),
+    FIELD(ShowNextButton), FIELD(ShowRadarButton), FIELD(ShowDescriptionButton), FIELD(ShowCompleteButton),
+    FIELD(ShowCloseButton), FIELD(IsUnavailable), FIELD(IsStoryRequired), FIELD(IsLevelUpRequired), FIELD(StoryItem),
+    FIELD(LevelUpItem), FIELD(AttackingReward), FIELD(DefensiveReward), METHOD(OnNext), METHOD(OnDescription),
+    METHOD(OnRadar), METHOD(OnComplete), METHOD(OnClose))
 VANTREL_TYPE(LevelUpMissionContext, PopupContextBase, nullptr,
     FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
     FIELD(ShowAttacking), FIELD(ShowDefensive))
@@ -43,12 +44,15 @@ static bool ShowLocation(const UserReadGuard& user, RaidLocationContext& context
 }
 
 static Ref<RaidLocation> FindOfKind(const List<Ref<RaidLocation>>& locations, bool isAttacking) {
-    return locations.FirstOrDefault([&](const auto& each) { return each->Type() && (each->KindId() == RaidLocationKindId::Attacking) == isAttacking; });
+    return locations.FirstOrDefault([&](const auto& each) {
+        return each->Type() && (each->KindId() == RaidLocationKindId::Attacking) == isAttacking;
+    });
 }
 
 void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
     StoryMapItemContext::Refresh(user);
-    IsClosedQuest.Set(IsStory ? !SideMissionContext::FindQuest(user, StoryId(), StepId()) && user.Raids().GetCompletedStep(StoryId()) >= StepId()
+    IsClosedQuest.Set(IsStory ? !SideMissionContext::FindQuest(user, StoryId(), StepId()) &&
+                                    user.Raids().GetCompletedStep(StoryId()) >= StepId()
                               : State == static_cast<int32_t>(MapItemState::Closed));
 }
 
@@ -59,7 +63,8 @@ SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserR
         return step && step->StoryId && step->StepId ? CurrentStory{*step->StoryId, *step->StepId, true} : current;
     }
     const auto story = user.Raids().GetCurrentStory([](const RaidLocationStoryType& each) {
-        return each.RaidLocationTypes && each.RaidLocationTypes.Any([](const auto& type) { return !type->IsFutureLocation(); });
+        return each.RaidLocationTypes &&
+               each.RaidLocationTypes.Any([](const auto& type) { return !type->IsFutureLocation(); });
     });
     if (story) current.StoryId = story->StoryId;
     return {current.StoryId, user.Raids().GetCompletedStep(current.StoryId), true};
@@ -88,7 +93,8 @@ Ref<QuestState> SideMissionContext::FindQuest(const UserReadGuard& user, int32_t
 
 void SideMissionContext::Open() {
     const auto current = GetCurrentStory(AppModel::ReadUserOrUseCurrent());
-    if (current.IsKnown) AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(current.StoryId, current.StepId));
+    if (current.IsKnown)
+        AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(current.StoryId, current.StepId));
 }
 
 void SideMissionContext::Subscribe(const UserReadGuard& user) {
@@ -104,7 +110,8 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
     const auto& [storyId, stepId] = std::pair(CurrentState->StoryId, CurrentState->StepId);
     const auto story = FindStory(storyId);
-    const auto step = story ? story->Steps.FirstOrDefault([id = stepId](const auto& each) { return each->StepId == id; }) : nullptr;
+    const auto step =
+        story ? story->Steps.FirstOrDefault([id = stepId](const auto& each) { return each->StepId == id; }) : nullptr;
     if (!step) return;
     ImageIndex.Set(stepId);
     StepTitle.Set(LocalizedText::TextOf(step->Name));
@@ -116,7 +123,8 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     if (quest) {
         QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
         if (quest->StateId == QuestStateId::New && std::exchange(_startedQuest, quest->QuestId) != quest->QuestId)
-            AppViewModel::CallOnNextFrame([id = quest->QuestId] { New<StartQuestCmd>(id)->Execute(); }, "SideMissionContext");
+            AppViewModel::CallOnNextFrame([id = quest->QuestId] { New<StartQuestCmd>(id)->Execute(); },
+                                          "SideMissionContext");
     }
     const bool isOver = !quest;
     const bool isFirstPage = CurrentState->DisplayFirstPage |= isOver;
@@ -132,7 +140,8 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
         const auto locations = GetLocations(user, storyId, stepId);
         ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(locations, true)));
         ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(locations, false)));
-        Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText" : "forms-sideMission-completedQuest");
+        Description.SetLocalizedValue(ShowAttacking || ShowDefensive ? "forms-sideMission-descriptionText"
+                                                                     : "forms-sideMission-completedQuest");
     }
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
 }
@@ -145,7 +154,9 @@ void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocatio
     Description.SetLocalizedValue("forms-sideMission-lockedDescription");
     IsStoryRequired.Set(step.StepId > 1);
     if (IsStoryRequired) {
-        const auto before = FindStory(CurrentState->StoryId)->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == step.StepId - 1; });
+        const auto before = FindStory(CurrentState->StoryId)->Steps.FirstOrDefault([&](const auto& each) {
+            return each->StepId == step.StepId - 1;
+        });
         StoryItem->Set({.Level = step.StartLevel - 1, .StoryId = CurrentState->StoryId, .StepId = step.StepId - 1,
                         .Name = LocalizedText::TextOf((before ? *before : step).Name)});
     }
@@ -169,8 +180,8 @@ void SideMissionContext::OnComplete() {
 
 /// Past the other steps that led here.
 void SideMissionContext::OnClose() {
-    for (auto previous = AppViewModel::Forms()->PreviousForm(); previous && previous->Type() == FormType::SideMissionForm;
-         previous = AppViewModel::Forms()->PreviousForm())
+    for (auto previous = AppViewModel::Forms()->PreviousForm();
+         previous && previous->Type() == FormType::SideMissionForm; previous = AppViewModel::Forms()->PreviousForm())
         AppViewModel::Forms()->RemovePreviousSync();
     AppViewModel::Forms()->OpenPrevious();
 }
@@ -178,9 +189,11 @@ void SideMissionContext::OnClose() {
 static String GetLockReason(const UserReadGuard& user, int32_t level) {
     const auto texts = Localizer::Instance();
     if (level == 1 && !user.MapPos()) return texts->Localize("popup-lockedStoryLocation-userNotOnMap");
-    if (level != user.Raids().MaxWonLevel() + 1) return texts->Localize("popup-lockedStoryLocation-description", level - 1);
-    return texts->Localize(user.Raids().IsLocationsLimitExceeded() ? "popup-lockedStoryLocation-dailyLocationsLimitReached"
-                                                                   : "popup-lockedStoryLocation-destroyAllRaids");
+    if (level != user.Raids().MaxWonLevel() + 1)
+        return texts->Localize("popup-lockedStoryLocation-description", level - 1);
+    return texts->Localize(user.Raids().IsLocationsLimitExceeded()
+                               ? "popup-lockedStoryLocation-dailyLocationsLimitReached"
+                               : "popup-lockedStoryLocation-destroyAllRaids");
 }
 
 void LevelUpMissionContext::Set() {
@@ -201,11 +214,13 @@ void LevelUpMissionContext::Set() {
 
 void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     Description.SetLocalizedValue("popup-levelUpMission-description");
-    const auto open = user.Raids().Locations().Where([&](const auto& each) { return each->Level == CurrentState()->Level && !each->Closed; });
+    const auto open = user.Raids().Locations().Where(
+        [&](const auto& each) { return each->Level == CurrentState()->Level && !each->Closed; });
     ShowAttacking.Set(ShowLocation(user, *Attacking, FindOfKind(open, true)));
     ShowDefensive.Set(ShowLocation(user, *Defensive, FindOfKind(open, false)));
     const auto quest = user.Quests().GetRaidLocactionState();
-    RewardDescription.SetLocalizedValue(quest ? "popup-storyMission-openedMission-rewardDescription" : "popup-storyMission-takePreviousReward");
+    RewardDescription.SetLocalizedValue(quest ? "popup-storyMission-openedMission-rewardDescription"
+                                              : "popup-storyMission-takePreviousReward");
     if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
 }
 

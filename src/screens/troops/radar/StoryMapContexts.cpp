@@ -17,16 +17,17 @@
 namespace vantrel {
 
 VANTREL_TYPE(StoryMapItemContext, RefreshableContext, nullptr,
-    FIELD(State), FIELD(Level), FIELD(Index), FIELD(IsStory), FIELD(IsLast), FIELD(StoryMissionName), FIELD(AttackingStateId),
-    FIELD(DefensiveStateId), METHOD(OnClick))
+    FIELD(State), FIELD(Level), FIELD(Index), FIELD(IsStory), FIELD(IsLast), FIELD(StoryMissionName),
+    FIELD(AttackingStateId), FIELD(DefensiveStateId), METHOD(OnClick))
 VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
-    FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount), FIELD(StoryDefCount),
-    FIELD(StoryDefTotalCount), FIELD(LevelUpMissions), FIELD(SideMissions))
+    FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount),
+    FIELD(StoryDefCount), FIELD(StoryDefTotalCount), FIELD(LevelUpMissions), FIELD(SideMissions))
 
 /// Whether a location of that kind waits for the player.
 static bool HasOpenLocation(const UserReadGuard& user, int32_t storyId, int32_t stepId, RaidLocationKindId kind) {
-    return SideMissionContext::GetLocations(user, storyId, stepId).Any(
-        [kind](const Ref<RaidLocation>& location) { return !location->Closed && location->Type() && location->KindId() == kind; });
+    return SideMissionContext::GetLocations(user, storyId, stepId).Any([kind](const Ref<RaidLocation>& location) {
+        return !location->Closed && location->Type() && location->KindId() == kind;
+    });
 }
 
 void StoryMapItemContext::Set(const Params& params) {
@@ -70,8 +71,10 @@ void StoryMapItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void StoryMapItemContext::OnClick() {
-    if (IsStory) return AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(StoryId(), StepId()));
-    AppViewModel::Popups()->Open(PopupType::LevelUpMissionPopup, New<LevelUpMissionState>(Level, MapItemState{State.Value()}));
+    if (IsStory)
+        return AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(StoryId(), StepId()));
+    AppViewModel::Popups()->Open(PopupType::LevelUpMissionPopup,
+                                 New<LevelUpMissionState>(Level, MapItemState{State.Value()}));
 }
 
 void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
@@ -94,7 +97,10 @@ void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
     missions.Clear();
     int32_t attacking = 0, defensive = 0;
     for (const auto& step : story->Steps.OrderBy([](const auto& each) { return each->StartLevel; })) {
-        missions.Add({.Level = step->StartLevel, .StoryId = step->StoryId, .StepId = step->StepId, .Index = missions.Count() + 1,
+        missions.Add({.Level = step->StartLevel,
+                      .StoryId = step->StoryId,
+                      .StepId = step->StepId,
+                      .Index = missions.Count() + 1,
                       .Name = LocalizedText::TextOf(step->Name)});
         if (step->StepId > current.StepId || !user.Raids().Locations()) continue;
         attacking += !HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Attacking);

@@ -30,9 +30,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsBattlePrametersContext, Context, nullptr,
-    FIELD(FormatedTotalAttack), FIELD(FormatedTotalDefense), FIELD(FormatedTotalIntelligence), FIELD(Time), FIELD(TotalConsumption),
-    FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility), FIELD(OverPowerLimit), FIELD(IsRobbery),
-    FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(TroopsCount), FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
+    FIELD(FormatedTotalAttack), FIELD(FormatedTotalDefense), FIELD(FormatedTotalIntelligence), FIELD(Time),
+    FIELD(TotalConsumption), FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility),
+    FIELD(OverPowerLimit), FIELD(IsRobbery), FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(TroopsCount),
+    FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
@@ -43,8 +44,10 @@ void TroopsBattlePrametersContext::Set(const March& march) {
     ConsumptionVisibility.Set(!march.IsBunker && march.Order != TroopsOrderId::MissileStrike);
 }
 
-std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
-                                                                          const March& march, const Action<>& loadLocations) {
+std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user,
+                                                                          const Ref<TroopsPayload>& payload,
+                                                                          const March& march,
+                                                                          const Action<>& loadLocations) {
     const auto to = TroopsInfoHelper::GetMapPos(user, march.TargetType, march.TargetId);
     const auto from = TroopsInfoHelper::GetMapPos(user, MapObjectTypeId::UserOrLocation, march.StartId);
     if (!to) {
@@ -52,7 +55,8 @@ std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const 
         return {};
     }
     if (!from) throw Exception("Current user has not been put on map");
-    const UnitRoute route{*from, *to, march.TargetId, march.TargetType, march.TargetExternalSlotId, march.IsDynamicMine};
+    const UnitRoute route{
+        *from, *to, march.TargetId, march.TargetType, march.TargetExternalSlotId, march.IsDynamicMine};
     if (payload && payload->Troops && !payload->Troops->IsEmpty())
         return user.Units().GetTimeSpan(*payload, route, march.OwnerId == user.Id(), false);
     return payload && payload->HasNonSupportGenerals() ? user.Units().GetGeneralsTimeSpan(payload, route) : TimeSpan();
@@ -66,8 +70,9 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
              : _travelTime   ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short)
                              : String("??"));
 
-    const auto power = _march.IsBunker ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true)
-                                       : TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, params.Power);
+    const auto power = _march.IsBunker
+                           ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true)
+                           : TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, params.Power);
     FormatedTotalAttack.Set(short1k(power.Attack));
     FormatedTotalDefense.Set(short1k(power.Defence));
     FormatedTotalIntelligence.Set(short1k(power.Recon));
@@ -77,31 +82,37 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     const double consumption = std::ceil(params.Consumption);
     const auto& limit = params.ConsumptionLimit;
     if (limit)
-        TotalConsumption.SetFormat(consumption > *limit ? Text("forms-troopsSending-overLimitConsumption") : String("{0}/{1}"), consumption,
-                                   *limit);
+        TotalConsumption.SetFormat(
+            consumption > *limit ? Text("forms-troopsSending-overLimitConsumption") : String("{0}/{1}"), consumption,
+            *limit);
     else
         TotalConsumption.Set(consumption);
-    const auto room = _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : std::nullopt;
+    const auto room =
+        _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : std::nullopt;
     const double purePower = std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType));
     IsPowerLimitReached.Set(room == 0);
     OverPowerLimit.Set(room && (*room == 0 || purePower > static_cast<double>(*room)));
     if (IsPowerLimitReached)
         TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
     else
-        TotalPower.Set(room ? Format("{0}/{1}", purePower, FormatHelper::FormatNumber(static_cast<double>(*room), 1000)) : String(""));
-    TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
-                           ? Format("{0}/{1}", troops->Capacity(), AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity)
-                           : String(""));
+        TotalPower.Set(room ? Format("{0}/{1}", purePower, FormatHelper::FormatNumber(static_cast<double>(*room), 1000))
+                            : String(""));
+    TroopsCapacity.Set(
+        _march.Order == TroopsOrderId::MissileStrike
+            ? Format("{0}/{1}", troops->Capacity(), AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity)
+            : String(""));
 
     double load = user.Troops().GetTroopsResourcesCapacity(troops->CountByType, TroopsKindId::All);
     const auto& mines = *AppModel::Settings().Features()->DynamicMines;
-    if (const auto coefficients = mines.GetDynamicMinesResourcesCoeffs()) load *= coefficients->FromType(params.ResourceType);
+    if (const auto coefficients = mines.GetDynamicMinesResourcesCoeffs())
+        load *= coefficients->FromType(params.ResourceType);
     load = std::floor(load);
     Capacity.Set(static_cast<int32_t>(load));
     const double mined = std::min(load, params.ResourceCount);
     ClampedCapacity.Set(static_cast<int32_t>(mined));
     if (!_march.IsDynamicMine) return;
-    const double hours = load < 1 ? 0 : mined / (params.MiningSpeed == 0 ? 1 : params.MiningSpeed) + mines.GetMiningDelayHours();
+    const double hours =
+        load < 1 ? 0 : mined / (params.MiningSpeed == 0 ? 1 : params.MiningSpeed) + mines.GetMiningDelayHours();
     FillingTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours), DateFormatModes::Short));
 }
 

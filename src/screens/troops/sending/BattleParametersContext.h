@@ -57,8 +57,8 @@ public:
     std::optional<TimeSpan> TroopsTravelTime() const noexcept { return _travelTime; }
 
     /// Throws when the player has no place on the map.
-    static std::optional<TimeSpan> GetTroopsTravelTime(const UserReadGuard& user, const Ref<TroopsPayload>& payload, const March& march,
-                                                       const Action<>& loadLocations);
+    static std::optional<TimeSpan> GetTroopsTravelTime(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
+                                                       const March& march, const Action<>& loadLocations);
 
 private:
     March _march;

@@ -28,7 +28,8 @@ void FutureUnitAbilityContext::Set(const Params& params) {
     AbilityActive.Set(params.AbilityActive.value_or(params.Probability > 0));
     Value.Set(GetFormattedAbilityValue(params.AbilityType, params.Value));
     if (AbilityActive || params.AbilityActive)
-        Probability.SetLocalizedValue("forms-global-variableWithPercentage", std::round(params.Probability * 1000) / 10);
+        Probability.SetLocalizedValue("forms-global-variableWithPercentage",
+                                      std::round(params.Probability * 1000) / 10);
     else
         Probability.Set("-");
 }
@@ -36,13 +37,13 @@ void FutureUnitAbilityContext::Set(const Params& params) {
 String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId type, double value) {
     if (type == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops)
         return Format("{0:.#} {1}", value, Text("forms-unitInfo-speedKmHour"));
-    if (type == SpecialAbilityTypeId::ArtilleryOffBunkerResourcesRobbery) return FormatHelper::FormatNumber(value, 1000);
+    if (type == SpecialAbilityTypeId::ArtilleryOffBunkerResourcesRobbery)
+        return FormatHelper::FormatNumber(value, 1000);
     return Localizer::Instance()->Localize("forms-global-variableWithPercentage", std::round(value * 1000) / 10);
 }
 
-List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbilitiesParams(const UserReadGuard& user,
-                                                                                           const Dictionary<int32_t, int64_t>& troops,
-                                                                                           SpecialAbilityEvent event) {
+List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbilitiesParams(
+    const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, SpecialAbilityEvent event) {
     const auto values = user.FutureCity().GetSpecialAbilitiesValues(event, troops);
     const auto chances = user.FutureCity().GetSpecialAbilitiesProbabilities(troops, event);
     const auto available = FutureCityWrapperReadOnly::GetAvailableAbilities(event);
@@ -53,8 +54,8 @@ List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbili
     return abilities.OrderBy(&Params::AbilityType);
 }
 
-void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings, SpecialAbilityEvent event,
-                                 const Dictionary<int32_t, int64_t>& selected) {
+void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
+                                 SpecialAbilityEvent event, const Dictionary<int32_t, int64_t>& selected) {
     _event = event;
     _selected = selected;
     _additional = nullptr;
@@ -62,15 +63,18 @@ void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSe
     if (isDefence)
         _additional = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserAll, {});
     else if (settings.OrderId == TroopsOrderId::Reinforcement && settings.TargetId)
-        _additional = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInOtherSector, {.TargetId = settings.TargetId});
-    AdditionalAbilitiesDescription.SetLocalizedValue(isDefence ? "forms-troopsSending-futureUnits-includeOwn"
-                                                               : "forms-troopsSending-futureUnits-includeReinforcements");
+        _additional = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInOtherSector,
+                                                            {.TargetId = settings.TargetId});
+    AdditionalAbilitiesDescription.SetLocalizedValue(isDefence
+                                                         ? "forms-troopsSending-futureUnits-includeOwn"
+                                                         : "forms-troopsSending-futureUnits-includeReinforcements");
     AreAdditionalTroopsAvailable.Set(!_additional.IsNullOrEmpty());
     Show(user);
 }
 
 void FutureAbilitiesContext::Show(const UserReadGuard& user) {
-    const auto troops = TroopsSendingHelper::AddTwoDictionaries(_selected, AreAdditionalAbilitiesIncluded ? _additional : nullptr);
+    const auto troops =
+        TroopsSendingHelper::AddTwoDictionaries(_selected, AreAdditionalAbilitiesIncluded ? _additional : nullptr);
     Abilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, _event));
 }
 

@@ -12,7 +12,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
-    FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo), FIELD(General), METHOD(OnSelectClick))
+    FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo),
+    FIELD(General), METHOD(OnSelectClick))
 
 void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Params>& params) {
     _params = params;
@@ -29,7 +30,9 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     const bool isFull = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId &&
                         GeneralsHelper::IsMaxGeneralsOnTarget(user, *settings.TargetId, settings.CooperativeAttackId);
     CanChoose.Set(!IsSelected && !isFull);
-    if (isFull) DisableMessage.SetLocalizedValue("forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation");
+    if (isFull)
+        DisableMessage.SetLocalizedValue(
+            "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation");
     const bool isRecall = state.FilterSettings.OrderId == TroopsOrderId::Reinforcement &&
                           state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector;
     UnselectedInfo.SetLocalizedValue(isRecall ? "forms-troopsSending-selectGeneral-recall-label"
@@ -42,11 +45,14 @@ void GeneralSelectContext::OnSelectClick() {
     const auto& settings = _params->State->FilterSettings;
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto target = static_cast<int32_t>(GeneralsHelper::GetGeneralBattleType(user, settings));
-    const bool hasAny = !GeneralsHelper::GetAvailableGenerals(user, target, settings.OrderId, settings.IsCooperativeAttack).IsNullOrEmpty();
+    const bool hasAny =
+        !GeneralsHelper::GetAvailableGenerals(user, target, settings.OrderId, settings.IsCooperativeAttack)
+             .IsNullOrEmpty();
     if (!hasAny && _params->UnitList.IsNullOrEmpty() && !GeneralsHelper::IsRecall(*_params->State))
         return GeneralsHelper::OpenGeneralsIsEmptyAlert("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType");
-    AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm,
-                                New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));
+    AppViewModel::Forms()->Open(
+        FormType::SendGeneralSelectForm,
+        New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));
 }
 
 }

@@ -18,8 +18,9 @@ void MissileStrikeLimitReachedPopupContext::RefreshOnNormalized(const UserReadGu
     const auto next = user.Units().NextAvailableMissileStrikeDate();
     const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
     if (left < TimeSpan()) return (void)Message.Set(reached);
-    Message.SetFormat("{0}\n{1}", reached, texts->Localize("controls-globalMapSector-missile-limitCountdown",
-                                                           FormatHelper::GetDateTimeString(left, DateFormatModes::Short)));
+    Message.SetFormat("{0}\n{1}", reached,
+                      texts->Localize("controls-globalMapSector-missile-limitCountdown",
+                                      FormatHelper::GetDateTimeString(left, DateFormatModes::Short)));
 }
 
 }

@@ -23,10 +23,13 @@ std::optional<ResourceTypeId> PriorityResourcesContext::PrioritizedResourceTypeI
     return static_cast<ResourceTypeId>(SelectedItemId.Value());
 }
 
-void PriorityResourcesContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Effect().OnEffectsChanged); }
+void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+}
 
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
-    IsAvaliable.Set(_isCorrectTarget && user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::PriotirisedRobberyResource));
+    IsAvaliable.Set(_isCorrectTarget &&
+                    user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::PriotirisedRobberyResource));
     const auto before = user.Units().PrioritizedResourceTypeId();
     SelectedItemId.Set(before ? static_cast<int32_t>(*before) : -1);
 }

@@ -23,8 +23,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
-    FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(MiningBonusPower), FIELD(BonusTime),
-    FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
+    FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(MiningBonusPower),
+    FIELD(BonusTime), FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
 
 void TroopsSendingBonusContext::Set(TroopsOrderId order, std::optional<int64_t> targetId) {
     _order = order;
@@ -41,24 +41,29 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     if (!AppModel::Settings().Features()->BlackMarket->EffectAttackPowerBonusEnabled)
         return (void)EffectState.Set(static_cast<int32_t>(EffectItemStates::None));
     const bool defends = _order == TroopsOrderId::Reinforcement;
-    const bool attacks = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery || _order == TroopsOrderId::Occupation ||
-                         _order == TroopsOrderId::Intelligence;
+    const bool attacks = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery ||
+                         _order == TroopsOrderId::Occupation || _order == TroopsOrderId::Intelligence;
     EffectState.Set(static_cast<int32_t>(attacks   ? EffectItemStates::AttackEffect
                                          : defends ? EffectItemStates::DeffenceEffect
                                                    : EffectItemStates::None));
     const auto active = [&](EffectTypeId type, EffectSource source) {
         return user.Effect().GetActiveEffectForCurrentUser(type, source, {}, false);
     };
-    const auto powerOf = [](const Ref<EffectItem>& effect) { return effect ? static_cast<int32_t>(effect->ActiveState->Power.value_or(0)) : 0; };
+    const auto powerOf = [](const Ref<EffectItem>& effect) {
+        return effect ? static_cast<int32_t>(effect->ActiveState->Power.value_or(0)) : 0;
+    };
     const auto note = _targetId < 0 && _targetId ? AppModel::LocationNotes()[-*_targetId] : nullptr;
     const auto isForMines = [](const BlackMarketItem& item) {
         return item.EffectData && item.EffectData->TypeId == EffectTypeId::DynamicMinesBonusMining;
     };
     ShowDynamicMineBonuses.Set(note && note->IsDynamicMine() && (defends || _order == TroopsOrderId::Occupation) &&
                                !BuyAndUseItemParamsBuilder::FindItems(user, isForMines).IsNullOrEmpty());
-    _mineBonus = ShowDynamicMineBonuses ? user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining) : nullptr;
+    _mineBonus = ShowDynamicMineBonuses
+                     ? user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining)
+                     : nullptr;
     MiningBonusPower.Set(powerOf(_mineBonus));
-    _bonus = active(attacks ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus, EffectSource::BlackMarketItem);
+    _bonus = active(attacks ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
+                    EffectSource::BlackMarketItem);
     if (!_bonus) _bonus = active(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);
     _loyaltyBonus = active(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::DailyRewardProgram);
     HasActiveEffect.Set(_bonus || _loyaltyBonus);
@@ -73,13 +78,16 @@ void TroopsSendingBonusContext::RefreshOnNormalized(const UserReadGuard&) {
     for (const auto& effect : {_bonus, _loyaltyBonus})
         if (effect && (!end || effect->ActiveState->Until < *end)) end = effect->ActiveState->Until;
     if (!end && _mineBonus) end = _mineBonus->ActiveState->Until;
-    BonusTime.Set(end ? FormatHelper::GetDateTimeString(*end - AppModel::ServerTime().UtcNow(), DateFormatModes::Short) : String(""));
+    BonusTime.Set(end ? FormatHelper::GetDateTimeString(*end - AppModel::ServerTime().UtcNow(), DateFormatModes::Short)
+                      : String(""));
 }
 
 void TroopsSendingBonusContext::OnBonusClick() {
-    const auto effect = EffectState == static_cast<int32_t>(EffectItemStates::AttackEffect) ? EffectTypeId::UserAttackPowerBonus
-                                                                                            : EffectTypeId::UserDefensePowerBonus;
-    const auto state = ShowDynamicMineBonuses ? BuyAndUseItemParamsBuilder::BuildForMine(effect) : BuyAndUseItemParamsBuilder::Build(effect);
+    const auto effect = EffectState == static_cast<int32_t>(EffectItemStates::AttackEffect)
+                            ? EffectTypeId::UserAttackPowerBonus
+                            : EffectTypeId::UserDefensePowerBonus;
+    const auto state = ShowDynamicMineBonuses ? BuyAndUseItemParamsBuilder::BuildForMine(effect)
+                                              : BuyAndUseItemParamsBuilder::Build(effect);
     if (state) AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 

@@ -18,13 +18,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
-    FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText), FIELD(TotalCapacity),
-    FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
+    FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
+    FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
 static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
-void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine, TroopsOrderId order,
-                                          std::optional<int64_t> ownerId) {
+void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
+                                          TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;
     const auto& note = mine->DynamicLocationNote;
     const auto& location = mine->LocationRef.Get(user);
@@ -37,18 +37,19 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     IsOccupied.Set(note && note->OccupantUserId);
     if (!note || !note->IsDynamicMine()) return;
     const bool isOwn = note->OccupantUserId == user.Id() && location;
-    TotalCapacity.Set(
-        static_cast<int32_t>(*note->MineInfo->Resources - (isOwn ? user.Locations().GetDynamicMineMaxCollectedCapacity(*location) : 0)));
+    TotalCapacity.Set(static_cast<int32_t>(
+        *note->MineInfo->Resources - (isOwn ? user.Locations().GetDynamicMineMaxCollectedCapacity(*location) : 0)));
 }
 
 void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto& location = _mine->LocationRef.Get(user);
     if (!location || !location->IsDinamicMine()) return;
     const auto& data = *location->GameData->MineData;
-    const double capacity =
-        Troops::GetTroopsCapacity(troops, data.DynamicMineData->CapacityBonusByTroopsTypeId, data.ResourceTypeId.value_or(ResourceTypeId::Money),
-                                  AppModel::Settings().Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
-    SelectedProgress.Set(static_cast<float>(std::clamp(capacity / std::max(data.DynamicMineData->Resources, 1.0), 0.0, 1.0)));
+    const double capacity = Troops::GetTroopsCapacity(
+        troops, data.DynamicMineData->CapacityBonusByTroopsTypeId, data.ResourceTypeId.value_or(ResourceTypeId::Money),
+        AppModel::Settings().Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
+    SelectedProgress.Set(
+        static_cast<float>(std::clamp(capacity / std::max(data.DynamicMineData->Resources, 1.0), 0.0, 1.0)));
 }
 
 void TroopsSendingDynamicMineContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
@@ -58,8 +59,8 @@ void TroopsSendingDynamicMineContext::Refresh(const UserReadGuard& user) {
     if (!location || !location->IsDinamicMine()) return;
     const double collected = user.Locations().GetDynamicMineCollectedResources(*location);
     CollectedCount.Set(static_cast<int32_t>(collected));
-    FullProgress.Set(
-        static_cast<float>(std::clamp(collected / std::max(location->GameData->MineData->DynamicMineData->Resources, 1.0), 0.0, 1.0)));
+    FullProgress.Set(static_cast<float>(
+        std::clamp(collected / std::max(location->GameData->MineData->DynamicMineData->Resources, 1.0), 0.0, 1.0)));
 }
 
 }

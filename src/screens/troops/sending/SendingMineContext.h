@@ -19,7 +19,8 @@ public:
     // From 0 to 1: what is gathered, and what the troops can carry.
     FloatProperty FullProgress, SelectedProgress;
 
-    void Set(const UserReadGuard& user, const Ref<DynamicMineInfo>& mine, TroopsOrderId order, std::optional<int64_t> ownerId);
+    void Set(const UserReadGuard& user, const Ref<DynamicMineInfo>& mine, TroopsOrderId order,
+             std::optional<int64_t> ownerId);
     void SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops);
 
 protected:

@@ -41,23 +41,35 @@ void TroopsDispatch::Confirm(Action<> send) const {
     const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
     const bool isJoint = settings.CooperativeAttackId.has_value();
     const bool isToOthers = settings.TargetId != AppModel::UserId() && !settings.ExternalSlotId;
-    const auto isTargetUnder = [=](EffectTypeId type) { return isToOthers && !isRaid && ShieldHelper::IsUnderShield(*settings.TargetId, type); };
+    const auto isTargetUnder = [=](EffectTypeId type) {
+        return isToOthers && !isRaid && ShieldHelper::IsUnderShield(*settings.TargetId, type);
+    };
     const bool isRecon = order == Intelligence;
     const auto isGeneralAlone = [=] {
         if (!payload->HasGenerals() || order == Return || order == Bunker) return false;
         if ((payload->Troops && payload->Troops->Capacity() > 0) || bunker) return false;
-        const auto test = UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector && UnitIs::WithTarget(*settings.TargetId);
-        return !isJoint || !AppModel::ReadUserOrUseCurrent().Units().Get().Any(test && UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
+        const auto test =
+            UnitIs::ThisUser && UnitIs::Troops && UnitIs::InTargetSector && UnitIs::WithTarget(*settings.TargetId);
+        return !isJoint || !AppModel::ReadUserOrUseCurrent().Units().Get().Any(
+                               test && UnitIs::InCooperativeAttack(settings.CooperativeAttackId));
     };
-    const char* generalAlone = isRaid ? "controls-alertPopup-generalWillNotBringDamage" : "controls-alertPopup-generalSoLonely";
+    const char* generalAlone =
+        isRaid ? "controls-alertPopup-generalWillNotBringDamage" : "controls-alertPopup-generalSoLonely";
     using Check = AlertSequence::AlertCheck;
     New<AlertSequence>(
         std::move(send),
         std::vector<Check>{
-            {[=] { return shield == EffectTypeId::UserFullProtection && !isJoint && ShieldHelper::IsAggressiveOrder(order, isRaid); },
+            {[=] {
+                 return shield == EffectTypeId::UserFullProtection && !isJoint &&
+                        ShieldHelper::IsAggressiveOrder(order, isRaid);
+             },
              "controls-alertPopup-canLosefullProtection"},
-            {[=] { return shield == EffectTypeId::UserProtectionIntelligence && isRecon; }, "controls-alertPopup-canLosefullProtection"},
-            {[=] { return !isJoint && (ShieldHelper::IsAggressiveOrder(order) || isRecon) && isTargetUnder(EffectTypeId::UserFullProtection); },
+            {[=] { return shield == EffectTypeId::UserProtectionIntelligence && isRecon; },
+             "controls-alertPopup-canLosefullProtection"},
+            {[=] {
+                 return !isJoint && (ShieldHelper::IsAggressiveOrder(order) || isRecon) &&
+                        isTargetUnder(EffectTypeId::UserFullProtection);
+             },
              "controls-alertPopup-targetUnderFullProtection"},
             {[=] { return order == MissileStrike && isTargetUnder(EffectTypeId::UserFullProtection); },
              "controls-alertPopup-targetUnderFullProtection-missileStrike"},
@@ -72,12 +84,16 @@ void TroopsDispatch::ConfirmJointAttack(Action<> create) {
     const auto isProtected = [] {
         return ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent()) == EffectTypeId::UserFullProtection;
     };
-    New<AlertSequence>(std::move(create), std::vector<AlertSequence::AlertCheck>{{isProtected, "controls-alertPopup-canLosefullProtection"}})
+    New<AlertSequence>(
+        std::move(create),
+        std::vector<AlertSequence::AlertCheck>{{isProtected, "controls-alertPopup-canLosefullProtection"}})
         ->StartProcess();
 }
 
 Ref<UnitSendCmd> TroopsDispatch::Send() const { return SendAs(TroopsPayload->Order, Settings.MapObjTypeId); }
-Ref<UnitSendCmd> TroopsDispatch::SendToInitiator() const { return SendAs(TroopsOrderId::Reinforcement, MapObjectTypeId::UserOrLocation); }
+Ref<UnitSendCmd> TroopsDispatch::SendToInitiator() const {
+    return SendAs(TroopsOrderId::Reinforcement, MapObjectTypeId::UserOrLocation);
+}
 
 Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId targetType) const {
     const auto input = New<UnitSendInput>();
@@ -92,7 +108,8 @@ Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId tar
     input->IsFromUserContacts = _isFromUserContacts;
     input->KnownTargetMapPos = Settings.TargetPosition;
     if (!input->KnownTargetMapPos) {
-        const auto pos = TroopsInfoHelper::GetMapPos(AppModel::ReadUserOrUseCurrent(), Settings.MapObjTypeId, *Settings.TargetId);
+        const auto pos =
+            TroopsInfoHelper::GetMapPos(AppModel::ReadUserOrUseCurrent(), Settings.MapObjTypeId, *Settings.TargetId);
         if (pos) input->KnownTargetMapPos = pos->Clone();
     }
     return New<UnitSendCmd>(input);

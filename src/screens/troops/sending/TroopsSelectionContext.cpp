@@ -25,7 +25,8 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopsSelectionContext, Context, nullptr,
     FIELD(SelectionStateId), FIELD(IsBunkerIncluded), FIELD(IsAllSectorSelected), FIELD(IsAllBunkerSelected),
-    METHOD(OnSelectClick), METHOD(ClickSelectSectorTroops), METHOD(ClickSelectBunkerTroops), METHOD(ClickIncludeBunkerTroops))
+    METHOD(OnSelectClick), METHOD(ClickSelectSectorTroops), METHOD(ClickSelectBunkerTroops),
+    METHOD(ClickIncludeBunkerTroops))
 
 using Counts = TroopsSelectionContext::Counts;
 using Helper = TroopsSendingHelper;
@@ -43,7 +44,8 @@ double ConsumptionOf(const Counts& troops) {
 }
 
 bool IsAllSelected(const Counts& all, const Counts& selected) {
-    return Total(all) > 0 && all.All([&](const auto& pair) { return selected.GetValueOrDefault(pair.Key) >= pair.Value; });
+    return Total(all) > 0 &&
+           all.All([&](const auto& pair) { return selected.GetValueOrDefault(pair.Key) >= pair.Value; });
 }
 
 /// What troops are worth for an order.
@@ -68,7 +70,8 @@ Counts TakeWithin(const Counts& troops, double room, Weight weight) {
         const double each = weight(typeId);
         // All of them, if the sum fits to the cent.
         const bool isRoomForAll = std::round(each * static_cast<double>(count) * 100) <= std::round(room * 100);
-        const int64_t fits = each > 0 && !isRoomForAll ? static_cast<int64_t>(std::floor(std::max(room, 0.0) / each)) : count;
+        const int64_t fits =
+            each > 0 && !isRoomForAll ? static_cast<int64_t>(std::floor(std::max(room, 0.0) / each)) : count;
         const int64_t number = std::min(fits, count);
         if (number < 1) continue;
         taken.Add(typeId, number);
@@ -87,20 +90,23 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
     _limits = {};
     if (!params.IgnoreConsumptionLimit) {
         const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
-        _limitTechnology = static_cast<int32_t>(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
-        _limits.Consumption =
-            CooperativeAttacksHelper::GetConsumptionLimit(user, *settings.TargetId, settings.MapObjTypeId, settings.CooperativeAttackId);
+        _limitTechnology =
+            static_cast<int32_t>(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
+        _limits.Consumption = CooperativeAttacksHelper::GetConsumptionLimit(
+            user, *settings.TargetId, settings.MapObjTypeId, settings.CooperativeAttackId);
         if (const auto& left = settings.CooperativeAttackLeftConsumption; left && settings.CooperativeAttackId)
             _limits.Consumption = std::min(_limits.Consumption.value_or(*left), *left);
     }
     if (settings.OrderId == TroopsOrderId::Bunker)
-        if (const auto room = TroopsHelper::GetMaxAvailableHideTroopsPower(user)) _limits.Power = static_cast<double>(*room);
+        if (const auto room = TroopsHelper::GetMaxAvailableHideTroopsPower(user))
+            _limits.Power = static_cast<double>(*room);
     if (settings.OrderId == TroopsOrderId::MissileStrike)
         _limits.Capacity = static_cast<double>(AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity);
 
     const auto sectorBefore = state.SelectedSectorTroopsPayload;
     const auto bunkerBefore = state.SelectedBunkerTroops;
-    IsBunkerIncluded.Set(params.AllBunkerTroops && !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
+    IsBunkerIncluded.Set(params.AllBunkerTroops &&
+                         !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
     _sector = nullptr;
     _bunker = New<Troops>();
     CreatePayload();
@@ -112,7 +118,8 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
     const auto restored = [](const Counts& offered, const Ref<Troops>& before) {
         auto counts = Counts::New();
         if (offered)
-            for (const auto& [typeId, count] : offered) counts.Add(typeId, before ? std::min(before->Get(typeId), count) : 0);
+            for (const auto& [typeId, count] : offered)
+                counts.Add(typeId, before ? std::min(before->Get(typeId), count) : 0);
         return counts;
     };
     Apply(user, restored(params.AllSectorTroops, sectorBefore ? sectorBefore->Troops : nullptr),
@@ -122,7 +129,8 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
 void TroopsSelectionContext::CreatePayload() {
     const auto& state = *_params.State;
     const auto category = state.Filter.CategoryFilter;
-    const bool isAway = state.FilterSettings.OwnerId == AppModel::UserId() && category != TroopsFilterCategories::ThisUserAll &&
+    const bool isAway = state.FilterSettings.OwnerId == AppModel::UserId() &&
+                        category != TroopsFilterCategories::ThisUserAll &&
                         category != TroopsFilterCategories::ThisUserMissilesInSector;
     _sector = New<TroopsPayload>();
     _sector->Order = isAway ? TroopsOrderId::Return : state.FilterSettings.OrderId;
@@ -136,7 +144,9 @@ Counts TroopsSelectionContext::Pool() const {
     return IsBunkerIncluded ? Helper::AddTwoDictionaries(pool, _params.AllBunkerTroops) : pool;
 }
 
-Counts TroopsSelectionContext::Selected() const { return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType); }
+Counts TroopsSelectionContext::Selected() const {
+    return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType);
+}
 
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
     const auto& kinds = _params.SelectionOrder;
@@ -153,19 +163,25 @@ Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
         const auto& info = *type->TroopsInfo;
         const bool isWanted = kinds.Contains(TroopsKindId::All) || kinds.Contains(info.KindId) ||
                               (info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon));
-        if (isWanted) candidates.Add({typeId, count, {GetBattleParameter(order, info), static_cast<int32_t>(info.GroupId), typeId}});
+        if (isWanted)
+            candidates.Add(
+                {typeId, count, {GetBattleParameter(order, info), static_cast<int32_t>(info.GroupId), typeId}});
     }
     auto available = Counts::New();
-    for (const auto& candidate : candidates.OrderByDescending(&Candidate::Value)) available.Add(candidate.TypeId, candidate.Count);
+    for (const auto& candidate : candidates.OrderByDescending(&Candidate::Value))
+        available.Add(candidate.TypeId, candidate.Count);
 
     const auto selected = Selected();
     if (_limits.Consumption)
-        available = TakeWithin(available, *_limits.Consumption - ConsumptionOf(selected),
-                               [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1); });
+        available = TakeWithin(available, *_limits.Consumption - ConsumptionOf(selected), [](int32_t typeId) {
+            return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1);
+        });
     if (_limits.Power)
         available = TakeWithin(available, *_limits.Power - TroopsWrapperReadOnly::GetPureTroopsPower(selected),
                                [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopPower(typeId); });
-    if (_limits.Capacity) available = TakeWithin(available, *_limits.Capacity - static_cast<double>(Total(selected)), [](int32_t) { return 1; });
+    if (_limits.Capacity)
+        available =
+            TakeWithin(available, *_limits.Capacity - static_cast<double>(Total(selected)), [](int32_t) { return 1; });
     return available;
 }
 
@@ -191,7 +207,8 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     auto [sector, bunker] = Helper::MergeDictionary(wanted, _params.AllSectorTroops);
     // What was chosen in the bunker may go from the sector now.
     if (_params.AllBunkerTroops)
-        bunker = Helper::AddTwoDictionaries(Helper::GetTroopsByKindId(_params.AllBunkerTroops, TroopsKindId::All, true), bunker);
+        bunker = Helper::AddTwoDictionaries(Helper::GetTroopsByKindId(_params.AllBunkerTroops, TroopsKindId::All, true),
+                                            bunker);
     Apply(user, sector, bunker);
 }
 
@@ -224,7 +241,8 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
 
     const auto selected = Selected();
     const auto pool = Pool();
-    const bool isFull = Total(selected) > 0 && !IsOverLimit() && Total(GetAvailable(Helper::SubstractDictionaries(pool, selected))) == 0;
+    const bool isFull = Total(selected) > 0 && !IsOverLimit() &&
+                        Total(GetAvailable(Helper::SubstractDictionaries(pool, selected))) == 0;
     SelectionStateId.Set(static_cast<int32_t>(Total(pool) == 0 ? SelectionState::Locked
                                               : isFull         ? SelectionState::Selected
                                                                : SelectionState::Unselected));

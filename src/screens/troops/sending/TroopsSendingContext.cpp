@@ -64,9 +64,9 @@ static constinit Logger Log("TroopsSendingContext");
 VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
     FIELD(Header), FIELD(SectorTroopsInfo), FIELD(BunkerTroopsInfo), FIELD(ResetVloc), FIELD(Selection),
     FIELD(ShowTroopsSelection), FIELD(BattlesParameters), FIELD(Bonus), FIELD(GeneralControl), FIELD(DynamicMineInfo),
-    FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable), FIELD(TroopsTitle), FIELD(ButtonText),
-    FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading), FIELD(MissileWarningText), FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime),
-    FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
+    FIELD(PriorityResources), FIELD(FutureAbilitiesControl), FIELD(AreFutureAbilitiesAvailable), FIELD(TroopsTitle),
+    FIELD(ButtonText), FIELD(IsAnybodyChosen), FIELD(LockSendButton), FIELD(IsLoading), FIELD(MissileWarningText),
+    FIELD(ShowMissileComboWarning), FIELD(CooperativeAttackLeftTime), FIELD(IsNotEnoughTime), METHOD(OnClickSendTroops))
 
 using Helper = TroopsSendingHelper;
 using enum TroopsFilterCategories;
@@ -78,7 +78,8 @@ void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key));
 
 /// Allies can't be struck but with hidden missiles.
 bool IsOnlyHiddenMissilesAllowed(const UserReadGuard& user, const TroopsFilterSettings& settings) {
-    const auto note = settings.OrderId == TroopsOrderId::MissileStrike ? AppModel::UserNotes()[*settings.TargetId] : nullptr;
+    const auto note =
+        settings.OrderId == TroopsOrderId::MissileStrike ? AppModel::UserNotes()[*settings.TargetId] : nullptr;
     return note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
 }
 
@@ -106,7 +107,8 @@ void TroopsSendingContext::OnEnabled() {
 void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Log.Error("Cannot initialize TroopsSending, wrong state.");
     const auto& settings = Settings();
-    if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId)) return Close();
+    if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
+        return Close();
     if (LockSendButton || IsBusy) return;
     if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
 
@@ -114,7 +116,8 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     const auto& mine = *CurrentState->MineInfo;
     const bool isForward = Helper::GetDirectionType(Category());
     const Ref held(this);
-    auto header = TroopsFilterSettings::ComplexSetting(settings.OwnerId, Category() == AllyUnit ? settings.OwnerId : settings.TargetId,
+    auto header = TroopsFilterSettings::ComplexSetting(settings.OwnerId,
+                                                       Category() == AllyUnit ? settings.OwnerId : settings.TargetId,
                                                        settings.UnitId, settings.MapObjTypeId, order);
     Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
     BattlesParameters->Set(GetMarch());
@@ -139,17 +142,18 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     MissileWarningText.Set("");
     if (order == TroopsOrderId::MissileStrike)
         MissileWarningText.SetFormat(IsOnlyHiddenMissilesAllowed(user, settings) ? "{0} {1}" : "{0}",
-                                     Text("forms-troopsSending-missilesCancelWarning"), Text("forms-troopsSending-missiles-allyWarning"));
+                                     Text("forms-troopsSending-missilesCancelWarning"),
+                                     Text("forms-troopsSending-missiles-allyWarning"));
     SetTroops(user);
-    ShowTroopsSelection.Set(!BattlesParameters->IsPowerLimitReached && Category() != AllyUnit && Category() != ThisUserInBunker &&
-                            order != TroopsOrderId::MissileStrike);
+    ShowTroopsSelection.Set(!BattlesParameters->IsPowerLimitReached && Category() != AllyUnit &&
+                            Category() != ThisUserInBunker && order != TroopsOrderId::MissileStrike);
     if (std::exchange(CurrentState->ResetCamera, false)) ResetVloc.Set();
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 
 void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto attack =
-        user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*Settings().TargetId, *Settings().CooperativeAttackId);
+    const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+        *Settings().TargetId, *Settings().CooperativeAttackId);
     if (!attack) return MarkAsDirty();
     const auto left = attack->DepartureTime - user.Normalization().Time();
     CooperativeAttackLeftTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
@@ -174,11 +178,13 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     const auto order = settings.OrderId;
     List<TroopsKindId> kinds{TroopsKindId::All};
     if (order == TroopsOrderId::Intelligence) kinds = {TroopsKindId::Recon};
-    if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::FirstState) kinds = {TroopsKindId::Attacking, TroopsKindId::Defensive};
+    if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::FirstState)
+        kinds = {TroopsKindId::Attacking, TroopsKindId::Defensive};
     const auto ofKinds = [&](const Dictionary<int32_t, int64_t>& troops) {
         auto result = Dictionary<int32_t, int64_t>::New();
         for (const auto kind : kinds)
-            for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, false)) result.Set(typeId, count);
+            for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, false))
+                result.Set(typeId, count);
         FilterFutureTroops(user, result);
         return result;
     };
@@ -186,23 +192,30 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     if (IsOnlyHiddenMissilesAllowed(user, settings)) sector = TroopsFilterHelper::FilterHiddenMissileTroops(sector);
     Dictionary<int32_t, int64_t> bunker;
     if (BunkerTroopsVisibility) bunker = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, ThisUserInBunker, {}));
-    const bool hasFuture = !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sector, bunker)).IsNullOrEmpty();
+    const bool hasFuture =
+        !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sector, bunker)).IsNullOrEmpty();
     AreFutureAbilitiesAvailable.Set(hasFuture && !IsBunker() && !(order == TroopsOrderId::Return && !IsOwn()));
 
     const Ref held(this);
-    TroopsContext::Params params{.KindIdTypes = kinds, .UsageType = TroopsUsageType::Selectable,
-                                 .OwnerType = IsOwn() ? TroopsOwnerType::Own : TroopsOwnerType::Foreign, .FilterCategory = Category(),
-                                 .OrderId = order, .Power = GetPower(user),
-                                 .OnChangeCountAction = [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
-                                     if (const auto self = weak.Lock()) self->Selection->UpdateSelection(user, typeId, count, isBunker);
-                                 }};
+    TroopsContext::Params params{
+        .KindIdTypes = kinds,
+        .UsageType = TroopsUsageType::Selectable,
+        .OwnerType = IsOwn() ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
+        .FilterCategory = Category(),
+        .OrderId = order,
+        .Power = GetPower(user),
+        .OnChangeCountAction = [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, int32_t typeId,
+                                                                         int64_t count, bool isBunker) {
+            if (const auto self = weak.Lock()) self->Selection->UpdateSelection(user, typeId, count, isBunker);
+        }};
     SectorTroopsInfo->Set(user, sector, params);
     params.TroopsLocationType = TroopsLocationType::Bunker;
     params.FilterCategory = ThisUserInBunker;
     BunkerTroopsInfo->Set(user, bunker, params);
 
     auto preferred = List<TroopsKindId>{TroopsKindId::Attacking, TroopsKindId::Defensive};
-    if (order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker || !Helper::GetDirectionType(Category()))
+    if (order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker ||
+        !Helper::GetDirectionType(Category()))
         preferred = {TroopsKindId::All};
     if (order == TroopsOrderId::Intelligence) preferred = {TroopsKindId::Recon};
     const auto listOf = [weak = Weak<TroopsSendingContext>(held)](bool isBunker) {
@@ -210,23 +223,31 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
         return self ? Ref<TroopsContext>(isBunker ? self->BunkerTroopsInfo : self->SectorTroopsInfo) : nullptr;
     };
     Selection->Set(
-        user, {.State = CurrentState, .AllSectorTroops = sector, .AllBunkerTroops = bunker, .IgnoreConsumptionLimit = IsBunker(),
-               .RequireAutoSelection = user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange &&
-                                       CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
-               .SelectionOrder = preferred,
-               .OnManualSelection = [listOf](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts,
-                                             bool isBunker) { if (const auto list = listOf(isBunker)) list->SelectCustomTroops(user, counts); },
-               .OnParametersRefreshRequired =
-                   [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
-                                       double consumption) {
-                       if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
-                   }});
+        user,
+        {.State = CurrentState,
+         .AllSectorTroops = sector,
+         .AllBunkerTroops = bunker,
+         .IgnoreConsumptionLimit = IsBunker(),
+         .RequireAutoSelection =
+             user.Experience().Level() <= StaticData::Current()->UserLevelData->AutoSelectUnitsLevelRange &&
+             CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
+         .SelectionOrder = preferred,
+         .OnManualSelection =
+             [listOf](const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, bool isBunker) {
+                 if (const auto list = listOf(isBunker)) list->SelectCustomTroops(user, counts);
+             },
+         .OnParametersRefreshRequired =
+             [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, const Ref<TroopsPayload>& payload,
+                                                       const Ref<Troops>& bunkerTroops, double consumption) {
+                 if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
+             }});
 }
 
 /// Only they can fight infestations, and they aren't sent where the present has its raiders.
 void TroopsSendingContext::FilterFutureTroops(const UserReadGuard& user, Dictionary<int32_t, int64_t>& troops) const {
     const auto& settings = Settings();
-    const auto raid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*settings.TargetId) : nullptr;
+    const auto raid =
+        settings.MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*settings.TargetId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
     const auto future = TroopsFilterHelper::FilterFutureTroops(troops);
     if (type && type->IsFutureLocation())
@@ -235,23 +256,30 @@ void TroopsSendingContext::FilterFutureTroops(const UserReadGuard& user, Diction
         troops = Helper::SubstractDictionaries(troops, future);
 }
 
-void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
-                                             double consumption) {
+void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
+                                             const Ref<Troops>& bunkerTroops, double consumption) {
     CurrentState->SelectedSectorTroopsPayload = payload;
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
     const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
     IsAnybodyChosen.Set(all->HasGenerals() || !all->Troops->IsEmpty());
-    BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType,
-                                   SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
+    BunkerTroopsInfo->ShareSupport(
+        bunkerTroops->CountByType,
+        SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
     BattlesParameters->RefreshParameters(
-        user, {.Payload = all, .Consumption = consumption, .ConsumptionLimit = GetConsumptionLimit(user), .Power = GetPower(user),
-               .ResourceCount = mine.ResourceCount, .MiningSpeed = mine.Speed, .ResourceType = mine.ResourceType,
+        user, {.Payload = all,
+               .Consumption = consumption,
+               .ConsumptionLimit = GetConsumptionLimit(user),
+               .Power = GetPower(user),
+               .ResourceCount = mine.ResourceCount,
+               .MiningSpeed = mine.Speed,
+               .ResourceType = mine.ResourceType,
                .LoadLocations = [held] { LocationsHelper::LoadNotes(held, held->IsLoading); }});
     DynamicMineInfo->SetTroops(user, all->Troops->CountByType);
     SetGeneralControl(user);
-    if (AreFutureAbilitiesAvailable) FutureAbilitiesControl->Set(user, Settings(), GetSpecialAbilityType(user), all->Troops->CountByType);
+    if (AreFutureAbilitiesAvailable)
+        FutureAbilitiesControl->Set(user, Settings(), GetSpecialAbilityType(user), all->Troops->CountByType);
     if (Settings().OrderId != TroopsOrderId::MissileStrike) return;
     ShowMissileComboWarning.Set(TroopsDispatch::MixesMissiles(payload));
     RestrictMissiles();
@@ -272,14 +300,16 @@ TroopsPower TroopsSendingContext::GetPower(const UserReadGuard& user) const {
     if (settings.ExternalSlotId) return {};
     auto target = settings.TargetId;
     if (settings.IsCooperativeAttack && settings.CooperativeAttackId && target) {
-        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
+        const auto attack =
+            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
         target = attack ? std::optional(attack->TargetSectorId) : std::nullopt;
     }
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
     // At home he adds nothing to them.
     const bool comesHome = settings.OrderId == TroopsOrderId::Return && settings.TargetId == user.Id();
-    const auto generals =
-        !comesHome && payload && payload->HasNonSupportGenerals() ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr;
+    const auto generals = !comesHome && payload && payload->HasNonSupportGenerals()
+                              ? user.Generals().Get(payload->GeneralsSquad->GeneralIds)
+                              : nullptr;
     return TroopsParametersHelper::GetPowerParams(user, settings.OrderId, target, settings.MapObjTypeId, generals);
 }
 
@@ -288,10 +318,14 @@ std::optional<double> TroopsSendingContext::GetConsumptionLimit(const UserReadGu
     auto& left = settings.CooperativeAttackLeftConsumption;
     if (left && settings.CooperativeAttackId && settings.TargetId == user.Id()) {
         // The player's own attack: others may have joined meanwhile.
-        const auto attack = user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
-        if (attack) left = attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+        const auto attack =
+            user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
+        if (attack)
+            left =
+                attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
     }
-    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(user, *settings.TargetId, settings.MapObjTypeId, settings.CooperativeAttackId);
+    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(user, *settings.TargetId, settings.MapObjTypeId,
+                                                                     settings.CooperativeAttackId);
     return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;
 }
 
@@ -301,7 +335,8 @@ SpecialAbilityEvent TroopsSendingContext::GetSpecialAbilityType(const UserReadGu
     const auto order = settings.OrderId;
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     if (IsBunker()) return Bunker;
-    if (order == TroopsOrderId::Return || (isReinforcement && Category() == ThisUserInOtherSector)) return OwnSectorDefence;
+    if (order == TroopsOrderId::Return || (isReinforcement && Category() == ThisUserInOtherSector))
+        return OwnSectorDefence;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(*settings.TargetId);
         return raid && raid->Type() && raid->Type()->IsFutureLocation() ? FutureInfestation : SectorRaid;
@@ -309,8 +344,10 @@ SpecialAbilityEvent TroopsSendingContext::GetSpecialAbilityType(const UserReadGu
     if (*settings.TargetId > 0) return isReinforcement ? SectorReinforcement : SectorRaid;
     const auto note = AppModel::LocationNotes()[std::abs(*settings.TargetId)];
     const bool isAttack = order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
-    if (note && note->IsTower() && (isAttack || isReinforcement)) return isAttack ? TowerOccupation : TowerReinforcement;
-    if (note && note->IsCity() && (isAttack || isReinforcement)) return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
+    if (note && note->IsTower() && (isAttack || isReinforcement))
+        return isAttack ? TowerOccupation : TowerReinforcement;
+    if (note && note->IsCity() && (isAttack || isReinforcement))
+        return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
     if (order == TroopsOrderId::Attack) return DynamicMineAttack;
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
@@ -327,12 +364,15 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     std::optional<int64_t> general;
     if (payload && payload->HasNonSupportGenerals()) general = payload->GeneralsSquad->GeneralIds[0];
     const Ref held(this);
-    GeneralControl->Set(user, GeneralSelectContext::Params{CurrentState, general, units, [weak = Weak<TroopsSendingContext>(held)](std::optional<int64_t> id) {
-        const auto self = weak.Lock();
-        if (!self || !self->CurrentState->SelectedSectorTroopsPayload) return;
-        self->CurrentState->SelectedSectorTroopsPayload->GeneralsSquad = id ? New<GeneralsSquad>(List<int64_t>{*id}) : nullptr;
-        self->MarkAsDirty();
-    }});
+    GeneralControl->Set(
+        user, GeneralSelectContext::Params{CurrentState, general, units,
+                                           [weak = Weak<TroopsSendingContext>(held)](std::optional<int64_t> id) {
+                                               const auto self = weak.Lock();
+                                               if (!self || !self->CurrentState->SelectedSectorTroopsPayload) return;
+                                               self->CurrentState->SelectedSectorTroopsPayload->GeneralsSquad =
+                                                   id ? New<GeneralsSquad>(List<int64_t>{*id}) : nullptr;
+                                               self->MarkAsDirty();
+                                           }});
 }
 
 bool TroopsSendingContext::CheckIsGeneralAvailable(const UserReadGuard& user) const {
@@ -346,9 +386,12 @@ bool TroopsSendingContext::CheckIsGeneralAvailable(const UserReadGuard& user) co
     }
     if (IsBunker() || order == TroopsOrderId::MissileStrike || Category() == AllyUnit) return false;
     // One who comes home must be there.
-    const bool isRecall = (Category() == ThisUserInOtherSector && (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
-                          (order == TroopsOrderId::Return && (Category() == AllyUnitInEmitter || Category() == AllyUnitInAllianceCity));
-    return !isRecall || user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) && UnitIs::InTargetSector);
+    const bool isRecall =
+        (Category() == ThisUserInOtherSector &&
+         (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
+        (order == TroopsOrderId::Return && (Category() == AllyUnitInEmitter || Category() == AllyUnitInAllianceCity));
+    return !isRecall || user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
+                                               UnitIs::InTargetSector);
 }
 
 bool TroopsSendingContext::IsConsumptionExceeded(const UserReadGuard& user) {
@@ -373,7 +416,8 @@ bool TroopsSendingContext::IsConsumptionExceeded(const UserReadGuard& user) {
         return true;
     }
     const int32_t limit = user.Units().GetTroopsLimitConsumption(*settings.TargetId, settings.MapObjTypeId);
-    const double used = std::floor(CooperativeAttacksHelper::GetOwnConsumption(user, *settings.TargetId, settings.CooperativeAttackId));
+    const double used =
+        std::floor(CooperativeAttacksHelper::GetOwnConsumption(user, *settings.TargetId, settings.CooperativeAttackId));
     return limit > 0 && money > limit - used && exceeded(TechnologyTypeId::TechIdPvpArmySize);
 }
 
@@ -404,7 +448,8 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     }
     if (IsConsumptionExceeded(user)) return false;
-    if (ShieldHelper::IsAggressiveOrder(payload->Order) && !Helper::CheckReconSelectionForAttack(payload, bunker)) return false;
+    if (ShieldHelper::IsAggressiveOrder(payload->Order) && !Helper::CheckReconSelectionForAttack(payload, bunker))
+        return false;
     if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual) return true;
     if (BattlesParameters->Capacity < 1) {
         Tell("forms-troopsSending-lowCapacity");
@@ -417,7 +462,8 @@ void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
     const auto army = New<TroopsDispatch>(*CurrentState);
     const auto send = [self = Ref(this), army] { army->Confirm([self, army] { self->Send(army); }); };
-    const bool leavesGeneral = GeneralControl->IsAvailable && !GeneralControl->IsSelected && Selection->IsAllSectorSelected &&
+    const bool leavesGeneral = GeneralControl->IsAvailable && !GeneralControl->IsSelected &&
+                               Selection->IsAllSectorSelected &&
                                (Category() == ThisUserInOtherSector || Category() == AllyUnit);
     leavesGeneral ? Ask(Text("common-alerts-generalIsNotSelect"), send) : send();
 }
@@ -425,7 +471,8 @@ void TroopsSendingContext::OnClickSendTroops() {
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     if (army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId)
-        return Execute(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, army->TroopsPayload, false),
+        return Execute(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId,
+                                                       army->TroopsPayload, false),
                        {this, &TroopsSendingContext::OnSent});
     if (settings.CooperativeAttackId) return JoinAttack(army);
     SendUnit(army->Send());
@@ -443,10 +490,12 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     bool isLate = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*settings.TargetId, *settings.CooperativeAttackId);
+        const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+            *settings.TargetId, *settings.CooperativeAttackId);
         if (!attack) return Log.Error("No cooperative attack data");
         const auto travelTime = BattlesParameters->TroopsTravelTime();
-        isLate = settings.TargetId != user.Id() && travelTime && attack->DepartureTime < user.Normalization().Time() + *travelTime;
+        isLate = settings.TargetId != user.Id() && travelTime &&
+                 attack->DepartureTime < user.Normalization().Time() + *travelTime;
     }
     const auto join = [self = Ref(this), army] { self->TakeSlot(army); };
     isLate ? Ask(Text("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
@@ -456,15 +505,18 @@ void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     const auto wanted = army->Settings.CooperativeAttackSlotIndex;
     if (!wanted) return SendUnit(army->SendToInitiator());
     const auto join = [self = Ref(this), army](std::optional<int32_t> slot) {
-        self->Execute(army->Join(slot)->IfError({self.Get(), &TroopsSendingContext::GoBack}), {self.Get(), &TroopsSendingContext::OnSent});
+        self->Execute(army->Join(slot)->IfError({self.Get(), &TroopsSendingContext::GoBack}),
+                      {self.Get(), &TroopsSendingContext::OnSent});
     };
-    const auto slots = CooperativeAttacksHelper::GetSlots(AppModel::ReadUserOrUseCurrent(), *army->Settings.TargetId, *army->Settings.CooperativeAttackId);
+    const auto slots = CooperativeAttacksHelper::GetSlots(AppModel::ReadUserOrUseCurrent(), *army->Settings.TargetId,
+                                                          *army->Settings.CooperativeAttackId);
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
     int32_t free = 0;
     while (free < slots.Count() && slots[free]->UserId) ++free;
     if (free >= std::min(slots.Count(), prices.Count())) return Tell("popup-jointAttack-noFreeSlots");
     const auto slot = *wanted >= 0 && *wanted < slots.Count() ? slots[*wanted] : nullptr;
-    const bool hasOpenSlot = slots.Any([](const Ref<CooperativeAttackSlot>& each) { return each->OpenerId && !each->UserId; });
+    const bool hasOpenSlot =
+        slots.Any([](const Ref<CooperativeAttackSlot>& each) { return each->OpenerId && !each->UserId; });
     if (slot && slot->OpenerId && hasOpenSlot) return join({});
     if (!slot || !slot->UserId) return join(wanted);
     MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[free]),
@@ -478,10 +530,15 @@ void TroopsSendingContext::GoBack() {
 }
 
 void TroopsSendingContext::OnSent() {
-    const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;
-    Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(), .FromGlobalMap = CurrentState->FromGlobalMap,
-                                   .ExternalSlotId = Settings().ExternalSlotId, .TroopsOwnerId = Settings().OwnerId,
-                                   .CooperativeAttackId = Settings().CooperativeAttackId, .OrderId = Settings().OrderId, .HasCommandCenter = hasCenter});
+    const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
+                               BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;
+    Helper::OnUnitSuccesfullySend({.FromBunker = IsBunker(),
+                                   .FromGlobalMap = CurrentState->FromGlobalMap,
+                                   .ExternalSlotId = Settings().ExternalSlotId,
+                                   .TroopsOwnerId = Settings().OwnerId,
+                                   .CooperativeAttackId = Settings().CooperativeAttackId,
+                                   .OrderId = Settings().OrderId,
+                                   .HasCommandCenter = hasCenter});
 }
 
 void TroopsSendingContext::ForgetSelection() {

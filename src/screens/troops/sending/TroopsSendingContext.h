@@ -54,8 +54,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
     void OnEnabled() override;
     /// The selection is another one.
-    virtual void RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops,
-                                   double consumption);
+    virtual void RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
+                                   const Ref<Troops>& bunkerTroops, double consumption);
 
     const TroopsFilterSettings& Settings() const { return CurrentState->FilterSettings; }
     TroopsFilterCategories Category() const { return CurrentState->Filter.CategoryFilter; }

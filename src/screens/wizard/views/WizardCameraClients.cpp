@@ -19,13 +19,15 @@ VANTREL_WIZARD_CLIENT(WizardGlobalMapStepClient, WizardStepClient, FIELD(Pointer
 VANTREL_WIZARD_CLIENT(WizardScrollRectSimpleHelper, WizardStepClient, FIELD(ScrollRect), FIELD(PercentOfScroll))
 VANTREL_WIZARD_CLIENT(WizardScrollRectAdvancedHelper, WizardStepClient, FIELD(ScrollRect), FIELD(Rects))
 VANTREL_WIZARD_CLIENT(WizardVirtualLayoutScrollHelperBinding, NumericBinding, FIELD(Steps), FIELD(Layout))
-VANTREL_WIZARD_CLIENT(WizardScrollHelper, Component, FIELD(ScrollRect), FIELD(Threshold), FIELD(RunOnSteps), METHOD(OnScrolled))
+VANTREL_WIZARD_CLIENT(WizardScrollHelper, Component, FIELD(ScrollRect), FIELD(Threshold), FIELD(RunOnSteps),
+                      METHOD(OnScrolled))
 
 void WizardStepSectorMoveClient::RunImplementation(const Action<>& done) { StartRoutine(MoveLater(done)); }
 
 Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() {
     if (!_view && Targets)
-        _view = Targets.FirstOrDefault([&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
+        _view = Targets.FirstOrDefault(
+            [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
     return _view;
 }
 
@@ -42,7 +44,8 @@ Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     if (view)
         SectorView->InitMovingToTarget(view, arrived, false, TweenZoom, TargetZoomValue);
     else
-        SectorView->SectorCamera->MoveCameraWithTweener(target->Transform()->Position(), arrived, TweenZoom, TargetZoomValue);
+        SectorView->SectorCamera->MoveCameraWithTweener(target->Transform()->Position(), arrived, TweenZoom,
+                                                        TargetZoomValue);
 }
 
 void WizardGlobalMapStepClient::RunImplementation(const Action<>&) {

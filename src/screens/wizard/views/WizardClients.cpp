@@ -91,7 +91,9 @@ void WizardAnimationClient::RunImplementation(const Action<>&) {
     Animator->SetInteger(state.Name, state.IntegerValue);
 }
 
-void WizardTransitHelper::RunImplementation(const Action<>&) { WizardManager::Instance()->TryForceWizardStart(RunStep, false); }
+void WizardTransitHelper::RunImplementation(const Action<>&) {
+    WizardManager::Instance()->TryForceWizardStart(RunStep, false);
+}
 
 void WizardTargetSibling::RunImplementation(const Action<>&) {
     for (int32_t i = 0; Targets && i < Targets.Count(); ++i)
@@ -112,7 +114,8 @@ void WizardPopupActiveElement::HandleWrongStep() {
 void WizardPopupActiveElement::AddPointer(const Link<SceneNode>& target) {
     _instance = PointerTemplate->Clone(target);
     const auto children = _instance->Children();
-    for (int32_t i = 1; Arrow > 0 && Arrow < children.Count() && i < children.Count(); ++i) children[i]->SetActive(i == Arrow);
+    for (int32_t i = 1; Arrow > 0 && Arrow < children.Count() && i < children.Count(); ++i)
+        children[i]->SetActive(i == Arrow);
     _instance->SetLayerOfAll(Node()->Layer());
     _instance->Transform()->SetLocalPosition({});
     _instance->Transform()->SetLocalRotation({});
@@ -160,7 +163,8 @@ void WizardPopupActionElement::DoAction() const {
 void WizardPopupClickHandler::OnClick() const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    if (const auto& voice = WizardSoundClient::Instance(); voice && ActionType{Action} != ActionType::GoOn) voice->Stop();
+    if (const auto& voice = WizardSoundClient::Instance(); voice && ActionType{Action} != ActionType::GoOn)
+        voice->Stop();
     switch (ActionType{Action}) {
     case ActionType::CloseAndGoOn:
         manager->Popup().CloseSync();

@@ -14,7 +14,8 @@
 ///     WizardPopupActiveElement: {RunOnSteps: [1003]}   # the assistant points at this node
 
 /// Registers one of them: `VANTREL_TYPE` with the full name that all have in common.
-#define VANTREL_WIZARD_CLIENT(Name, Base, ...) VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
+#define VANTREL_WIZARD_CLIENT(Name, Base, ...) \
+    VANTREL_TYPE(Name, Base, "Assets.Mobile.Views.Base.Controls.Wizard." #Name, __VA_ARGS__)
 
 namespace vantrel {
 

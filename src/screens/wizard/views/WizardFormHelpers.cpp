@@ -15,14 +15,17 @@ VANTREL_TYPE(SimpleWizardFormHelper::WizardTab, Object, nullptr, FIELD(Tab), FIE
 VANTREL_WIZARD_CLIENT(SimpleWizardFormHelper, Component,
     FIELD(TabManager), FIELD(Wizards), FIELD(CancelStartWizards), FIELD(RunWizardOnSwitchTab), FIELD(AnyTabRunStep),
     FIELD(RunOnAnyTab), FIELD(HideOnNotHandledTabs), FIELD(StartDelay))
-VANTREL_WIZARD_CLIENT(WizardTabClient, WizardStepClient, FIELD(TabManager), FIELD(Action), FIELD(TargetTab), FIELD(TabToSwitch))
+VANTREL_WIZARD_CLIENT(WizardTabClient, WizardStepClient, FIELD(TabManager), FIELD(Action), FIELD(TargetTab),
+                      FIELD(TabToSwitch))
 VANTREL_WIZARD_CLIENT(WizardTabEventHelper, Component, FIELD(TabManager), FIELD(Tabs))
-VANTREL_WIZARD_CLIENT(WizardFormHelperBinding, Binding, FIELD(ExtraPath), FIELD(ShowExtraText), FIELD(ShowGirl), FIELD(Type))
+VANTREL_WIZARD_CLIENT(WizardFormHelperBinding, Binding, FIELD(ExtraPath), FIELD(ShowExtraText), FIELD(ShowGirl),
+                      FIELD(Type))
 VANTREL_TYPE(FormWizardHelperSimplePopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.FormWizardHelperSimplePopupContext", FIELD(Text), METHOD(ClosePopup))
 VANTREL_WIZARD_CLIENT(AutostartWizardHelper, WizardClient, FIELD(Wizards))
 VANTREL_WIZARD_CLIENT(WizardModeBinding, NumericBinding, FIELD(Wizards), FIELD(BegunAtOnce))
-VANTREL_WIZARD_CLIENT(WizardBooleanHelperBinding, BooleanBinding, FIELD(Action), FIELD(RunOnSteps), FIELD(HandlePropertyChanges))
+VANTREL_WIZARD_CLIENT(WizardBooleanHelperBinding, BooleanBinding, FIELD(Action), FIELD(RunOnSteps),
+                      FIELD(HandlePropertyChanges))
 
 void SimpleWizardFormHelper::WhenCreated() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Subscribe(_onTab);
@@ -41,7 +44,8 @@ void SimpleWizardFormHelper::SelectedIndexChanged() {
 
 void SimpleWizardFormHelper::ProcessTab() {
     const int32_t tab = TabManager->SelectedIndex();
-    if (HideOnNotHandledTabs && !RunOnAnyTab) Node()->SetActive(Wizards.Any([=](const auto& each) { return each->Tab == tab; }));
+    if (HideOnNotHandledTabs && !RunOnAnyTab)
+        Node()->SetActive(Wizards.Any([=](const auto& each) { return each->Tab == tab; }));
     if (RunWizardOnSwitchTab) RunTargetStep(false);
 }
 
@@ -90,7 +94,8 @@ void WizardTabEventHelper::ProcessTab() { StartRoutine(TellLater(TabManager->Sel
 Routine WizardTabEventHelper::TellLater(int32_t tab) {
     co_yield nullptr;
     const auto form = AppViewModel::Forms()->CurrentForm();
-    if (Tabs && Tabs.Contains(tab) && form && WizardManager::Instance()) WizardManager::Instance()->OnFormStateChanged(form);
+    if (Tabs && Tabs.Contains(tab) && form && WizardManager::Instance())
+        WizardManager::Instance()->OnFormStateChanged(form);
 }
 
 void WizardFormHelperBinding::RegisterPaths() {

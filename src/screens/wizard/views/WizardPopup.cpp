@@ -16,10 +16,12 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(WizardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WizardPopupContextStub", FIELD(PopupState))
+VANTREL_TYPE(WizardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WizardPopupContextStub",
+    FIELD(PopupState))
 VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
-    FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip), FIELD(TopTooltipPointer),
-    FIELD(BottomTooltipPointer), FIELD(NextButton), FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
+    FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip),
+    FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton), FIELD(CloseButton), FIELD(Blocker),
+    FIELD(Animator))
 
 /// In seconds.
 static constexpr float CoverDelay = 0.5f;

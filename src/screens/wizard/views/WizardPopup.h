@@ -18,8 +18,8 @@ protected:
 };
 
 /// In which the assistant speaks, points at something and keeps the player from everything else. It follows its target
-/// wherever that goes. While a screen covers that, it points at the way out, and while it can't be seen at nothing; then
-/// it says nothing either.
+/// wherever that goes. While a screen covers that, it points at the way out, and while it can't be seen at nothing;
+/// then it says nothing either.
 class WizardPopup : public Popup {
     VANTREL_OBJECT(WizardPopup)
     /// Lies over the target, with what marks it.

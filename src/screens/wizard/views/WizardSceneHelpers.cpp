@@ -8,7 +8,8 @@
 namespace vantrel {
 
 VANTREL_WIZARD_CLIENT(WizardActionPanelHelper, WizardStepClient, FIELD(ActionPanel))
-VANTREL_TYPE(WizardOfferClose, Component, "Assets.Mobile.Views.EngineUI.Controls.Wizard.UUIWizardOfferClose", FIELD(Wizards))
+VANTREL_TYPE(WizardOfferClose, Component, "Assets.Mobile.Views.EngineUI.Controls.Wizard.UUIWizardOfferClose",
+    FIELD(Wizards))
 
 void WizardActionPanelHelper::RunImplementation(const Action<>&) { ActionPanel->ClosePanel(); }
 void WizardActionPanelHelper::OnEnabled() { ActionPanel->OnStateChanged.Subscribe(_onPanel); }

@@ -6,7 +6,8 @@ namespace vantrel {
 
 VANTREL_TYPE(PropertyBinding, Binding, "Assets.Core.Views.Binding.PropertyBinding")
 VANTREL_TYPE(MultiPropertiesBinding, MultiBinding, "Assets.Core.Views.Binding.MultiPropertiesBinding")
-VANTREL_TYPE(NumericPropertyCompareBaseBinding, BaseBinding, "Assets.Core.Views.Binding.NumericPropertyCompareBaseBinding",
+VANTREL_TYPE(NumericPropertyCompareBaseBinding, BaseBinding,
+    "Assets.Core.Views.Binding.NumericPropertyCompareBaseBinding",
     FIELD(FirstOperandPath), FIELD(CompereType), FIELD(SecondOperandPath), FIELD(Invert))
 
 void MultiPropertiesBinding::Bind() {

@@ -10,7 +10,8 @@ namespace vantrel {
 
 VANTREL_TYPE(DataContext, Component, "Assets.Core.Views.Binding.DataContext")
 VANTREL_TYPE(VariableDataContext, DataContext, "Assets.Core.Views.Binding.VariableDataContext")
-VANTREL_TYPE(UpdatableVariableDataContext, VariableDataContext, "Assets.Core.Views.Binding.UpdatableVariableDataContext")
+VANTREL_TYPE(UpdatableVariableDataContext, VariableDataContext,
+    "Assets.Core.Views.Binding.UpdatableVariableDataContext")
 VANTREL_TYPE(TabDataContext, VariableDataContext, "Assets.Core.Views.Binding.TabDataContext",
     FIELD(DataContext), FIELD(FindDataContextInParent), FIELD(Path), FIELD(TabIndex))
 VANTREL_TYPE(BindingMasterPath, Component, "Assets.Core.Views.Binding.BindingMasterPath", FIELD(MasterPath))

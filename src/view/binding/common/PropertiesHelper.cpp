@@ -17,8 +17,9 @@ Kind KindOf(const FoundProperty& property) {
     const auto* type = property ? property->GetNestedType() : nullptr;
     if (!type) return Kind::None;
     if (type->kind == TypeKind::Float || type->kind == TypeKind::Double) return Kind::Real;
-    return type->kind == TypeKind::Enum || (type->kind <= TypeKind::UInt64 && type->kind != TypeKind::Char) ? Kind::Whole
-                                                                                                            : Kind::None;
+    return type->kind == TypeKind::Enum || (type->kind <= TypeKind::UInt64 && type->kind != TypeKind::Char)
+               ? Kind::Whole
+               : Kind::None;
 }
 
 /// The whole part, or the nearest value that the type can hold.

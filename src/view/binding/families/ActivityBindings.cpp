@@ -10,18 +10,22 @@ namespace vantrel {
 static constinit Logger Log("ActivityBinding");
 
 VANTREL_TYPE(ActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityBinding")
-VANTREL_TYPE(ActivityExternalBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityExternalBinding", FIELD(Target))
+VANTREL_TYPE(ActivityExternalBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityExternalBinding",
+    FIELD(Target))
 VANTREL_TYPE(ActivityExternalMultiBinding, BooleanBinding, "Assets.Core.Views.Binding.ActivityExternalMultiBinding",
     FIELD(Targets), FIELD(States))
 VANTREL_TYPE(ActivityTreeBooleanBinding, TreeBooleanBaseBinding, "Assets.Core.Views.Binding.ActivityTreeBooleanBinding",
     FIELD(Targets), FIELD(States))
-VANTREL_TYPE(ComponentActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.ComponentActivityBinding", FIELD(Target))
+VANTREL_TYPE(ComponentActivityBinding, BooleanBinding, "Assets.Core.Views.Binding.ComponentActivityBinding",
+    FIELD(Target))
 VANTREL_TYPE(ActivityManagerBinding, PropertyBinding, "Assets.Core.Views.Binding.ActivityManagerBinding",
     FIELD(Targets), FIELD(Inverse))
 VANTREL_TYPE(ActivityManagerDictionaryBinding, PropertyBinding,
-    "Assets.Core.Views.Binding.ActivityManagerDictionaryBinding", FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
+    "Assets.Core.Views.Binding.ActivityManagerDictionaryBinding",
+    FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
 VANTREL_TYPE(FirstSiblingBinding, PropertyBinding, "Assets.Core.Views.Binding.FirstSiblingBinding", FIELD(Targets))
-VANTREL_TYPE(ActivityExternalEqualBinding, MultiPropertiesBinding, "Assets.Core.Views.Binding.ActivityExternalEqualBinding",
+VANTREL_TYPE(ActivityExternalEqualBinding, MultiPropertiesBinding,
+    "Assets.Core.Views.Binding.ActivityExternalEqualBinding",
     FIELD(Target), FIELD(Invert))
 VANTREL_TYPE(ActivityExternalCompareBinding, NumericPropertyCompareBaseBinding,
     "Assets.Core.Views.Binding.ActivityExternalCompareBinding", FIELD(Target))
@@ -34,7 +38,8 @@ static void Switch(const Component& binding, const Link<SceneNode>& node, bool a
         Log.WarnFormat("ActivityTarget not found: {0}", binding);
 }
 
-static void SwitchAll(const Component& binding, const List<Link<SceneNode>>& nodes, const List<bool>& inverted, bool on) {
+static void SwitchAll(const Component& binding, const List<Link<SceneNode>>& nodes, const List<bool>& inverted,
+                      bool on) {
     if (!nodes) return;
     for (int32_t i = 0; i < nodes.Count(); ++i)
         Switch(binding, nodes[i], on != (inverted && i < inverted.Count() && inverted[i]));

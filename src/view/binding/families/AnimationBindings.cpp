@@ -26,11 +26,13 @@ VANTREL_TYPE(UUIAnimatorParameterBinding, PropertyBinding,
 VANTREL_TYPE(AnimationTimerPropertyBinding, PropertyBinding, "Assets.Core.Views.Binding.AnimationTimerPropertyBinding",
     FIELD(AnimatorTimer))
 VANTREL_TYPE(AnimationStateBinding, NumericBinding, "Assets.Core.Views.Binding.AnimationStateBinding")
-VANTREL_TYPE(LoadingProgressAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.LoadingProgressAnimatorBinding",
+VANTREL_TYPE(LoadingProgressAnimatorBinding, PropertyBinding,
+    "Assets.Core.Views.Binding.LoadingProgressAnimatorBinding",
     FIELD(EndValue), FIELD(SliderReceiver))
 VANTREL_TYPE(ProgressAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.ProgressAnimatorBinding",
     FIELD(LeftTimePath))
-VANTREL_TYPE(BuildAnimatorBinding::AnimationLevel, Object, "Assets.Core.Views.Binding.BuildAnimatorBinding+AnimationLevel",
+VANTREL_TYPE(BuildAnimatorBinding::AnimationLevel, Object,
+    "Assets.Core.Views.Binding.BuildAnimatorBinding+AnimationLevel",
     FIELD(Animator), FIELD(MinLevel), FIELD(MaxLevel), FIELD(FinishVFXAnimator), FIELD(MaterialToChange),
     FIELD(MaterialChangingRenderers), FIELD(FinishVFXMinRange), FIELD(FinishVFXMaxRange), FIELD(FinishVFXDelay),
     FIELD(FinishVFXPlayTime))
@@ -159,8 +161,9 @@ void BuildAnimatorBinding::Unbind() {
 }
 
 Ref<BuildAnimatorBinding::AnimationLevel> BuildAnimatorBinding::Look() const {
-    const auto look = Animators.FirstOrDefault(
-        [this](const auto& each) { return each->MaxLevel == 0 || (_level >= each->MinLevel && _level <= each->MaxLevel); });
+    const auto look = Animators.FirstOrDefault([this](const auto& each) {
+        return each->MaxLevel == 0 || (_level >= each->MinLevel && _level <= each->MaxLevel);
+    });
     return look ? look : Animators[0];
 }
 

@@ -15,7 +15,8 @@ namespace vantrel {
 
 static constinit Logger Log("PropertyArgOnClickBinding");
 
-VANTREL_TYPE(OnClickBinding, CommandBinding, "Assets.Core.Views.Binding.OnClickBinding", FIELD(EventType), METHOD(OnClick))
+VANTREL_TYPE(OnClickBinding, CommandBinding, "Assets.Core.Views.Binding.OnClickBinding",
+    FIELD(EventType), METHOD(OnClick))
 VANTREL_TYPE(BoolArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.BoolArgOnClickBinding", FIELD(Argument))
 VANTREL_TYPE(IntArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.IntArgOnClickBinding", FIELD(Argument))
 VANTREL_TYPE(PropertyArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.PropertyArgOnClickBinding",

@@ -100,7 +100,8 @@ void ContextListBindingObject::Show(const Ref<Context>& item) {
         view->SetUsed(true);
         return;
     }
-    if (!_settings.Template) throw InvalidOperationException("Cannot instantiate instance of template. Template is null");
+    if (!_settings.Template)
+        throw InvalidOperationException("Cannot instantiate instance of template. Template is null");
     _settings.Template->CloneStarted(_settings.Container, [&](const Link<SceneNode>& node) {
         NodeInstantiateExtension::SetLayer(*node, _settings.Container->Layer());
         node->SetActive(true);

@@ -27,7 +27,8 @@ VANTREL_TYPE(ModuleLoaderTriggerBinding, TriggerBinding, "Assets.Core.Views.Bind
 VANTREL_TYPE(MultiLoaderBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiLoaderBinding",
     FIELD(Values), FIELD(OutOfRangeCaseIndex))
 VANTREL_TYPE(UUIMultiTemplateLoaderBinding, PropertyBinding,
-    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiTemplateLoaderBinding", FIELD(Targets), FIELD(Loader), FIELD(ResetPosition), FIELD(Position))
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiTemplateLoaderBinding",
+    FIELD(Targets), FIELD(Loader), FIELD(ResetPosition), FIELD(Position))
 VANTREL_TYPE(BundleLoaderBinding, TextBinding, "Assets.Core.Views.Binding.BundleLoaderBinding",
     FIELD(Container), FIELD(Loader), FIELD(DisableObjectLoading))
 VANTREL_TYPE(UUIMapSkinLoadingBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapSkinLoadingBinding",
@@ -152,7 +153,8 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     }
     if (Stub) Stub->SetActive(true);
     const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUIMapSkinLoadingBinding::OnLoaded);
-    if (!_awaited.Ask(name, false, onLoaded) && !_awaited.Ask(ResourcesPath + name, false, onLoaded) && !ContextUpdating())
+    if (!_awaited.Ask(name, false, onLoaded) && !_awaited.Ask(ResourcesPath + name, false, onLoaded) &&
+        !ContextUpdating())
         Log.ErrorFormat("Couldn't load object {0}", name);
 }
 void UUIMapSkinLoadingBinding::OnLoaded(const Link<SceneNode>& skin) {

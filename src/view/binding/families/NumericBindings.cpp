@@ -31,7 +31,8 @@ VANTREL_TYPE(LocalScaleBinding, PollingVector3Binding, "Assets.Core.Views.Bindin
 VANTREL_TYPE(LocalEulerAnglesBinding, PollingVector3Binding, "Assets.Core.Views.Binding.LocalEulerAnglesBinding")
 VANTREL_TYPE(MultiPositionBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiPositionBinding",
     FIELD(Values), FIELD(OutOfRangeCaseIndex))
-VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiPositionsDictionaryBinding",
+VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
+    "Assets.Core.Views.Binding.MultiPositionsDictionaryBinding",
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
 
 void NumericBinding::OnChange() {

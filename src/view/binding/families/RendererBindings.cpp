@@ -12,11 +12,13 @@ VANTREL_TYPE(MeshFilterDictionaryBinding, PropertyBinding, "Assets.Core.Views.Bi
     FIELD(Keys), VANTREL_CHOICE, FIELD(MeshFilter))
 VANTREL_TYPE(MultiMaterialBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialBinding", VANTREL_CHOICE,
     FIELD(Renderer))
-VANTREL_TYPE(MultiMaterialDictionaryBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiMaterialDictionaryBinding",
+VANTREL_TYPE(MultiMaterialDictionaryBinding, PropertyBinding,
+    "Assets.Core.Views.Binding.MultiMaterialDictionaryBinding",
     FIELD(Keys), VANTREL_CHOICE, FIELD(Renderer))
-VANTREL_TYPE(MultiSpriteNativeBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSpriteNativeBinding", VANTREL_CHOICE)
-VANTREL_TYPE(SpriteMultiColorBinding, PropertyBinding, "Assets.Core.Views.Binding.SpriteMultiColorBinding", VANTREL_CHOICE,
-    FIELD(SpriteReceiver))
+VANTREL_TYPE(MultiSpriteNativeBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSpriteNativeBinding",
+    VANTREL_CHOICE)
+VANTREL_TYPE(SpriteMultiColorBinding, PropertyBinding, "Assets.Core.Views.Binding.SpriteMultiColorBinding",
+    VANTREL_CHOICE, FIELD(SpriteReceiver))
 VANTREL_TYPE(MeshRendererColorBinding, BooleanBinding, "Assets.Core.Views.Binding.MeshRendererColorBinding",
     FIELD(DefaultColor), FIELD(ColorOnChange), FIELD(MeshReceiver))
 VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding, "Assets.Core.Views.Binding.MusicPlayerTrackBinding",
@@ -32,8 +34,12 @@ static const Link<T>& Find(Link<T>& told, const Component& binding) {
 
 void MeshFilterDictionaryBinding::SetNewValue(const Link<Mesh>& mesh) { Find(MeshFilter, *this)->Mesh = mesh; }
 void MultiMaterialBinding::SetNewValue(const Link<Material>& material) { Find(Renderer, *this)->SetMaterial(material); }
-void MultiMaterialDictionaryBinding::SetNewValue(const Link<Material>& material) { Find(Renderer, *this)->SetMaterial(material); }
-void MultiSpriteNativeBinding::SetNewValue(const Link<Sprite>& sprite) { Node()->Get<SpriteRenderer>()->Sprite = sprite; }
+void MultiMaterialDictionaryBinding::SetNewValue(const Link<Material>& material) {
+    Find(Renderer, *this)->SetMaterial(material);
+}
+void MultiSpriteNativeBinding::SetNewValue(const Link<Sprite>& sprite) {
+    Node()->Get<SpriteRenderer>()->Sprite = sprite;
+}
 void SpriteMultiColorBinding::SetNewValue(const Color& color) { Find(SpriteReceiver, *this)->Color = color; }
 void MeshRendererColorBinding::ApplyNewValue(bool newValue) {
     Find(MeshReceiver, *this)->Material()->SetMainColor(newValue ? ColorOnChange : DefaultColor);

@@ -8,8 +8,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(VirtualLayoutOnCameraBinding, Binding, "Assets.Core.Views.Binding.VirtualLayoutOnCameraBinding",
-    FIELD(ScrollPositionIndexPath), FIELD(ScrollIndexOffset), FIELD(LastIndex), METHOD(SelectedIndex), METHOD(ResetList),
-    METHOD(MovePrev), METHOD(MoveNext))
+    FIELD(ScrollPositionIndexPath), FIELD(ScrollIndexOffset), FIELD(LastIndex), METHOD(SelectedIndex),
+    METHOD(ResetList), METHOD(MovePrev), METHOD(MoveNext))
 VANTREL_TYPE(UUIResetVirtualLayoutListener, MultiPropertiesBinding,
     "Assets.Core.Views.EngineUI.Bindings.UUIResetVirtualLayoutListener")
 

@@ -10,11 +10,13 @@
 namespace vantrel {
 
 VANTREL_TYPE(BindingTextValueReplacer::AlternativeValuePair, Object,
-    "Assets.Mobile.Views.Base.Bindings.BindingTextValueReplacer+AlternativeValuePair", FIELD(RealValues), FIELD(AlternativeValue))
+    "Assets.Mobile.Views.Base.Bindings.BindingTextValueReplacer+AlternativeValuePair",
+    FIELD(RealValues), FIELD(AlternativeValue))
 VANTREL_TYPE(BindingTextValueReplacer, Component, "Assets.Mobile.Views.Base.Bindings.BindingTextValueReplacer",
     FIELD(AlternativeValuePairs))
 VANTREL_TYPE(VantrelTextureLoader, UUITextureLoaderBinding, "Assets.Mobile.Views.Base.Bindings.VantrelTextureLoader")
-VANTREL_TYPE(VantrelTroopsIconBinding, SpriteLoaderBinding, "Assets.Mobile.Views.Base.Bindings.VantrelTroopsIconBinding",
+VANTREL_TYPE(VantrelTroopsIconBinding, SpriteLoaderBinding,
+    "Assets.Mobile.Views.Base.Bindings.VantrelTroopsIconBinding",
     FIELD(IconStyle))
 VANTREL_TYPE(VantrelAllianceAchievementIconNameHelper, EngineAsset,
     "Assets.Mobile.Views.Base.Helpers.VantrelAllianceAchievementIconNameHelper", FIELD(Levels))
@@ -28,7 +30,8 @@ VANTREL_TYPE(UUITrophyLoaderBinding, TextBinding, "Assets.Mobile.Views.Base.Bind
     FIELD(ModuleLoader))
 VANTREL_TYPE(UUITextColorBinding, BooleanBinding, "Assets.Mobile.Views.Base.Bindings.UUITextColorBinding",
     FIELD(FirstColor), FIELD(SecondColor))
-VANTREL_TYPE(UUILayoutLimit, Component, "Assets.Mobile.Views.Base.Controls.UUILayoutLimit", FIELD(Count), METHOD(UpdateLayout))
+VANTREL_TYPE(UUILayoutLimit, Component, "Assets.Mobile.Views.Base.Controls.UUILayoutLimit",
+    FIELD(Count), METHOD(UpdateLayout))
 VANTREL_TYPE(UUIItemLimitable, Component, "Assets.Mobile.Views.Base.Controls.UUIItemLimitable")
 VANTREL_TYPE(EmblemElementBinding, NumericBinding, "Assets.Mobile.Views.Base.Bindings.EmblemElementBinding",
     FIELD(DiscreteScroll))
@@ -48,7 +51,8 @@ void VantrelTroopsIconBinding::ApplyNewValue(const String& typeId) {
     int32_t type = 0;
     if (!TryParse(typeId.ViewOrEmpty(), type)) return;
     const char* const names[] = {"unitIcon_{0}", "unitIconMini_{0}", "unitReward_{0}"};
-    const auto id = BindingTextValueReplacer::Replace(*Node(), vantrel::ToString(TroopsTypeIdExtensions::ToRegular(type)));
+    const auto id =
+        BindingTextValueReplacer::Replace(*Node(), vantrel::ToString(TroopsTypeIdExtensions::ToRegular(type)));
     SpriteLoaderBinding::ApplyNewValue(vantrel::Format(names[static_cast<int32_t>(IconStyle)], id));
 }
 
@@ -75,8 +79,8 @@ void VantrelAllianceAchievementSpriteLoader::Unbind() {
 }
 void VantrelAllianceAchievementSpriteLoader::ApplyNewValue(const String&) {
     if (!_level) return;
-    const auto name = VantrelAllianceAchievementIconNameHelper::Instance()->GetSpriteName(PropertiesHelper::GetInt(Found()),
-                                                                                          PropertiesHelper::GetInt(_level));
+    const auto name = VantrelAllianceAchievementIconNameHelper::Instance()->GetSpriteName(
+        PropertiesHelper::GetInt(Found()), PropertiesHelper::GetInt(_level));
     if (!String::IsNullOrEmpty(name)) SpriteLoaderBinding::ApplyNewValue(name);
 }
 

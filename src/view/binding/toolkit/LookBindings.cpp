@@ -14,7 +14,8 @@ namespace vantrel {
 #define VANTREL_CHOICE FIELD(Values), FIELD(OutOfRangeCaseIndex)
 VANTREL_TYPE(UUIVisibilityBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIVisibilityBinding",
     FIELD(Target), FIELD(CanvasGroup), FIELD(Recursive), FIELD(SetIgnoreLayout))
-VANTREL_TYPE(UUIMultiVisibilityBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiVisibilityBinding",
+VANTREL_TYPE(UUIMultiVisibilityBinding, BooleanBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiVisibilityBinding",
     FIELD(GraphicList), FIELD(CanvasGroups), FIELD(LayoutElements), FIELD(InteractableWidgets),
     FIELD(InvertedGraphicList), FIELD(InvertedCanvasGroups), FIELD(InvertedLayoutElements),
     FIELD(InvertedInteractableWidgets))
@@ -22,8 +23,8 @@ VANTREL_TYPE(UUIColorBooleanBinding, BooleanBinding, "Assets.Core.Views.EngineUI
     FIELD(Target), FIELD(True), FIELD(False))
 VANTREL_TYPE(UUIAlphaExternalBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIAlphaExternalBinding",
     FIELD(Target), FIELD(From), FIELD(To))
-VANTREL_TYPE(UUIMultiAlphaBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UUIMultiAlphaBinding", VANTREL_CHOICE,
-    FIELD(CanvasGroup), FIELD(Graphic))
+VANTREL_TYPE(UUIMultiAlphaBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UUIMultiAlphaBinding",
+    VANTREL_CHOICE, FIELD(CanvasGroup), FIELD(Graphic))
 VANTREL_TYPE(UUIMultiColorBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiColorBinding",
     VANTREL_CHOICE, FIELD(GraphicsReceiver))
 VANTREL_TYPE(UUIMultipleMultiColorBinding, PropertyBinding,
@@ -40,7 +41,8 @@ VANTREL_TYPE(UUIMultiSpriteDictionaryBinding, PropertyBinding,
     FIELD(KeepOriginalSize))
 VANTREL_TYPE(UUICanvasSortingOrderBinding, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUICanvasSortingOrderBinding", VANTREL_CHOICE)
-VANTREL_TYPE(UUIRadialProgressBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIRadialProgressBinding",
+VANTREL_TYPE(UUIRadialProgressBinding, NumericBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIRadialProgressBinding",
     FIELD(Reverse), FIELD(Clockwise))
 VANTREL_TYPE(UUIExperienceBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIExperienceBinding",
     FIELD(NextValue), FIELD(Shift))

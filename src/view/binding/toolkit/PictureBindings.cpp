@@ -18,7 +18,8 @@ VANTREL_TYPE(UUITextureLoaderBinding, TextBinding, "Assets.Core.Views.EngineUI.B
     FIELD(Texture), FIELD(DefaultTextureName), FIELD(DefaultTexture), FIELD(LoadDefaultTextureIfError),
     FIELD(RiseLoadPriority), FIELD(DestroyStubAfterLoad), FIELD(Stub))
 VANTREL_TYPE(ImageLoader, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.ImageLoader")
-VANTREL_TYPE(UUIContentMaskBinding, UUIContentIconBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIContentMaskBinding")
+VANTREL_TYPE(UUIContentMaskBinding, UUIContentIconBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUIContentMaskBinding")
 VANTREL_TYPE(UUIMultiMaskBinding, PropertyBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiMaskBinding",
     VANTREL_CHOICE, FIELD(KeepOriginalSize))
 VANTREL_TYPE(UUIMultiMaskedSpriteBinding, UUIMultiMaskBinding,
@@ -141,7 +142,9 @@ void UUISpriteRendererFlipBinding::ApplyNewValue(bool newValue) {
     sprite->FlipY = newValue && axes & 2;
 }
 
-void UUIMultiMaterialBinding::SetNewValue(const Link<Material>& material) { Node()->Get<Graphic>()->SetMaterial(material); }
+void UUIMultiMaterialBinding::SetNewValue(const Link<Material>& material) {
+    Node()->Get<Graphic>()->SetMaterial(material);
+}
 void UUIMultiAngleBinding::SetNewValue(const Vector3& angles) {
     (Target ? Target : Node()->Transform())->SetLocalAngles(angles);
 }

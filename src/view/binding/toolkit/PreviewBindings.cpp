@@ -10,7 +10,8 @@ VANTREL_TYPE(UUIPreviewCameraStatesBinding::CameraState, Object,
     "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIPreviewCameraStatesBinding+CameraState", FIELD(Level),
     FIELD(FieldOfView), FIELD(NearClipPlane), FIELD(FarClipPlane), FIELD(Position), FIELD(Rotation))
 VANTREL_TYPE(UUIPreviewCameraStatesBinding::StatesSet, Object,
-    "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIPreviewCameraStatesBinding+StatesSet", FIELD(BuildingId), FIELD(States))
+    "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIPreviewCameraStatesBinding+StatesSet",
+    FIELD(BuildingId), FIELD(States))
 VANTREL_TYPE(UUIPreviewCameraStatesBinding, NumericBinding,
     "Assets.Mobile.Views.EngineUI.Bindings.UI.UUIPreviewCameraStatesBinding", FIELD(LevelPath), FIELD(PreviewCamera),
     FIELD(States))

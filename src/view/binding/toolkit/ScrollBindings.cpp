@@ -63,7 +63,8 @@ void UUIScrollToPosition::ScrollBack() {
 
 Routine UUIScrollToPosition::Scroll(int32_t index) {
     co_yield nullptr;  // until it has its place
-    const auto* item = index >= 0 && index < Node()->ChildCount() ? RectTransform::Of(Node()->Child(index).Get()) : nullptr;
+    const auto* item =
+        index >= 0 && index < Node()->ChildCount() ? RectTransform::Of(Node()->Child(index).Get()) : nullptr;
     if (!item || !DragCamera) co_return;
     _before = DragCamera->Content->AnchoredPosition();
     co_yield StartRoutine(Glide({0, DragCamera->SeenOf(*item).Max().y - item->Rect().Max().y - Offset}));

@@ -8,7 +8,8 @@ namespace vantrel {
 VANTREL_TYPE(UUISliderBinding, CustomBoundsNumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUISliderBinding",
     FIELD(Direction), FIELD(InitialValue), FIELD(IsLockable), FIELD(UiSliderReceiver), FIELD(MinValueOutPath),
     FIELD(MaxValueOutPath))
-VANTREL_TYPE(UUISliderDirectionBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUISliderDirectionBinding",
+VANTREL_TYPE(UUISliderDirectionBinding, BooleanBinding,
+    "Assets.Core.Views.EngineUI.Bindings.UI.UUISliderDirectionBinding",
     FIELD(Slider))
 
 void UUISliderBinding::WhenCreated() {

@@ -17,7 +17,8 @@ VANTREL_TYPE(UUITextBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindings.T
 VANTREL_TYPE(UUIMultiFormatTextBinding, UUITextBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiFormatTextBinding", FIELD(FormatIndex), FIELD(Formats))
 VANTREL_TYPE(UUITextMultiBinding, MultiPropertiesBinding,
-    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBinding", FIELD(Format), FIELD(Escape), FIELD(TextReceiver))
+    "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBinding",
+    FIELD(Format), FIELD(Escape), FIELD(TextReceiver))
 VANTREL_TYPE(UUITextMultiBindingWithParams, UUITextMultiBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUITextMultiBindingWithParams",
     FIELD(StringFormats), FIELD(UsePathsCyclically), FIELD(UseFormatsWithoutValues), FIELD(AllowFormatWithoutVariable))
@@ -122,7 +123,8 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     for (int32_t i = 0; i < formatted.Count(); ++i) {
         // What players wrote is no format for the passes that follow.
         auto value = formatted[i];
-        for (int32_t pass = i + 1; pass < formatted.Count(); ++pass) value = value.Replace("{", "{{").Replace("}", "}}");
+        for (int32_t pass = i + 1; pass < formatted.Count(); ++pass)
+            value = value.Replace("{", "{{").Replace("}", "}}");
         text = vantrel::Format(text, value);
     }
     return text;

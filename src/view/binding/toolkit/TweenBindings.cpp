@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUITweenColorBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenColorBinding", FIELD(Tween))
+VANTREL_TYPE(UUITweenColorBinding, BooleanBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenColorBinding",
+    FIELD(Tween))
 VANTREL_TYPE(UUITweenSizeBinding, UUITweenColorBinding, "Assets.Core.Views.EngineUI.Bindings.UUITweenSizeBinding")
 VANTREL_TYPE(UUITweenPositionSimpleBinding, UUITweenColorBinding,
     "Assets.Core.Views.EngineUI.Bindings.UUITweenPositionSimpleBinding")

@@ -115,7 +115,8 @@ void Override::Apply(Link<SceneNode> node) const {
         int32_t layer = 0;
         const auto read = [&](const char* name, const TypeInfo& type, void* to) {
             const auto* text = Values.Find(name);
-            if (text && !ReadText(type, *text, to)) throw InvalidOperationException(Format("{0} can't be '{1}'", name, *text));
+            if (text && !ReadText(type, *text, to))
+                throw InvalidOperationException(Format("{0} can't be '{1}'", name, *text));
             return text != nullptr;
         };
         if (read("Layer", Int32Type, &layer)) node->SetLayer(layer);
