@@ -15,7 +15,7 @@ ELSEWHERE = ("WrapperCmd", "NotesLoadingCmd", "TrySetSectorNameCmd", "CmdCallbac
              "BundleServiceCmd", "LogCmd", "PipeRequestCmd", "StoreCmd", "ViberCmd")
 
 # The base with its method, which may depend on a condition, or stand behind what a purchase costs.
-CALL = re.compile(r'\b(\w*Cmd)\((?:Payment\([^"]*\),\s*)?(?:[^"()]*\? ("\w+") : )?("[A-Za-z][\w.]+")')
+CALL = re.compile(r'\b(\w*Cmd)\(\s*(?:Payment\([^"]*\),\s*)?(?:[^"()]*\? ("\w+") : )?("[A-Za-z][\w.]+")')
 
 # These only phones and social networks send.
 NOT_HERE = {
