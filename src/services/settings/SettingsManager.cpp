@@ -6,7 +6,6 @@
 #include "base/Number.h"
 #include "base/text/Culture.h"
 #include "base/text/Format.h"
-#include "core/Guarded.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
 #include "services/accounts/AuthManager.h"
@@ -19,8 +18,6 @@
 #include "system/Clock.h"
 
 namespace vantrel {
-
-static constinit Logger Log("SettingsManager");
 
 VANTREL_MANAGER(Settings, SettingsManager, .OnInit = &SettingsManager::Refresh, .OnResume = &SettingsManager::Refresh,
                 .OnStop = &SettingsManager::Refresh)
@@ -47,20 +44,14 @@ List<String>& TicketsOf(TicketsByUser& tickets, const String& user) {
 
 }
 
-/// What can't be kept for good now, as the disk is full, holds until the program ends and is stored with the next
-/// change.
-static void Keep(LocalSettings& settings) {
-    Guarded(Log, "The settings can't be stored", [&] { settings.Save(); });
-}
-
 void SettingsManager::SetNumber(const String& key, int32_t value) {
     Local.SetInt(key, value);
-    Keep(Local);
+    Local.Save();
 }
 
 void SettingsManager::SetText(const String& key, const String& value) {
     Local.SetString(key, value);
-    Keep(Local);
+    Local.Save();
 }
 
 void SettingsManager::SetUserAgreementToken(Ref<const vantrel::UserAgreementToken> token) {
@@ -79,7 +70,7 @@ void SettingsManager::TryDeleteUserAgreementToken() {
         token->ClusterId != AppModel::Auth().GetCurrentClusterId())
         return;
     Local.DeleteKey(AgreementKey);
-    Keep(Local);
+    Local.Save();
 }
 
 void SettingsManager::Refresh() {
