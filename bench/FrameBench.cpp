@@ -8,6 +8,13 @@
 #include "app/ScreenPlayer.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/CanvasGroup.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserEditGuard.h"
+#include "model/sector/Troops.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/sectorview/Weather.h"
 #include "viewmodel/IFormManager.h"
@@ -39,7 +46,21 @@ private:
     const Ref<SoftwareDrawing> _drawing;
 };
 
-enum Place { Base, Rain, Map, List };
+enum Place { Base, Rain, Map, Marches, List };
+
+/// All on their way from the player's base to the same target, which is in sight.
+void SendMarches(int count) {
+    auto user = AppModel::EditUser();
+    for (int i = 0; i < count; ++i) {
+        const auto march = user.Units().CreateUnit(AppModel::UserId(), 1004, MapObjectTypeId::UserOrLocation);
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Robbery;
+        payload->Troops = New<Troops>();
+        march->SetPayload(payload);
+        march->MoveForward(user.Normalization().Time() - TimeSpan::FromSeconds(15 * i), TimeSpan::FromMinutes(30));
+        user.Units().Add(march);
+    }
+}
 
 void GoTo(ScreenPlayer& player, Place place) {
     // The weather as it is wanted, not as it comes.
@@ -47,10 +68,11 @@ void GoTo(ScreenPlayer& player, Place place) {
     weather->SetEnabled(false);
     weather->RainPlane->Node()->SetActive(place == Rain);
     weather->RainPlane->Alpha = 1;
-    if (place == Map) {
+    if (place == Map || place == Marches) {
         player.Tap("Buttons/Map");
         player.Await([] { return ScreenPlayer::Shows("Locations/Location/Upright"); });
     }
+    if (place == Marches) SendMarches(100);
     if (place == List) {
         for (int i = 0; i < 100; ++i)
             player.server.Post("mail",
@@ -106,6 +128,7 @@ void Frames(benchmark::State& state, Place place) {
 BENCHMARK_CAPTURE(Frames, Base, Base) SIZES;
 BENCHMARK_CAPTURE(Frames, Rain, Rain) SIZES;
 BENCHMARK_CAPTURE(Frames, Map, Map) SIZES;
+BENCHMARK_CAPTURE(Frames, Marches, Marches) SIZES;
 BENCHMARK_CAPTURE(Frames, List, List) SIZES;
 
 }

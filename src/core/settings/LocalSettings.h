@@ -19,8 +19,8 @@ public:
     void SetInt(const String& key, int32_t value) { Store().SetInt(key, value); }
     void DeleteAll() { Store().DeleteAll(); }
     void DeleteKey(const String& key) { Store().Delete(key); }
-    /// Changes are kept for good only from here on. What can't be kept now, as the disk is full, holds until the program
-    /// ends and is stored with the next change.
+    /// Changes are kept for good only from here on. What can't be kept now, as the disk is full, holds until the
+    /// program ends and is stored with the next change.
     void Save() noexcept;
 
 private:
