@@ -32,9 +32,15 @@ protected:
         Connect();
     }
     ~GameServerFixture() override {
-        EndModel();
+        if (!_hasEnded) EndModel();
         Locator::Reset();
         StaticData::SetCurrent(nullptr, {});
+    }
+
+    /// While all that the test has made is still there, as the clock that an answer asks for the time.
+    void TearDown() override {
+        EndModel();
+        _hasEnded = true;
     }
 
     /// Once more after `AppModel::Reset`, as a program that is started again.
@@ -101,6 +107,8 @@ private:
         AppModel::Settings().GameServer()->Update(success.GameAuthKey, success.GameAuthSeed,
                                                   success.UseSecureConnection);
     }
+
+    bool _hasEnded = false;
 };
 
 }
