@@ -7,6 +7,7 @@
 #include "model/player/Resources.h"
 #include "net/ServerTimeManager.h"
 #include "support/ActionSteps.h"
+#include "support/EndModel.h"
 #include "support/PlayerFixture.h"
 #include "support/SteppedClock.h"
 
@@ -17,6 +18,8 @@ namespace {
 /// just been occupied.
 class OccupationTest : public PlayerFixture {
 protected:
+    void TearDown() override { EndModel(); }  // there is no server, so its commands end late
+
     OccupationTest() {
         At(0);
         SetFeatures({R"(occ:{"u":2,"c":2,"m":1,"n":2,"h":200})"});
