@@ -1,5 +1,7 @@
 #include "session/messenger/ViberManager.h"
 
+#include <optional>
+
 #include "core/AppModel.h"
 #include "core/AppModelOf.h"
 #include "core/Guarded.h"
@@ -52,16 +54,18 @@ void ViberManager::SetConfig() {
 }
 
 void ViberManager::Init() {
-    Guarded(Log, "Failed to init", [this] {
-        const auto token = IsViberEnabled() ? AccountStore::GetText(UserKey) : String();
-        if (String::IsNullOrEmpty(token)) {
-            ClearUser();
-            return OnInited();
-        }
-        LoadProfile(token, [held = Ref(this)](bool isOk) {
-            if (!isOk) held->ClearUser();
-            held->OnInited();
-        });
+    std::optional<String> token;
+    Guarded(Log, "The account can't be read", [&] {
+        token = IsViberEnabled() ? AccountStore::GetText(UserKey) : String();
+    });
+    if (!token) return OnInited();  // it may be next time, so nothing is cleared
+    if (String::IsNullOrEmpty(*token)) {
+        ClearUser();
+        return OnInited();
+    }
+    LoadProfile(*token, [held = Ref(this)](bool isOk) {
+        if (!isOk) held->ClearUser();
+        held->OnInited();
     });
 }
 

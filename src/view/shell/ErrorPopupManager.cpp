@@ -1,6 +1,7 @@
 #include "view/shell/ErrorPopupManager.h"
 
 #include "core/AppModelOf.h"
+#include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
 #include "json/JsonMain.h"
@@ -62,8 +63,11 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
         auto state = New<GlobalDataProtectionPopupState>();
         state->Callback = error.ResultProcessingAction;
-        state->Agreements = JsonMain::FromJsonStr<List<UserAgreement>>(fault->Message);
-        return AppViewModel::Alerts()->Open(PopupType::GlobalDataProtectionPopup, state);
+        Guarded(Log, "The agreements can't be read",
+                [&] { state->Agreements = JsonMain::FromJsonStr<List<UserAgreement>>(fault->Message); });
+        if (state->Agreements) return AppViewModel::Alerts()->Open(PopupType::GlobalDataProtectionPopup, state);
+        // Whoever waits for the answer gets one all the same.
+        message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
     }
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
     if (String::IsNullOrEmpty(message)) message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
