@@ -25,16 +25,11 @@
 #include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/vip/VipItemsHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
-
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 namespace {
 
@@ -91,7 +86,7 @@ const char* PrizeTextOf(EffectTypeId effect) {
 }
 
 String NameOf(EffectTypeId effect) {
-    return Localizer::Instance()->Localize(Format("controls-EffectType-{0}", effect));
+    return Localized(Format("controls-EffectType-{0}", effect));
 }
 
 String DescriptionOf(const EffectItem& effect) {
@@ -99,11 +94,11 @@ String DescriptionOf(const EffectItem& effect) {
     auto lines = List<String>::New();
     const double power = state.Power.value_or(0);
     if (const auto* key = effect.Source == EffectSource::DailyRewardProgram ? PrizeTextOf(effect.TypeId) : nullptr)
-        lines.Add(Text(key, effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power,
+        lines.Add(Localized(key, effect.TypeId == RobberedResourcesBonus ? (power - 1) * 100 : power,
                        FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true})));
     else if (effect.TypeId == BunkerTroopsCapacity)
-        lines.Add(Text("forms-myItems-bunkerCapacity", 100 + power));
-    if (state.UsageLeft) lines.Add(Text("forms-myItems-usesLeft", *state.UsageLeft));
+        lines.Add(Localized("forms-myItems-bunkerCapacity", 100 + power));
+    if (state.UsageLeft) lines.Add(Localized("forms-myItems-usesLeft", *state.UsageLeft));
     return String::Join("\n", lines);
 }
 
@@ -131,7 +126,7 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                                      : nullptr;
     if (items) {
         offer.Use = Choose(items);
-        offer.UseText = Text("forms-myItems-activeItems-prolong");
+        offer.UseText = Localized("forms-myItems-activeItems-prolong");
     }
     return offer;
 }
@@ -148,8 +143,8 @@ void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<Ma
     if (!isThere(MarketView::OwnItemsOnly) && !isThere(MarketView::BuyableItems)) return;
     offers.Add({.Icon = TrophyDataFactory::GetIcon(user, *items->Items[0]),
                 .Name = NameOf(kind.Effect),
-                .Description = Text(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive"),
-                .Use = Choose(items), .UseText = Text("forms-myItems-start")});
+                .Description = Localized(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive"),
+                .Use = Choose(items), .UseText = Localized("forms-myItems-start")});
 }
 
 void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOffer>& idle) {
@@ -159,12 +154,13 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOff
     };
     const bool hasItems = count(MarketView::OwnItemsOnly) > 0;
     if (!vip && !hasItems && count(MarketView::BuyableItems) == 0) return;
-    MarketOffer offer{.Icon = TrophyItemData::WithPicture("Vip"), .Name = Text("forms-myItems-vip")};
-    offer.Description = vip ? Text("forms-myItems-vip-level", user.Vip().VipLevel()) : Text("forms-myItems-notActive");
+    MarketOffer offer{.Icon = TrophyItemData::WithPicture("Vip"), .Name = Localized("forms-myItems-vip")};
+    offer.Description =
+        vip ? Localized("forms-myItems-vip-level", user.Vip().VipLevel()) : Localized("forms-myItems-notActive");
     if (vip) offer.Until = vip->EndTime;
     if (!vip || hasItems) {
         offer.Use = [](int32_t) { VipItemsHelper::ActivateStatus(); };
-        offer.UseText = Text(vip ? "forms-myItems-activeItems-prolong" : "forms-myItems-start");
+        offer.UseText = Localized(vip ? "forms-myItems-activeItems-prolong" : "forms-myItems-start");
     }
     (vip ? offers : idle).Add(std::move(offer));
 }
@@ -173,13 +169,13 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
                 List<MarketOffer>& offers, List<MarketOffer>& idle) {
     const auto icon = TrophyItemData::WithPicture(picture);
     for (const auto end : ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional())
-        offers.Add({.Icon = icon, .Name = Text(name), .Until = end});
+        offers.Add({.Icon = icon, .Name = Localized(name), .Until = end});
     if (ConstructionWorkerHelper::CanHire(user, type) && ConstructionWorkerHelper::HasAdditionalWorker(user, type))
         idle.Add({.Icon = icon,
-                  .Name = Text(name),
-                  .Description = Text("forms-myItems-notActive"),
+                  .Name = Localized(name),
+                  .Description = Localized("forms-myItems-notActive"),
                   .Use = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); },
-                  .UseText = Text("actionPanel-hire")});
+                  .UseText = Localized("actionPanel-hire")});
 }
 
 void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
@@ -189,14 +185,14 @@ void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
                              : nullptr;
     if (effects.IsNullOrEmpty()) return;
     offers.Add({.Icon = TrophyItemData::WithPicture("Power"),
-                .Name = Text("forms-myItems-allianceEffects"),
-                .Description = Text("forms-myItems-allianceEffects-count", effects.Count()),
+                .Name = Localized("forms-myItems-allianceEffects"),
+                .Description = Localized("forms-myItems-allianceEffects-count", effects.Count()),
                 .Until = effects.Min(&AllianceTacticsEffect::ToTime),
                 .Use =
                     [id = alliance.Id()](int32_t) {
                         AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(id));
                     },
-                .UseText = Text("forms-myItems-allianceEffects-show")});
+                .UseText = Localized("forms-myItems-allianceEffects-show")});
 }
 
 }
@@ -232,9 +228,9 @@ List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     AddAlliance(user, offers);
     if (ended.Count() > 0)
         offers.Add({.Icon = TrophyItemData::WithPicture("Time"),
-                    .Name = Text("forms-myItems-expiredCount", ended.Count()),
+                    .Name = Localized("forms-myItems-expiredCount", ended.Count()),
                     .Use = [](int32_t) { New<RemoveFinishedStatesCmd>()->BlockUi()->Execute(); },
-                    .UseText = Text("forms-myItems-hideExpired")});
+                    .UseText = Localized("forms-myItems-hideExpired")});
     offers.AddRange(idle);
     return offers;
 }

@@ -20,17 +20,12 @@
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/rules/TemporarySectorSkinHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
-
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 static String NameOfSkin(int32_t typeId) {
     const auto type = StaticData::GetSectorSkinType(typeId);
@@ -41,7 +36,7 @@ static String NameOfSkin(int32_t typeId) {
 static String DefenceOfSkin(int32_t typeId) {
     const auto type = StaticData::GetSectorSkinType(typeId);
     return type && type->DefenceBonusPoints
-               ? Text("forms-blackMarket-skin-defence",
+               ? Localized("forms-blackMarket-skin-defence",
                       DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints))
                : String("");
 }
@@ -56,9 +51,9 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize:
 
 static void PutOnTemporarySkin(int32_t templateId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!user.MapPos()) return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-userIsNotOnMap"));
+    if (!user.MapPos()) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-tempSkin-userIsNotOnMap"));
     if (user.Sector().HasActiveSkin())
-        return AppViewModel::Dialogs()->OpenMessageBox(Text("popup-tempSkin-alreadyActivated"));
+        return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-tempSkin-alreadyActivated"));
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 
@@ -71,14 +66,14 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
                       .Amount = skin.Count};
     if (skin.IsActive) {
         offer.Until = user.Sector().GetActiveTempSkinExpirationDate();
-        offer.Description = Format("{0}\n{1}", Text("forms-blackMarket-skin-active"), offer.Description);
+        offer.Description = Format("{0}\n{1}", Localized("forms-blackMarket-skin-active"), offer.Description);
     } else if (skin.Count > 0) {
         offer.Use = [id = skin.Skin->SkinTemplateId](int32_t) { PutOnTemporarySkin(id); };
     } else if (skin.HasBankOffer) {
         offer.Use = [typeId](int32_t) { TemporarySectorSkinHelper::OpenOffer(typeId); };
-        offer.UseText = Text("forms-temporarySkin-toOffer");
+        offer.UseText = Localized("forms-temporarySkin-toOffer");
     } else {
-        offer.Description = Format("{0}\n{1}", offer.Description, Text("forms-temporarySkin-noOffer"));
+        offer.Description = Format("{0}\n{1}", offer.Description, Localized("forms-temporarySkin-noOffer"));
     }
     return offer;
 }
@@ -93,7 +88,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     if (isCurrent || user.Sector().HasSkin(type->Id)) {
         offer.Amount = 1;
         offer.UseText =
-            Text(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
+            Localized(isCurrent ? "forms-blackMarket-sectorSkins-discard" : "forms-blackMarket-sectorSkins-apply");
         offer.Use = [id = isCurrent ? SectorSkinType::DefaultId : type->Id](int32_t) {
             New<SelectSectorSkinCmd>(id)->Execute();
         };

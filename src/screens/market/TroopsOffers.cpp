@@ -29,16 +29,11 @@
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/rules/TroopsHelper.h"
 #include "screens/rules/TroopsTexts.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
-
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 static bool IsOf(Categories category, const SceneObjectType& type) {
     const bool isStrategic = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
@@ -76,7 +71,7 @@ static void BuyTroops(int32_t typeId, int32_t count) {
         }});
     };
     if (isSafe) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-ConsumptionPerHourExceedPopup-message"),
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-ConsumptionPerHourExceedPopup-message"),
                                             DialogResult::Ok | DialogResult::Cancel, [buy](DialogResult answer) {
                                                 if (answer == DialogResult::Ok) buy();
                                             });
@@ -124,14 +119,14 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
                                      : TroopsTexts::GetAttackString(user, type, TroopsOwnerType::Own, {});
     MarketOffer offer{.Icon = GetIcon(user, type),
                       .Name = TroopsHelper::GetTroopNameString(user, type),
-                      .Description = Text(isRecon       ? "forms-blackMarket-troops-recon"
+                      .Description = Localized(isRecon       ? "forms-blackMarket-troops-recon"
                                           : isDefensive ? "forms-blackMarket-troops-defence"
                                                         : "forms-blackMarket-troops-attack",
                                           power),
                       .Price = user.Shop().GetBlackMarketPrice(type.Id, 1)};
     const int32_t level = GetRequiredLevel(type);
     if (user.Experience().Level() < level) {
-        offer.Description = Text("forms-blackMarket-troops-requiredLevel", level);
+        offer.Description = Localized("forms-blackMarket-troops-requiredLevel", level);
         return offer;
     }
     if (sold.Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = sold.Price;
@@ -171,7 +166,7 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
             offers.Add(
                 {.Icon = GetIcon(user, *type),
                  .Name = TroopsHelper::GetTroopNameString(user, *type),
-                 .Description = Text("forms-blackMarket-hospitalInfo"),
+                 .Description = Localized("forms-blackMarket-hospitalInfo"),
                  .Price = user.Shop().GetResurrectionPrice(*New<Troops>(typeId, 1), LossesType::Paid, false),
                  .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
                  .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});

@@ -10,22 +10,17 @@
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 /// \file
 /// What players buy, use and are given.
 
 namespace vantrel {
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 static NotificationBanner ItemText(const char* key, const Ref<const BlackMarketItem>& item) {
     if (!item) return {};
-    return {.Text = Text(key, LocalizedText::TextOf(item->Name))};
+    return {.Text = Localized(key, LocalizedText::TextOf(item->Name))};
 }
 
 template <class T>
@@ -39,7 +34,8 @@ static NotificationBanner VipActivatorActivated(const UserReadGuard&,
 }
 
 static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChestActivatedNotification&) {
-    return {.Text = Text("ui-notification-resetDailyItemActivated", Text("forms-blackMarket-items-vipTab-gemChest")),
+    return {.Text = Localized("ui-notification-resetDailyItemActivated",
+                              Localized("forms-blackMarket-items-vipTab-gemChest")),
             .Picture = "Pictures/Rewards/Chest"};
 }
 
@@ -49,7 +45,7 @@ static NotificationBanner ResourceItemActivated(const UserReadGuard&,
     if (!item || !item->ResourcesData) return {};
     const auto gold = item->ResourcesData->Resources->GoldMoney;
     if (gold <= 0) return ItemText("ui-notification-resetDailyItemActivated", item);
-    return {.Text = Text("ui-notification-crystallsCount", gold), .Picture = "Pictures/Rewards/GoldMoney"};
+    return {.Text = Localized("ui-notification-crystallsCount", gold), .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
 static NotificationBanner EffectItemActivated(const UserReadGuard&,
@@ -57,10 +53,10 @@ static NotificationBanner EffectItemActivated(const UserReadGuard&,
     const auto& item = notification.Item;
     if (!item || !item->EffectData) return {};
     switch (BlackMarketItemId{item->Id}) {
-        case BlackMarketItemId{11780}: return {.Text = Text("ui-notification-AdditionalExternalSlotActivated")};
+        case BlackMarketItemId{11780}: return {.Text = Localized("ui-notification-AdditionalExternalSlotActivated")};
         case BlackMarketItemId{17008}:
         case BlackMarketItemId{17009}:
-            return {.Text = Text("ui-notification-expBoost", item->EffectData->Power.value_or(0),
+            return {.Text = Localized("ui-notification-expBoost", item->EffectData->Power.value_or(0),
                                  FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->EffectData->TimeSeconds),
                                                                  DateFormatModes::Full,
                                                                  {.LongNames = true, .IgnoreWeeks = true})),
@@ -75,7 +71,7 @@ static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
     if (!item) return {};
     const bool isMission = notification.IsAllianceMissionPack();
     auto banner = isMission ? ItemText("ui-notification-resetDailyItemActivated", item)
-                            : NotificationBanner{.Text = Text("ui-notification-rewardReceived")};
+                            : NotificationBanner{.Text = Localized("ui-notification-rewardReceived")};
     const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
     banner.Rewards =
         TrophyDataFactory::Get(user, packs.GetValueOrDefault(item->Id), {.ExcludeAllianceReward = isMission});
@@ -86,7 +82,7 @@ static NotificationBanner EffectExpired(const UserReadGuard&, const EffectExpire
     const auto& item = notification.BlackMarketItem;
     switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
         using enum EffectTypeId;
-        case UserAutoMoveTroopsBunker: return {.Text = Text("ui-notification-expiredEffect-autoMoveTroopsBunker")};
+        case UserAutoMoveTroopsBunker: return {.Text = Localized("ui-notification-expiredEffect-autoMoveTroopsBunker")};
         case UserFullProtection:
         case UserProtectionIntelligence: {
             auto banner = ItemText("ui-notification-expiredEffect", item);

@@ -20,8 +20,8 @@
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/OfferPacksHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -31,28 +31,25 @@
 
 namespace vantrel {
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 static String NameOf(int32_t typeId) { return LocalizedText::TextOf(StaticData::GetObjectType(typeId)->Name); }
 
 static NotificationBanner TroopsBought(const UserReadGuard&, const BlackMarketTroopsBoughtNotification& notification) {
-    return {.Text = Text("ui-notification-BlackMarketUnitBought", NameOf(notification.TypeId), notification.Count)};
+    return {.Text =
+                Localized("ui-notification-BlackMarketUnitBought", NameOf(notification.TypeId), notification.Count)};
 }
 
 static NotificationBanner DrawingBought(const UserReadGuard&,
                                         const BlackMarketDrawingBoughtNotification& notification) {
-    return {.Text =
-                Text("ui-notification-BlackMarketDrawingBought", NameOf(notification.TypeId), notification.Number + 1)};
+    return {.Text = Localized("ui-notification-BlackMarketDrawingBought", NameOf(notification.TypeId),
+                              notification.Number + 1)};
 }
 
 static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAddedNotification& notification) {
     if (notification.GoldMoney < 1)
-        return {.Text = Text("ui-notification-specialOfferWithBluelight", notification.Points)};
-    return {.Text = Text("ui-notification-crystallsCountWithBluelight", notification.GoldMoney, notification.Points),
-            .Picture = "Pictures/Rewards/GoldMoney"};
+        return {.Text = Localized("ui-notification-specialOfferWithBluelight", notification.Points)};
+    return {
+        .Text = Localized("ui-notification-crystallsCountWithBluelight", notification.GoldMoney, notification.Points),
+        .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
@@ -62,7 +59,7 @@ static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const Lo
     const auto prize =
         program ? program->LoyalityProgramDays.FirstOrDefault([day](const auto& each) { return each->Day == day; })
                 : nullptr;
-    return {.Text = Text("ui-notification-dailyLoyaltyProgramRewardReceived", day),
+    return {.Text = Localized("ui-notification-dailyLoyaltyProgramRewardReceived", day),
             .OnClick = [] {
                 AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::DailyLoyalty));
             },
@@ -73,7 +70,7 @@ static NotificationBanner GiftReceived(const UserReadGuard& user,
                                        const PromoGiftRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
     if (!offer) return {};
-    return {.Text = Text("ui-notification-promoGiftRewardReceived", OfferTexts::GetTitle(*offer)),
+    return {.Text = Localized("ui-notification-promoGiftRewardReceived", OfferTexts::GetTitle(*offer)),
             .Rewards = TrophyDataFactory::Get(user, offer->Prize ? offer->Prize->ToUserPrize() : nullptr)};
 }
 
@@ -87,19 +84,19 @@ static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
                OfferPacksHelper::TryHideExternalSlotActivator(user, type, count) ||
                OfferPacksHelper::IsSubscriptionBonus(type);
     };
-    return {.Text = Text("ui-notification-retentionRewardReceived", day),
+    return {.Text = Localized("ui-notification-retentionRewardReceived", day),
             .Rewards = TrophyDataFactory::Get(
                 user, UserPromotionWrapper::GetRetentionPackCustomDayPrize(*offer, day - 1), {.Excludes = hides})};
 }
 
 static NotificationBanner SessionChestReceived(const UserReadGuard& user,
                                                const SessionChestReceivedNotification& notification) {
-    return {.Text = Text("ui-notification-rewardReceived"),
+    return {.Text = Localized("ui-notification-rewardReceived"),
             .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
 }
 
 static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBonusItemReceivedNotification&) {
-    return {.Text = Text("ui-notification-staticBonusItemReceived"), .OnClick = [] {
+    return {.Text = Localized("ui-notification-staticBonusItemReceived"), .OnClick = [] {
                 AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
             }};
 }

@@ -41,23 +41,18 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rules/AvatarHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 /// \file
 /// What is built, researched and trained; the alliance; the player himself.
 
 namespace vantrel {
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 /// "The laboratory has reached level 3."
 static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& object) {
     if (!object) return {};
-    return {.Text = Text(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
+    return {.Text = Localized(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
 }
 
 /// What is shown to the player anyway: the first ones of the future city, and what he has finished himself.
@@ -99,12 +94,13 @@ static NotificationBanner SkillResearched(const UserReadGuard& user, const Skill
     const auto& skill = notification.Skill.Get(user);
     if (!skill) return {};
     const auto type = skill->SkillType();
-    return {.Text = Text("ui-notification-SkillResearchCompleted", LocalizedText::TextOf(type->Name), skill->Level()),
-            .Picture = Format("Pictures/Skills/{0}", static_cast<int32_t>(type->EffectTypeId))};
+    return {
+        .Text = Localized("ui-notification-SkillResearchCompleted", LocalizedText::TextOf(type->Name), skill->Level()),
+        .Picture = Format("Pictures/Skills/{0}", static_cast<int32_t>(type->EffectTypeId))};
 }
 
 static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, int64_t count) {
-    return {.Text = Text(key, LocalizedText::TextOf(StaticData::GetObjectType(order.TypeId)->Name), count),
+    return {.Text = Localized(key, LocalizedText::TextOf(StaticData::GetObjectType(order.TypeId)->Name), count),
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
@@ -126,7 +122,7 @@ static NotificationBanner TrainingOrderCompleted(const UserReadGuard& user,
 }
 
 static NotificationBanner ExternalBuildingText(const char* key, const ExternalBuilding& building) {
-    return {.Text = Text(key, LocalizedText::TextOf(building.Type()->Name), building.ConstructionInfo->Level),
+    return {.Text = Localized(key, LocalizedText::TextOf(building.Type()->Name), building.ConstructionInfo->Level),
             .Picture = "Pictures/Map/Own"};
 }
 
@@ -151,7 +147,7 @@ static NotificationBanner ExternalBuildingRepaired(const UserReadGuard&,
 
 static NotificationBanner ExternalBuildingPrizeCollected(
     const UserReadGuard& user, const ExternalBuildingPrizeCollectedNotification& notification) {
-    return {.Text = Text("ui-notification-externalBuilding-prizeReceived"),
+    return {.Text = Localized("ui-notification-externalBuilding-prizeReceived"),
             .Rewards = TrophyDataFactory::Get(user, notification.Prize)};
 }
 
@@ -164,14 +160,15 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
         case InventoryItemPowder:
         case InventoryItemUpgrade:
         case DragonAbility:
-            return {.Text = Text(notification.IsCompleted ? "ui-notification-clanHelp-constructionHelpRequestClosed"
-                                                          : "ui-notification-clanHelp-constructionHelpRequestCreated")};
+            return {.Text = Localized(notification.IsCompleted
+                                          ? "ui-notification-clanHelp-constructionHelpRequestClosed"
+                                          : "ui-notification-clanHelp-constructionHelpRequestCreated")};
         case Reinforcement:
         case Resources:
         case AttackSector:
         case AttackTower:
         case AttackAllianceCity:
-            return {.Text = Text(notification.IsCompleted ? "ui-notification-clanHelp-helpRequestClosed"
+            return {.Text = Localized(notification.IsCompleted ? "ui-notification-clanHelp-helpRequestClosed"
                                                           : "ui-notification-clanHelp-helpRequestCreated")};
         default: return {};
     }
@@ -191,7 +188,7 @@ static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievem
 
 static NotificationBanner AllianceAchievementBonusReceived(
     const UserReadGuard& user, const AllianceAchievementBonusReceivedNotification& notification) {
-    NotificationBanner banner{.Text = Text("ui-notification-AllianceAchievementBonusReceived")};
+    NotificationBanner banner{.Text = Localized("ui-notification-AllianceAchievementBonusReceived")};
     const auto achievement = user.Stats().AllianceAchievements().FirstOrDefault(
         [&](const auto& each) { return each->TypeId == notification.AchievementTypeId; });
     if (achievement) banner.Rewards = TrophyDataFactory::Get(user, LastBonusOf(*achievement));
@@ -200,7 +197,7 @@ static NotificationBanner AllianceAchievementBonusReceived(
 
 /// As the player looks now.
 static NotificationBanner LooksText(const char* key, const UserNote& own) {
-    return {.Text = Text(key), .Picture = Format("Pictures/Portraits/{0}", AvatarHelper::GetAvatarString(own))};
+    return {.Text = Localized(key), .Picture = Format("Pictures/Portraits/{0}", AvatarHelper::GetAvatarString(own))};
 }
 
 static NotificationBanner AvatarChanged(const UserReadGuard&, const AvatarChangedNotification&) {

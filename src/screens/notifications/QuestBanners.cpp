@@ -25,8 +25,8 @@
 #include "screens/rules/TournamentHelper.h"
 #include "screens/rules/TournamentRewardHelper.h"
 #include "screens/tournaments/TournamentRewardContexts.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -37,11 +37,6 @@
 
 namespace vantrel {
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 static Ref<const Quest> QuestOf(const UserReadGuard& user, const Ref<QuestState>& state) {
     return state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
 }
@@ -51,7 +46,7 @@ static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestC
     const auto quest = QuestOf(user, state);
     // Those of VIP support tell it themselves.
     if (!quest || quest->CategoryId == QuestCategoryId::VipSupport) return {};
-    return {.Text = Text("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)),
+    return {.Text = Localized("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)),
             .Picture = "Pictures/Rewards/Gift"};
 }
 
@@ -59,7 +54,7 @@ static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
                                              const RaidStoryCompletedNotification& notification) {
     const auto quest = QuestOf(user, notification.QuestStateRef.Get(user));
     if (!quest) return {};
-    return {.Text = Text("ui-notification-raidStoryMissionCompleted", LocalizedText::TextOf(quest->Name)),
+    return {.Text = Localized("ui-notification-raidStoryMissionCompleted", LocalizedText::TextOf(quest->Name)),
             .OnClick =
                 [quest = notification.QuestStateRef] {
                     AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(quest));
@@ -107,10 +102,10 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
         switch (quest->CategoryId) {
             using enum QuestCategoryId;
         case GlobalEventGift:
-            return Text("ui-notification-promoGiftRewardReceived", LocalizedText::TextOf(quest->Name));
-        case Tournament: return Text("ui-notification-tournamentAwardReceived");
-        case Daily: return Text("ui-notification-DailyQuestAwardReceived");
-        default: return Text("ui-notification-QuestAwardReceived");
+            return Localized("ui-notification-promoGiftRewardReceived", LocalizedText::TextOf(quest->Name));
+        case Tournament: return Localized("ui-notification-tournamentAwardReceived");
+        case Daily: return Localized("ui-notification-DailyQuestAwardReceived");
+        default: return Localized("ui-notification-QuestAwardReceived");
         }
     }();
     return {.Text = text,
@@ -128,7 +123,7 @@ static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
                                    : nullptr;
     if (!description) return {};
     NotificationBanner banner{
-        .Text = Text("ui-notification-dailyQuestCompleted", LocalizedText::TextOf(description->Name)),
+        .Text = Localized("ui-notification-dailyQuestCompleted", LocalizedText::TextOf(description->Name)),
         .Picture = "Pictures/Rewards/Gift"};
     if (const auto kind = notification.QuestKind)
         banner.OnClick = [kind] {
@@ -160,7 +155,7 @@ public:
 
 static NotificationBanner TournamentCompleted(const UserReadGuard&,
                                               const TournamentCompletedNotification& notification) {
-    return {.Text = Text("ui-notification-tournamentCompleted"),
+    return {.Text = Localized("ui-notification-tournamentCompleted"),
             .OnClick = [tournament = notification.QuestStateRef] { OpenTournament(tournament); }};
 }
 
@@ -169,12 +164,12 @@ static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
     const auto& state = notification.QuestState.Get(user);
     const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
     if (!coefficient) return {};
-    return {.Text = Text("ui-notification-tournament-bonusCoefficientChanged", *coefficient)};
+    return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *coefficient)};
 }
 
 static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, const AllianceMissionStartedNotification&) {
     if (!user.Alliance().HasAlliance() || !user.Alliance().Missions().GetCurrentMission()) return {};
-    return {.Text = Text("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
+    return {.Text = Localized("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
 /// For the level that the player got last.
@@ -185,7 +180,7 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                   : waiting.Min(&Achievement::Level) - 1;
     const auto type =
         StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(notification.TypeId));
-    return {.Text = Text("ui-notification-viralityRewardReceived"),
+    return {.Text = Localized("ui-notification-viralityRewardReceived"),
             .Rewards = type && level > 0 ? TrophyDataFactory::Get(user, type, level - 1) : nullptr};
 }
 

@@ -37,8 +37,8 @@
 #include "screens/rules/TroopsLocalizationHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -78,12 +78,8 @@ void IncomeBonusContext::Set(const State& state) {
     Value.Set(state.Value);
 }
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 static String PerHourText(double amount) {
-    return Localizer::Instance()->Localize("forms-userInfo-perHour", std::nearbyint(amount));
+    return Localized("forms-userInfo-perHour", std::nearbyint(amount));
 }
 
 /// Adds up the bonuses and names each.
@@ -95,17 +91,17 @@ public:
 
     void AddBuilding(const String& name, double percent) { Buildings += Add(name, percent); }
     void AddPercent(const String& name, double percent) { Others += Add(name, percent); }
-    void AddPercent(const char* name, double percent) { AddPercent(Text(name), percent); }
+    void AddPercent(const char* name, double percent) { AddPercent(Localized(name), percent); }
     void AddAmount(const char* name, double amount) {
         if (amount <= 0) return;
         PerHour += amount;
-        Lines.Add({Text(name), PerHourText(amount)});
+        Lines.Add({Localized(name), PerHourText(amount)});
     }
 
 private:
     double Add(const String& name, double percent) {
         if (percent > 0)
-            Lines.Add({name, Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus",
+            Lines.Add({name, Localized("forms-global-variableWithPercentageAndPlus",
                                                              std::nearbyint(percent))});
         return percent;
     }
@@ -128,9 +124,9 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
                 boosts += boost->BoostPercentage;
                 boosted = std::max(boosted, boost->LeftTime());
             }
-    bonuses.AddPercent(
-        Text("forms-userInfo-income-boost", FormatHelper::GetDateTimeString(boosted, DateFormatModes::ThreeValues)),
-        boosts);
+    bonuses.AddPercent(Localized("forms-userInfo-income-boost",
+                                 FormatHelper::GetDateTimeString(boosted, DateFormatModes::ThreeValues)),
+                       boosts);
     bonuses.AddPercent("forms-userInfo-income-technologies", of(construction.GetResourceMiningBoost()) * 100 - boosts);
     if (resource.Type != ResourceTypeId::FuturePlasma) {
         bonuses.AddPercent("forms-userInfo-income-vip", of(user.Vip().GetResourcesMiningBonus()));
@@ -164,7 +160,7 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
     const double ofBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
     if (ofBuildings >= 1)
-        lines.Add({Text("forms-userInfo-income-upkeepOf", Text("forms-userInfo-income-buildings")),
+        lines.Add({Localized("forms-userInfo-income-upkeepOf", Localized("forms-userInfo-income-buildings")),
                    PerHourText(-ofBuildings)});
     const auto lowered = user.Troops().GetConsumptionBonusByGroups();
     using enum TroopsGroupId;
@@ -172,28 +168,30 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
         const double money =
             user.Troops().GetPureTroopsConsumption(group)->Money * (1 - lowered.GetValueOrDefault(group) / 100);
         if (money < 0)
-            lines.Add({Text("forms-userInfo-income-upkeepOf",
-                            Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group).CStr())),
+            lines.Add({Localized("forms-userInfo-income-upkeepOf",
+                            Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group).CStr())),
                        PerHourText(money)});
     }
     const auto lower = [&](const String& name, double percent) {
-        if (percent > 0) lines.Add({name, Text("forms-userInfo-income-lessUpkeep", std::round(percent * 10) / 10)});
+        if (percent > 0)
+            lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", std::round(percent * 10) / 10)});
     };
     const auto& construction = *user.ConstructionData();
     if (AppModel::Settings().Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
-                lower(Text("forms-userInfo-income-boost",
+                lower(Localized("forms-userInfo-income-boost",
                            FormatHelper::GetDateTimeString(boost->Until - user.Normalization().Time(),
                                                            DateFormatModes::ThreeValues)),
                       boost->BoostPercentage);
     double byBuildings = construction.ConsumptionBonusPercent;
     if (construction.ConsumptionBonusPercents)
         for (const auto& [_, percent] : construction.ConsumptionBonusPercents) byBuildings += percent;
-    lower(Text("forms-userInfo-income-buildings"), byBuildings);
-    lower(Text("forms-userInfo-income-alliance"),
+    lower(Localized("forms-userInfo-income-buildings"), byBuildings);
+    lower(Localized("forms-userInfo-income-alliance"),
           user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
-    lower(Text("forms-userInfo-income-wisdom"), user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+    lower(Localized("forms-userInfo-income-wisdom"),
+          user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
 }
 
 void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resource) {
@@ -215,12 +213,12 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     const double mined = user.Resources().ResourcesMiningPerHour->FromType(type);
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
     bonuses.Lines.Insert(
-        0, {Text("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
+        0, {Localized("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
     // Troops are paid out of it.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
     if (upkeep >= 1) {
         if (type == ResourceTypeId::Money) AddUpkeep(user, upkeep, bonuses.Lines);
-        bonuses.Lines.Add({Text("forms-userInfo-income-upkeep"), PerHourText(-upkeep)});
+        bonuses.Lines.Add({Localized("forms-userInfo-income-upkeep"), PerHourText(-upkeep)});
     }
     Bonuses->Set(bonuses.Lines);
 }

@@ -21,8 +21,8 @@
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rules/InventoryHelper.h"
 #include "screens/rules/Tell.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -45,8 +45,6 @@ VANTREL_TYPE(InventoryChestInfoContext, RefreshableContext,
 VANTREL_TYPE(InventoryKeysContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeysContext",
     FIELD(Keys), FIELD(Quantity), FIELD(ShowKeys), METHOD(OnOpenKeysInfo))
-
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 static InventorySlotKind KindOf(const SceneObject& item) {
     const auto slot = item.InventoryItemInfo->Slot();
@@ -88,11 +86,11 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(item->Type()->Name));
     Description.Set(String::Join(
         ", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier),
-                   Localizer::Instance()->Localize("forms-common-level", item->Level())}
+                   Localized("forms-common-level", item->Level())}
                   .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
     LowLevelText.Set(hasLevel ? String("")
-                              : Localizer::Instance()->Localize(
+                              : Localized(
                                     "forms-formHero_inventoryControlDescription_targetLevel", info.MinUserLevel));
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && hasLevel);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
@@ -217,7 +215,7 @@ void InventoryChestInfoContext::OnMoveToStore() {
 }
 
 void InventoryChestInfoContext::OnDestroy() {
-    Ask(Text("forms-formHero_inventoryControlDescription_descriptionAlert"), New<RemoveInventoryItemCmd>(_itemId));
+    Ask(Localized("forms-formHero_inventoryControlDescription_descriptionAlert"), New<RemoveInventoryItemCmd>(_itemId));
 }
 
 // Keys.

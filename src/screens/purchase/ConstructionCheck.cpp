@@ -15,24 +15,22 @@
 #include "model/player/WorkerWrapper.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
-
 /// What the items are for that the next level takes.
 static String AboutItems(int32_t packType) {
     using enum BlackMarketPackType;
     const BlackMarketPackType type{packType};
     if (type != UpgradeTechnology1 && type != UpgradeTechnology2)
-        return Text("forms-formRequirement_buildingUpgrade_description");
-    return Localizer::Instance()->Localize(
+        return Localized("forms-formRequirement_buildingUpgrade_description");
+    return Localized(
         "forms-formRequirement_technologyUpgrade_description",
-        Text(type == UpgradeTechnology2 ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
+        Localized(type == UpgradeTechnology2 ? "forms-blackMarketItems_technologyHigherLevelUpgradeHeader"
                                         : "forms-blackMarketItems_technologyUpgradeHeader"));
 }
 
@@ -106,7 +104,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
         return false;
     }
     const auto* refusal = RefusalOf(status, isTechnology);
-    if (refusal) AppViewModel::Dialogs()->OpenMessageBox(Text(refusal));
+    if (refusal) AppViewModel::Dialogs()->OpenMessageBox(Localized(refusal));
     return !refusal;
 }
 }

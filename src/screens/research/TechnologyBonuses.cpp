@@ -16,7 +16,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -79,7 +79,8 @@ public:
         AddDailyQuests();
         if (_info.HospitalHealingQueueHours > 0)
             Add("forms-TechLevelsInfo-bonus-HospitalHealingQueueHours",
-                Text("forms-TechLevelsInfo-bonus-HospitalHealingQueueHours-hours", _info.HospitalHealingQueueHours));
+                Localized("forms-TechLevelsInfo-bonus-HospitalHealingQueueHours-hours",
+                          _info.HospitalHealingQueueHours));
         if (const auto& count = _info.UnitCountLimitBonus) {
             Add("forms-techLevelsInfo-movingUnitCountAttackBonus", ToString(count->AttackCount));
             Add("forms-techLevelsInfo-movingUnitCountCaravansBonus", ToString(count->CaravansCount));
@@ -93,21 +94,17 @@ public:
     }
 
 private:
-    template <class... Args>
-    static String Text(const char* key, const Args&... args) {
-        return Localizer::Instance()->Localize(key, args...);
-    }
     template <class T>
     static const KeyValuePair<int32_t, T>* First(const Dictionary<int32_t, T>& values) {
         return values && values.Count() > 0 ? &*values.begin() : nullptr;
     }
-    void Add(const char* key, String value) { _bonuses.Add({Text(key), std::move(value)}); }
+    void Add(const char* key, String value) { _bonuses.Add({Localized(key), std::move(value)}); }
 
     template <class T, size_t N>
     void AddEach(const ByTroops<T> (&kinds)[N]) {
         for (const auto& kind : kinds)
             if (const auto* first = First(_info.*kind.Values))
-                Add(kind.Key, Format(kind.Format, first->Value * kind.Factor, Text("forms-unitInfo-speedKmHour")));
+                Add(kind.Key, Format(kind.Format, first->Value * kind.Factor, Localized("forms-unitInfo-speedKmHour")));
     }
 
     void AddArmySize(const ArmySize& size) {
@@ -123,17 +120,17 @@ private:
         if (_level.HidesSpecialTargets) return;
         if (size.EmitterLimits)
             for (int32_t i = 0; i < size.EmitterLimits.Count(); ++i)
-                _bonuses.Add(
-                    {Text("forms-techInfo-specific-orderSize-forEmitters", i + 1), ToString(size.EmitterLimits[i])});
+                _bonuses.Add({Localized("forms-techInfo-specific-orderSize-forEmitters", i + 1),
+                              ToString(size.EmitterLimits[i])});
         add("forms-techInfo-specific-orderSize-forAllianceCity", size.AllianceCityLimit());
     }
     String JointAttackLimit(int32_t limit) const {
         if (_info.AdditionalCoopAttackSlots > 0)
-            return Text("forms-techInfo-levelsInfo-cooperativeAttackSlotsOpening", limit,
+            return Localized("forms-techInfo-levelsInfo-cooperativeAttackSlotsOpening", limit,
                         _info.AdditionalCoopAttackSlots);
         const auto& attacks = StaticData::Current()->CooperativeAttackData;
         if (attacks && _level.Level == attacks->InstantSendAttackTechnologyLevel)
-            return Text("forms-techInfo-levelsInfo-cooperativeAttackInstantSend", limit);
+            return Localized("forms-techInfo-levelsInfo-cooperativeAttackInstantSend", limit);
         return ToString(limit);
     }
 
@@ -158,10 +155,10 @@ private:
         if (const auto& mining = _info.DynamicResourceMiningSpeedPerHour)
             for (const auto type : {Uranium, Titanite, Money, Biochips, ResourceTypeId::GoldMoney})
                 if (const double amount = mining->FromType(type); amount != 0)
-                    _bonuses.Add({"", Text("forms-userInfo-perHour", amount), type});
+                    _bonuses.Add({"", Localized("forms-userInfo-perHour", amount), type});
         if (const auto& production = _info.ResourceProductionBonusPerHour; production && production->GetAny() > 0)
-            _bonuses.Add({Text("forms-TechLevelsInfo-bonus-productionBonus"),
-                          Text("forms-TechLevelsInfo-bonus-productionBonusPerHour", production->GetAny()),
+            _bonuses.Add({Localized("forms-TechLevelsInfo-bonus-productionBonus"),
+                          Localized("forms-TechLevelsInfo-bonus-productionBonusPerHour", production->GetAny()),
                           production->GetResourceTypeId()});
     }
 

@@ -18,14 +18,12 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/forms/TournamentStates.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
-
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 /// One that has ended may still wait there for its reward.
 static Ref<QuestState> GetRunningTournament(const UserReadGuard& user) {
@@ -45,14 +43,15 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
         user.Alliance().City().Id() == city->Id)
         return "";
     const auto& tactics = user.Alliance().Tactics();
-    if (!tactics.IsAllianceCityInTournament(city)) return Text("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
-    if (tactics.GetCooloffExpiration(city)) return Text("popups-globalMapAllianceCityMenuPopup-protectionAction");
+    if (!tactics.IsAllianceCityInTournament(city))
+        return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
+    if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
     if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
         city->CityInfo->TournamentFlags.IsNullOrEmpty())
-        return Text("popups-globalMapAllianceCityMenuPopup-noFlag");
+        return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
     const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
     if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
-    return Text("popups-globalMapAllianceCityMenuPopup-lowerFlags");
+    return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
 }
 
 List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
@@ -97,7 +96,7 @@ void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
     String alert;
     if (!CheckCooloff(AppModel::LocationNotes()[cityId], alert)) return;
     if (alert == "") return attack();
-    AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Text("popups-alertPopup-questionAttack"),
+    AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Localized("popups-alertPopup-questionAttack"),
                                             DialogResult::Yes | DialogResult::No,
                                             [attack = std::move(attack)](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) attack();

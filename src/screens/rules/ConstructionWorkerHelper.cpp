@@ -22,8 +22,8 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rules/OfferPacksHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -59,16 +59,11 @@ int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, Worke
     });
 }
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 static void Ask(const Ref<const Resources>& price, const String& question, Action<> onOk) {
     MiniBankHelper::ValidatePurchase({.Price = price->Clone(),
                                       .OnOkCallback = std::move(onOk),
                                       .DescriptionText = question,
-                                      .ButtonText = Text("popups-purchaseConformationPopup-button-confirm"),
+                                      .ButtonText = Localized("popups-purchaseConformationPopup-button-confirm"),
                                       .AlwaysAsks = true});
 }
 
@@ -88,11 +83,11 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     }
     if (!price) return BuyAdditionalWorker(type);
     const Action<> buy = [price] {
-        Ask(price, Text("forms-buildingShop-workers_buyAlert"),
+        Ask(price, Localized("forms-buildingShop-workers_buyAlert"),
             [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
     };
     if (!replaces) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-additioanalWorker-changeWorker"),
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-additioanalWorker-changeWorker"),
                                             DialogResult::Yes | DialogResult::No, [buy](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) buy();
                                             });
@@ -151,7 +146,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
             ->IfOk([onHired] { onHired.SafeInvoke(); })
             ->Execute();
     if (sold)
-        return Ask(price, Text("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name)), [=] {
+        return Ask(price, Localized("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name)), [=] {
             New<BuyBlackMarketItemCmd>(sold->Id, true, 1)
                 ->BlockUi()
                 ->IfOk([onHired] { onHired.SafeInvoke(); })
@@ -168,11 +163,11 @@ bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes ty
 
 String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                                              const char* withoutPrice) {
-    if (const auto owned = GetItemsCount(user, type); owned > 0) return Text("actionPanel-hireOwned", owned);
+    if (const auto owned = GetItemsCount(user, type); owned > 0) return Localized("actionPanel-hireOwned", owned);
     const Source source(user, type);
     const auto price = source.Sold ? user.Shop().GetBlackMarketItemPrice(source.Sold) : nullptr;
-    return price && price->GoldMoney >= 1 ? Text(withPrice, static_cast<int64_t>(price->GoldMoney))
-                                          : Text(withoutPrice);
+    return price && price->GoldMoney >= 1 ? Localized(withPrice, static_cast<int64_t>(price->GoldMoney))
+                                          : Localized(withoutPrice);
 }
 
 void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {
@@ -198,7 +193,7 @@ void ConstructionWorkerHelper::UpgradeWorker() {
     }
     const Action<> upgrade = [] { New<UpgradeConstructionWorkerCmd>()->BlockUi()->Execute(); };
     if (price && !price->IsEmpty())
-        Ask(price, Text("forms-buildingShop-workers_convertAlert"), upgrade);
+        Ask(price, Localized("forms-buildingShop-workers_convertAlert"), upgrade);
     else
         upgrade();
 }

@@ -19,30 +19,25 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
-
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 String InventoryHelper::GetRarenessText(InventoryItemRareness rareness) {
     static constexpr const char* Keys[] = {
         "forms-formHero_inventoryControlDescription_Common", "forms-formHero_inventoryControlDescription_Uncommon",
         "forms-formHero_inventoryControlDescription_Rare", "forms-formHero_inventoryControlDescription_Epic"};
     const auto index = static_cast<int32_t>(rareness);
-    return index >= 0 && index < 4 ? Text(Keys[index]) : String("");
+    return index >= 0 && index < 4 ? Localized(Keys[index]) : String("");
 }
 
 String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     if (!tier) return "";
     switch (*tier) {
-        case InventoryItemTier::Tier1: return Text("forms-currentUser-inventoryItem-tier1");
-        case InventoryItemTier::Tier2: return Text("forms-currentUser-inventoryItem-tier2");
-        case InventoryItemTier::Tier3: return Text("forms-currentUser-inventoryItem-tier3");
-        case InventoryItemTier::Tier4: return Text("forms-currentUser-inventoryItem-tier4");
+        case InventoryItemTier::Tier1: return Localized("forms-currentUser-inventoryItem-tier1");
+        case InventoryItemTier::Tier2: return Localized("forms-currentUser-inventoryItem-tier2");
+        case InventoryItemTier::Tier3: return Localized("forms-currentUser-inventoryItem-tier3");
+        case InventoryItemTier::Tier4: return Localized("forms-currentUser-inventoryItem-tier4");
         default: return "";
     }
 }
@@ -52,15 +47,15 @@ String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
                                            "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdAerospace"};
     auto names = List<String>::New();
     for (int32_t kind = 0; kind < 4; ++kind)
-        if (groups && (groups.Contains(2 * kind) || groups.Contains(2 * kind + 1))) names.Add(Text(Keys[kind]));
+        if (groups && (groups.Contains(2 * kind) || groups.Contains(2 * kind + 1))) names.Add(Localized(Keys[kind]));
     return String::Join(", ", names);
 }
 
 String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int32_t> level) {
     const auto bonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item, level);
     const auto names = GetTroopsText(item.Type()->InventoryItemInfo->AffectedTroopsGroups);
-    return bonus.AttackBonus > 0 ? Text("forms-formHero_attackBonus", names, bonus.AttackBonus)
-                                 : Text("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
+    return bonus.AttackBonus > 0 ? Localized("forms-formHero_attackBonus", names, bonus.AttackBonus)
+                                 : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
 String InventoryHelper::GetChestNames(int32_t technology) {
@@ -70,7 +65,7 @@ String InventoryHelper::GetChestNames(int32_t technology) {
           std::pair(InventoryItemTier::Tier2, "forms-formHero_inventoryItemSealed_typeOrks"),
           std::pair(InventoryItemTier::Tier3, "forms-formHero_inventoryItemSealed_typeThornvale"),
           std::pair(InventoryItemTier::Tier4, "forms-formHero_inventoryItemSealed_typeDragons")})
-        if (technology == -1 || technology == static_cast<int32_t>(tier)) names.Add(Text(name));
+        if (technology == -1 || technology == static_cast<int32_t>(tier)) names.Add(Localized(name));
     return String::Join(", ", names);
 }
 
@@ -100,7 +95,7 @@ static int32_t CountTroops(const SealedInventoryItemData& chest) {
 }
 
 String InventoryHelper::GetChestName(const SealedInventoryItemData& chest) {
-    return Text(ChestKinds[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestKinds)) - 1].Name);
+    return Localized(ChestKinds[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestKinds)) - 1].Name);
 }
 
 bool InventoryHelper::AreUniversalKeysEnabled() {

@@ -23,7 +23,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -48,7 +48,6 @@ constexpr Shield Shields[] = {
     {EffectUserProtectionIntelligence1DBlack, EffectTypeId::UserProtectionIntelligence},
     {EffectUserProtectionIntelligence3D, EffectTypeId::UserProtectionIntelligence},
 };
-String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 }
 
@@ -125,44 +124,44 @@ bool ShieldHelper::IsUnderShield(const Ref<const UserNote>& note, EffectTypeId t
 }
 
 String TeleportHelper::GetActionPopupCaption(bool isDirected) {
-    return Text(isDirected ? "popups-teleportActionPopup-header-directedTeleport"
+    return Localized(isDirected ? "popups-teleportActionPopup-header-directedTeleport"
                            : "popups-teleportActionPopup-header-randomTeleport");
 }
 
 String TeleportHelper::GetGeneralTeleportInfo(bool isDirected) {
-    return Text(isDirected ? "popups-teleportActionPopup-directedTeleport-generalInfo"
+    return Localized(isDirected ? "popups-teleportActionPopup-directedTeleport-generalInfo"
                            : "popups-teleportActionPopup-randomTeleport-generalInfo");
 }
 
 String TeleportHelper::GetImportantTeleportInfo(bool isDirected) {
-    return Text(isDirected ? "popups-teleportActionPopup-directedTeleport-importantInfo"
+    return Localized(isDirected ? "popups-teleportActionPopup-directedTeleport-importantInfo"
                            : "popups-teleportActionPopup-randomTeleport-importantInfo");
 }
 
 String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
     switch (type) {
-        case TeleportInfoType::ItemInfo: return Text("popups-teleportItemInfoPopup-information");
+        case TeleportInfoType::ItemInfo: return Localized("popups-teleportItemInfoPopup-information");
         case TeleportInfoType::RandomTeleportResultInfo:
         case TeleportInfoType::DirectTeleportResultInfo:
-            return Text("popups-teleportItemInfoPopup-teleportationInProgressInfo");
+            return Localized("popups-teleportItemInfoPopup-teleportationInProgressInfo");
         case TeleportInfoType::RandomTeleportTimeLimit:
         case TeleportInfoType::DirectedTeleportTimeLimit:
-            return Text("popups-teleportItemInfoPopup-teleportationUnavailableMessage-timeLimit");
+            return Localized("popups-teleportItemInfoPopup-teleportationUnavailableMessage-timeLimit");
         case TeleportInfoType::AllianceCityTeleport:
-            return Text("popups-teleportItemInfoPopup-allianceCityTeleportInformation");
+            return Localized("popups-teleportItemInfoPopup-allianceCityTeleportInformation");
     }
     return "";
 }
 
 String TeleportHelper::GetTeleportItemPopupButtonText(TeleportInfoType type) {
     if (type == TeleportInfoType::AllianceCityTeleport) return "";
-    return Text(type == TeleportInfoType::ItemInfo ? "forms-news-gotoBlackMarket" : "global-app_ok");
+    return Localized(type == TeleportInfoType::ItemInfo ? "forms-news-gotoBlackMarket" : "global-app_ok");
 }
 
 String TeleportHelper::GetTeleportItemPopupCaptionText(TeleportInfoType type) {
     const bool isOver =
         type == TeleportInfoType::RandomTeleportResultInfo || type == TeleportInfoType::DirectTeleportResultInfo;
-    return Text(isOver ? "popups-teleportItemInfoPopup-caption-teleportationInProgress"
+    return Localized(isOver ? "popups-teleportItemInfoPopup-caption-teleportationInProgress"
                        : "popups-teleportItemInfoPopup-caption-teleportationIsUnavailable");
 }
 
@@ -173,7 +172,7 @@ bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool 
 bool TeleportHelper::CheckTeleportationAvailability(const UserReadGuard& user) {
     if (user.Map().IsActiveOnMap()) return true;
     AppViewModel::Dialogs()->OpenMessageBox(
-        Text("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving"));
+        Localized("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving"));
     return false;
 }
 

@@ -48,8 +48,8 @@
 #include "screens/rules/TournamentHelper.h"
 #include "screens/rules/TournamentRewardHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -80,14 +80,13 @@ VANTREL_TYPE(PromoGiftItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Controls.PromoGiftItemContext",
     FIELD(GiftIconName))
 
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 
 static String GetComplexity(const Quest& quest) {
     switch (quest.TournamentComplexity) {
-        case TournamentComplexity::Low: return Text("forms-globalEventsSelector-tournament-complexity-low");
-        case TournamentComplexity::Mid: return Text("forms-globalEventsSelector-tournament-complexity-medium");
-        case TournamentComplexity::High: return Text("forms-globalEventsSelector-tournament-complexity-height");
+        case TournamentComplexity::Low: return Localized("forms-globalEventsSelector-tournament-complexity-low");
+        case TournamentComplexity::Mid: return Localized("forms-globalEventsSelector-tournament-complexity-medium");
+        case TournamentComplexity::High: return Localized("forms-globalEventsSelector-tournament-complexity-height");
         default: return "";
     }
 }
@@ -141,8 +140,8 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(quest->Name));
     const auto stateId = TournamentHelper::GetTournamentStateId(user, tournament);
     StateId.Set(static_cast<int32_t>(stateId));
-    QuestStateText.Set(stateId == QuestStateId::Completed ? Text("forms-tournamentsSelector-completed")
-                       : stateId == QuestStateId::New     ? Text("forms-globalEventSelector-questState-new")
+    QuestStateText.Set(stateId == QuestStateId::Completed ? Localized("forms-tournamentsSelector-completed")
+                       : stateId == QuestStateId::New     ? Localized("forms-globalEventSelector-questState-new")
                                                           : String(""));
     IconIndex.Set(GetColor(tournament.StatsType()));
     ComplexityValue.Set(GetComplexity(*quest));
@@ -196,7 +195,7 @@ void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
     Name.SetLocalizedValue("forms-allianceMissionForm-formTitle");
     Picture.Set(AllianceInfoHelper::GetMissionPicture(mission->StatsType));
     IsActive.Set(mission->MissionState != AllianceMissionState::Completed);
-    QuestStateText.Set(IsActive ? String("") : Text("forms-tournamentsSelector-completed"));
+    QuestStateText.Set(IsActive ? String("") : Localized("forms-tournamentsSelector-completed"));
     CollectedPoints.Set(static_cast<int32_t>(user.Alliance().Missions().GetAllProgress(*mission)));
     RewardExistance.Set(mission->LastCompletedStep > 0);
 }
@@ -244,7 +243,7 @@ std::optional<DateTime> GlobalEventQuestTeaserItemContext::GetExpirationTime(con
     return _event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt;
 }
 String GlobalEventQuestTeaserItemContext::GetDurationTitle(const UserReadGuard&) {
-    return Text("forms-globalEvents-tournamentWithFlags-teaser-startTimeTitle");
+    return Localized("forms-globalEvents-tournamentWithFlags-teaser-startTimeTitle");
 }
 
 void GlobalEventQuestTeaserItemContext::Click() {
@@ -284,7 +283,7 @@ std::optional<DateTime> GlobalEventDiscountItemContext::GetExpirationTime(const 
 }
 String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
     if (EventStateId == static_cast<int32_t>(GlobalEventState::Teaser))
-        return Text("forms-globalEventSelector-discount-leftTimeToStart");
+        return Localized("forms-globalEventSelector-discount-leftTimeToStart");
     return QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration));
 }
 
@@ -360,8 +359,8 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
     const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
     Name.Set(quest ? LocalizedText::TextOf(quest->IntroText) : String(""));
     _item = GetItem(user, *event);
-    TooltipText.Set(_item == 17001   ? Text("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text")
-                    : _item == 17002 ? Text("controls-GlobalEventRobberyGenaralsListItem-tooltip-text")
+    TooltipText.Set(_item == 17001   ? Localized("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text")
+                    : _item == 17002 ? Localized("controls-GlobalEventRobberyGenaralsListItem-tooltip-text")
                                      : String(""));
 }
 void GlobalEventRobberyGeneralsItemContext::Click() {
@@ -391,7 +390,7 @@ void PromoGiftItemContext::Set(const UserReadGuard& user, const Ref<UserPromotio
     const auto& look = offer->InterfaceSettings();
     const auto title =
         look && look->TitleId ? AppModel::Promotions().Content->GetLocalization(*look->TitleId) : String();
-    Name.Set(String::IsNullOrEmpty(title) ? Text("specialOffer-PromotionTitleName") : title);
+    Name.Set(String::IsNullOrEmpty(title) ? Localized("specialOffer-PromotionTitleName") : title);
     GiftIconName.Set(OfferTexts::GetBanner(*offer));
 }
 std::optional<DateTime> PromoGiftItemContext::GetExpirationTime(const UserReadGuard& user) {

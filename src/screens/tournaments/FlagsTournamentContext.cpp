@@ -25,8 +25,8 @@
 #include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -43,11 +43,6 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(
                         FIELD(AllianceFlagRequirment), FIELD(RatingRewards), FIELD(Effects), FIELD(EffectPlacesText),
                         FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
-
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
     const auto& data = *StaticData::Current()->AllianceData->TacticsData;
@@ -71,7 +66,7 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user) {
 void AllianceFlagRequirmentContext::OnClick() {
     if (!IsFlagPresentInCastle) return OnShowFlag.Raise();
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
-        AppViewModel::Dialogs()->OpenMessageBox(Text("forms-embassy-goToAllianceCity-userIsTrial"));
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-embassy-goToAllianceCity-userIsTrial"));
     else
         AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
 }
@@ -89,8 +84,8 @@ static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
                 protectedPlaces = std::max(protectedPlaces, static_cast<int32_t>(place));
         }
     if (places == 0) return "";
-    return protectedPlaces > 0 ? Text("forms-flagsTournament-effectAndProtectionPlaces", places, protectedPlaces)
-                               : Text("forms-flagsTournament-effectPlaces", places);
+    return protectedPlaces > 0 ? Localized("forms-flagsTournament-effectAndProtectionPlaces", places, protectedPlaces)
+                               : Localized("forms-flagsTournament-effectPlaces", places);
 }
 
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -113,7 +108,7 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
         for (const int64_t last : prizes->Items.Keys().OrderBy([](int64_t place) { return place; })) {
             const auto place = static_cast<int32_t>(last);
             if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, place))
-                rewards.Add({place, prize, Text("forms-tournament-rating-upToPlace", place)});
+                rewards.Add({place, prize, Localized("forms-tournament-rating-upToPlace", place)});
         }
     RatingRewards->Set(user, rewards);
     const auto& effects = StaticData::Current()->AllianceData->TacticsData;

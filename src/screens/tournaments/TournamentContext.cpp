@@ -26,8 +26,8 @@
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -57,11 +57,6 @@ VANTREL_TOURNAMENT_TYPE(TournamentContext, FormContextBase, FIELD(UserPointsExis
     FIELD(AllianceMembersRankingActivity), FIELD(Tabs))
 
 using enum TournamentStatsType;
-
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 void TournamentProgressItemContext::Set(const Params& params) {
     RangeValue.Set(vantrel::ToString(params.Multiplier));
@@ -97,7 +92,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
 void TournamentProgressContext::OnOpenEmbassyForm() { Embassy::Open(EmbassyTab::Alliances); }
 
 void PointsInfoItemContext::Set(const char* key) {
-    const auto parts = Text(key).Split("[VAL]");
+    const auto parts = Localized(key).Split("[VAL]");
     const bool hasBoth = parts.Count() > 1;
     ActionDescription.Set(hasBoth ? parts[0] : String(""));
     ActionPointsRange.Set(hasBoth ? parts[1] : String(""));
@@ -178,10 +173,10 @@ static void OpenAllianceCity() {
     }
     if (!message) return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     const auto box = New<AlertPopupContextState>();
-    box->Message = Text(message);
+    box->Message = Localized(message);
     box->IsCancellable = true;
     if (mayBuild) {
-        box->FirstButtonText = Text("popups-globalMapClanCityPlace-button-build");
+        box->FirstButtonText = Localized("popups-globalMapClanCityPlace-button-build");
         box->OnDialogResult = [](DialogResult result) {
             if (result == DialogResult::Ok) AllianceCityPlacesContext::Choose();
         };
@@ -263,7 +258,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
         static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
     InfoText.Set(
         TournamentHelper::IsAllianceMarkerRequired(quest)
-            ? Text("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
+            ? Localized("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
             : TournamentHelper::GetExplanation(type));
     if (type == TowerMassacre && !MassacreTextVisibility) {
         GeneralInfoText.Set("");  // losses at towers are only for who has some

@@ -23,7 +23,7 @@
 #include "screens/rules/AllianceCityHelper.h"
 #include "screens/rules/AllianceFlagsHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -38,11 +38,6 @@ VANTREL_TOURNAMENT_TYPE(TournamentFlagsTabContext, TournamentTabContext, FIELD(T
                         FIELD(CapturedFlags), FIELD(OwnFlag), FIELD(AlliancesLeagueDropDown),
                         FIELD(AlliancesOrderDropDown), FIELD(TestSearch), FIELD(IsLoading), FIELD(LastScrollPosition),
                         FIELD(HasNoCaptured))
-
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 void FlagPointsWeightItemContext::Set(const Params& params) {
     Name.SetLocalizedValue("forms-flagsTournament-flagOfKind", params.FlagWeightCategoryId + 1);
@@ -79,9 +74,10 @@ void AllianceFlagsItemContext::OnReturnFlagClick() {
     const auto& note = AllianceCityInfo->AllianceNote->Note();
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
     if (!own || !note || !note->AllianceCityId) return;
-    Ask(Text("forms-flagsTournament-flagsTab-returnFlag-alertMessage"),
-        New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own),
-        [] { AppViewModel::Dialogs()->OpenMessageBox(Text("forms-flagsTournament-flagsTab-returnFlag-infoMessage")); });
+    Ask(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage"),
+        New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own), [] {
+            AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-flagsTournament-flagsTab-returnFlag-infoMessage"));
+        });
 }
 
 TournamentFlagsTabContext::TournamentFlagsTabContext() {
@@ -189,7 +185,7 @@ void TournamentFlagsTabContext::OnSearchByName(const String& name) {
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         if (!output || output->AllianceIdToLeague.IsNullOrEmpty()) {
-            AppViewModel::Dialogs()->OpenMessageBox(Text("popups-requestReturnNothingPopup-requestIsEmpty"));
+            AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-requestReturnNothingPopup-requestIsEmpty"));
             Reload();
             return true;
         }

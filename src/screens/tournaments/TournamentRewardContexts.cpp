@@ -25,8 +25,8 @@
 #include "screens/rules/TournamentHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -49,11 +49,6 @@ VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(Ra
                         FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
                         FIELD(RewardExistenceDeadline), METHOD(OnClick), METHOD(OpenHospital))
 
-template <class... Args>
-static String Localize(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 /// "100 + 50": how much of a prize the tournament's multiplier brings, told of the first thing in it.
 static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize, double multiplier) {
     if (multiplier <= 1) return "";
@@ -61,7 +56,7 @@ static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize,
     const auto multiplied = TrophyDataFactory::Get(user, prize.Scale(multiplier)).FirstOrDefault();
     const int32_t extra = plain && multiplied ? multiplied->Count - plain->Count : 0;
     if (extra <= 0) return "";
-    return Localize("controls-trophyItem-multiplyierBenefitInfo", FormatHelper::FormatNumber(plain->Count, 999),
+    return Localized("controls-trophyItem-multiplyierBenefitInfo", FormatHelper::FormatNumber(plain->Count, 999),
                     FormatHelper::FormatNumber(extra, 999));
 }
 
@@ -86,7 +81,7 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
     Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
                                          {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
     BonusBenefit.Set(reached > 0 ? GetBonusBenefit(user, *steps[reached - 1].Prize, params.Multiplier) : String(""));
-    StepsText.Set(isDone ? String("") : Localize("form-tournament-reward-currentStep", reached + 1, steps.Count()));
+    StepsText.Set(isDone ? String("") : Localized("form-tournament-reward-currentStep", reached + 1, steps.Count()));
 
     auto next = List<TournamentTrophyStepContext::Params>::New();
     for (int32_t i = reached; i < steps.Count() && next.Count() < shownSteps; ++i) {
@@ -112,7 +107,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     const auto add = [&](TournamentRatingType type, int32_t position, const char* key) {
         const auto prize = TournamentRewardHelper::GetPrizeOfPlace(
             TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
-        if (prize) own.Add({position + 1, prize, Localize(key, position + 1)});
+        if (prize) own.Add({position + 1, prize, Localized(key, position + 1)});
     };
     static constexpr const char* personal = "forms-tournament-earnedPersonalRatingReward-info";
     if (!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty())
@@ -130,7 +125,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
             prize->AllianceTacticsBonuses = New<AllianceTacticsBonuses>();
             prize->AllianceTacticsBonuses->BuffsCount = buffs;
             own.Add({standing.AllianceRatingPosition + 1, prize,
-                     Localize("forms-tournament-noEarnedAllianceRatingReward-onlyAdditionalBuff")});
+                     Localized("forms-tournament-noEarnedAllianceRatingReward-onlyAdditionalBuff")});
         }
     }
     return own;
@@ -163,9 +158,9 @@ void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInf
                             : nullptr;
     for (const int32_t place : {1, 2, 3})
         if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, place))
-            best.Add({place, prize, Localize("forms-tournament-rating-place", place)});
+            best.Add({place, prize, Localized("forms-tournament-rating-place", place)});
     RatingRewards->Set(user, best);
-    Description.Set(best.Count() > 0 ? Localize("form-globalEvent-parsonalRatingReward-description",
+    Description.Set(best.Count() > 0 ? Localized("form-globalEvent-parsonalRatingReward-description",
                                                 TournamentRewardHelper::GetTopCount(prizes))
                                      : String(""));
 }
@@ -193,13 +188,13 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
 
     const bool hasReward = Rewards->Count() > 0 || RatingRewards->Count() > 0;
     MultipierDescriptionText.Set(hasReward && multiplier > 1
-                                     ? Localize("forms-tournament-rewardMultiplier-completedState-description")
+                                     ? Localized("forms-tournament-rewardMultiplier-completedState-description")
                                      : String(""));
-    ButtonText.Set(Localize(hasReward ? "forms-questInfo-claimReward" : "forms-pvpQuest-closeQuest"));
+    ButtonText.Set(Localized(hasReward ? "forms-questInfo-claimReward" : "forms-pvpQuest-closeQuest"));
     Text.Set(hasReward                       ? LocalizedText::TextOf(quest->OutroText)
-             : quest->IsRatingOnlyTournament ? Localize("forms-tournament-onlyPersonalRating-unsuccessfullyCompleted")
-             : alliance && !hasShare ? Localize("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints")
-                                     : Localize("forms-tournament-unsuccessfullyCompleted-description"));
+             : quest->IsRatingOnlyTournament ? Localized("forms-tournament-onlyPersonalRating-unsuccessfullyCompleted")
+             : alliance && !hasShare ? Localized("forms-tournament-alliance-unsuccessfullyCompleted-tooLowOwnPoints")
+                                     : Localized("forms-tournament-unsuccessfullyCompleted-description"));
 }
 
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
@@ -211,7 +206,7 @@ std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(c
         const auto group = rewards[i];
         const auto id = group->IsSelectable() ? group->SelectedBonus() : (*group->SelectableTrophyGroups)[0]->Id();
         if (!id) {
-            AppViewModel::Dialogs()->OpenMessageBox(Localize("forms-GlobalMission-bonusWasNotSelected"));
+            AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-GlobalMission-bonusWasNotSelected"));
             return {};
         }
         if (!selected.Skip(begin).Contains(*id)) selected.Add(*id);
@@ -237,7 +232,7 @@ void TournamentCompletedInfoContext::OnClick() {
         if (!isForFlags) return;
         // The alliance can apply now what it has won.
         Embassy::Open(EmbassyTab::AllianceInfo);
-        AppViewModel::Dialogs()->OpenMessageBox(Localize("forms-flagsTournament-timeInfo"));
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-flagsTournament-timeInfo"));
     });
 }
 

@@ -33,8 +33,8 @@
 #include "screens/rules/QuestsUtils.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -65,10 +65,6 @@ VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase,
     METHOD(OnAttackMinusClick), METHOD(OnDefencePlusClick), METHOD(OnDefenceMinusClick), METHOD(OnApplyClick),
     METHOD(OnCloseClick))
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 static bool HasRanks() { return AppModel::Settings().Features()->TroopsLevels->Enabled; }
 
 /// Of the troops that a building helps, without repeats.
@@ -147,7 +143,7 @@ void BattleExpItemContext::OnLevelUpClicked() {
                     user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
             });
     }
-    if (isBusy) return AppViewModel::Dialogs()->OpenMessageBox(Text("form-battleExp-alert-levelUp-text"));
+    if (isBusy) return AppViewModel::Dialogs()->OpenMessageBox(Localized("form-battleExp-alert-levelUp-text"));
     Do(New<UpgradeTroopsTierCmd>(TierId()));
 }
 
@@ -163,8 +159,8 @@ void BattleExpItemContext::OnReassignPointsClicked() {
     const auto state = New<BuyAndUseItemState>();
     state->Items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::RedistributeTroopsTierUpgradePointsItems);
-    state->Header = Text("form-battleExp-alert-bayAndApplayRedistribute-title");
-    state->Description = Text("form-battleExp-alert-bayAndApplayRedistribute-text");
+    state->Header = Localized("form-battleExp-alert-bayAndApplayRedistribute-title");
+    state->Description = Localized("form-battleExp-alert-bayAndApplayRedistribute-text");
     state->Use = [tierId = TierId(), troopsTypeId = _troops->Id](const Ref<const BlackMarketItem>&) {
         New<RedistributeUpgradePointsCmd>(tierId, 0, 0)->IfOk([troopsTypeId] { OpenPoints(troopsTypeId); })->Execute();
     };
@@ -285,9 +281,9 @@ void BattleExpUnitExpPopupContext::Apply() {
 
 static void AskToGoBack(const char* question, const char* back, const char* goOn, Action<> action) {
     const auto box = New<AlertPopupContextState>();
-    box->Message = Text(question);
-    box->FirstButtonText = Text(back);
-    box->SecondButtonText = Text(goOn);
+    box->Message = Localized(question);
+    box->FirstButtonText = Localized(back);
+    box->SecondButtonText = Localized(goOn);
     box->Buttons = DialogResult::Yes | DialogResult::No;
     box->OnDialogResult = [action](DialogResult result) {
         if (result == DialogResult::No) action();

@@ -42,8 +42,8 @@
 #include "screens/market/MarketOffers.h"
 #include "screens/rules/BuildingBonuses.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -60,16 +60,11 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 
 using State = DefenceSourceContext::State;
 
-template <class... Args>
-static String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     String bonuses = state.Base ? Format("+{0}%", *state.Base) : "";
     if (state.Power) {
-        const auto power = Text("forms-defenseDepot-power", std::trunc(*state.Power));
+        const auto power = Localized("forms-defenseDepot-power", std::trunc(*state.Power));
         bonuses = state.Base ? bonuses + ", " + power : power;
     }
     Bonuses.Set(bonuses);
@@ -88,7 +83,9 @@ void DefenseCenterStatsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-static String UpgradesLeft(int32_t count) { return count > 0 ? Text("forms-defenseDepot-upgradesLeft", count) : ""; }
+static String UpgradesLeft(int32_t count) {
+    return count > 0 ? Localized("forms-defenseDepot-upgradesLeft", count) : "";
+}
 
 static void OpenShop(int32_t slotId, const Ref<SceneObject>& robot = nullptr) {
     const auto state = New<BuildingShopState>();
@@ -203,7 +200,7 @@ private:
         if (!gate) return;
         const int32_t left = gate->MaxLevel() - gate->Level();
         const Action<> open = [ref = UserRef(_user, gate)] { FormManagerExtensions::OpenBuilding(ref); };
-        _sources.Add({Text("forms-defenseDepot-source-gates"),
+        _sources.Add({Localized("forms-defenseDepot-source-gates"),
                       BaseOf(SlotKindId::Gate),
                       {},
                       UpgradesLeft(left),
@@ -212,7 +209,8 @@ private:
 
     void AddSlots(const char* name, SlotKindId kind, int32_t left, void (*open)()) {
         const bool isOpen = left > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
-        _sources.Add({Text(name), BaseOf(kind), ArmyOf(kind), UpgradesLeft(left), isOpen ? Action<>(open) : nullptr});
+        _sources.Add(
+            {Localized(name), BaseOf(kind), ArmyOf(kind), UpgradesLeft(left), isOpen ? Action<>(open) : nullptr});
     }
 
     void AddSkin() {
@@ -220,7 +218,7 @@ private:
         const Action<> open = [] {
             AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
         };
-        _sources.Add({.Name = Text("forms-defenseDepot-source-skin"),
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-skin"),
                       .Base = hasSkin ? std::optional(FromPoints(_sector.GetCitySkinDefencePower())) : std::nullopt,
                       .OnClick = hasSkin ? nullptr : open});
     }
@@ -236,7 +234,7 @@ private:
         const Action<> open = [] {
             OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {});
         };
-        _sources.Add({.Name = Text("forms-defenseDepot-source-decor"),
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-decor"),
                       .Base = FromPoints(points),
                       .OnClick = built.Count() < decor.Count() ? open : nullptr});
     }
@@ -247,7 +245,7 @@ private:
             const auto learned = _center.GetLearnedTechnology(type->Id);
             left += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
         }
-        _sources.Add({Text("forms-defenseDepot-source-protocols"),
+        _sources.Add({Localized("forms-defenseDepot-source-protocols"),
                       _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
                       {},
                       UpgradesLeft(left),
@@ -269,7 +267,7 @@ private:
             return ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) && !building->IsBroken;
         });
         const bool isOpen = (hasPlace && buildings.Count() < Kinds) || left > 0 || hasSoundRobot;
-        _sources.Add({.Name = Text("forms-defenseDepot-source-external"),
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-external"),
                       .Power = external.GetTowerDefenceTotal(),
                       .Hint = UpgradesLeft(left),
                       .OnClick = isOpen ? Action<>(&OpenExternalBuilding) : nullptr});
@@ -280,9 +278,9 @@ private:
         if (!radar) return;
         const Action<> open = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
         const int32_t better = FindBetterLevel(*radar);
-        _sources.Add({.Name = Text("forms-defenseDepot-source-radar"),
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-radar"),
                       .Base = FromPoints(_center.GetRadarDef()),
-                      .Hint = better > 0 ? Text("forms-defenseDepot-baseStatsTab-buildingUpgrade", better) : "",
+                      .Hint = better > 0 ? Localized("forms-defenseDepot-baseStatsTab-buildingUpgrade", better) : "",
                       .OnClick = radar->Level() < radar->MaxLevel() ? open : nullptr});
     }
     /// The next one that defends better; 0 for none.

@@ -37,8 +37,8 @@
 #include "screens/rules/CooperativeAttacksHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -65,11 +65,6 @@ using Helper = CooperativeAttacksHelper;
 namespace {
 
 constexpr auto AllSlotsOpener = static_cast<int32_t>(BlackMarketItemId::CooperativeAttackAllSlotsOpener);
-
-template <class... Args>
-String Text(const char* key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 /// As the player reads it: large numbers in thousands.
 String PowerText(double power, double bonusPercent = 0) {
@@ -154,7 +149,7 @@ void JointAttackSlotItemContext::UnlockSlot() {
 
 void JointAttackSlotItemContext::JoinAttack() {
     if (!AppModel::ReadUserOrUseCurrent().MapPos())
-        return AppViewModel::Dialogs()->OpenMessageBox(Text("controls-messageBox-youCantGoToMapNow"));
+        return AppViewModel::Dialogs()->OpenMessageBox(Localized("controls-messageBox-youCantGoToMapNow"));
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack,
         _data->CooperativeAttackLeftConsumption, _data->Index);
@@ -177,7 +172,7 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
 
 void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
     if (_data->Slot->UserId)
-        Ask(Text(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack"
+        Ask(Localized(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack"
                                    : "popup-alert-removeForeignTroopsFromJointAttack"),
             New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
@@ -304,7 +299,7 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
 
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (CanRemoveAttack)
-        Ask(Text("forms-jointAttackDetails-cancelAttackNowConfirmation"),
+        Ask(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation"),
             EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId)));
 }
 
@@ -319,20 +314,20 @@ void JointAttackDetailsFormContext::SendAttack() {
     if ((technology ? technology->Level() : 0) < level) {
         const auto type = StaticData::GetObjectType(typeId);
         return AppViewModel::Dialogs()->OpenMessageBox(
-            Text("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
+            Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
                  type ? LocalizedText::TextOf(type->Name) : String(""), level),
             DialogResult::Ok | DialogResult::Cancel,
             [typeId](DialogResult answer) {
                 if (answer == DialogResult::Cancel)
                     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
             },
-            Text("forms-troopsSending-alertButton-upgradeTechnology"));
+            Localized("forms-troopsSending-alertButton-upgradeTechnology"));
     }
     const bool isAnyOnTheWay = attack->Slots.Any([&](const auto& slot) {
         return slot->TroopsInfo && slot->TroopsInfo->ArrivalTime &&
                *slot->TroopsInfo->ArrivalTime > user.Normalization().Time();
     });
-    Ask(Text(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
+    Ask(Localized(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
                            : "forms-jointAttackDetails-sendAttackNowConfirmation"),
         EndBy(New<SendCooperativeAttackCmd>(attack->Id)));
 }
@@ -354,7 +349,7 @@ void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
         })) {
         ClosePopup();
         return AppViewModel::Dialogs()->OpenMessageBox(
-            Text("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"));
+            Localized("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"));
     }
     SlotOpenerItemContext->Set(
         TrophyDataFactory::Get(user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}},

@@ -23,8 +23,8 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/radar/SideMissionContext.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -38,8 +38,6 @@ VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     FIELD(Description), FIELD(ShowDescription), METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission),
     METHOD(ShowHideDescription))
 
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
-
 /// The introduction to the map explains these there.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
@@ -50,9 +48,9 @@ static String StrengthText(int32_t strength, bool isFuture) {
         "forms-radar-raidLocation-strengthLevel-1", "forms-radar-raidLocation-strengthLevel-2",
         "forms-radar-raidLocation-strengthLevel-3", "forms-radar-raidLocation-strengthLevel-4"};
     if (strength == 5)
-        return Text(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
+        return Localized(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
                              : "forms-radar-raidLocation-strengthLevel-notChecked");
-    return Format("{0} {1}", Text("forms-radar-raidLocation-strengthLevel"), Text(Levels[strength - 1]));
+    return Format("{0} {1}", Localized("forms-radar-raidLocation-strengthLevel"), Localized(Levels[strength - 1]));
 }
 
 void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& location) {
@@ -93,7 +91,7 @@ void RaidLocationContext::Action() {
         const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
                                                       UnitIs::TargetedToRaidLocation);
         if (limit > 0 && sent >= limit)
-            return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
+            return AppViewModel::Dialogs()->OpenMessageBox(Localized(
                 "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit));
     }
     OpenTroopsSendingForm();
@@ -115,7 +113,7 @@ void RaidLocationContext::OnMoveToMap() {
     };
     if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
     const Ref held(this);
-    AppViewModel::Dialogs()->OpenMessageBox(Text("controls-raidLocationAvatarTemplate-goToMapAlert"),
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("controls-raidLocationAvatarTemplate-goToMapAlert"),
                                             DialogResult::Yes | DialogResult::No, [held, go](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) go();
                                                 if (answer == DialogResult::No) held->OpenTroopsSendingForm();

@@ -25,7 +25,7 @@
 #include "screens/rules/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -34,8 +34,6 @@ VANTREL_TYPE(TroopsBattlePrametersContext, Context, nullptr,
     FIELD(TotalConsumption), FIELD(TotalPower), FIELD(TroopsCapacity), FIELD(ConsumptionVisibility),
     FIELD(OverPowerLimit), FIELD(IsRobbery), FIELD(ResourceCapacity), FIELD(ResourceCapacityTitle), FIELD(TroopsCount),
     FIELD(Capacity), FIELD(ClampedCapacity), FIELD(FillingTime))
-
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 void TroopsBattlePrametersContext::Set(const March& march) {
     _march = march;
@@ -66,7 +64,7 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     const auto short1k = [](double value) { return FormatHelper::FormatNumber(std::nearbyint(value), 1000); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
     _travelTime = GetTroopsTravelTime(user, params.Payload, _march, params.LoadLocations);
-    Time.Set(_march.IsBunker ? Text("forms-buildingInfo-immediatelyUpgrade")
+    Time.Set(_march.IsBunker ? Localized("forms-buildingInfo-immediatelyUpgrade")
              : _travelTime   ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short)
                              : String("??"));
 
@@ -83,8 +81,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     const auto& limit = params.ConsumptionLimit;
     if (limit)
         TotalConsumption.SetFormat(
-            consumption > *limit ? Text("forms-troopsSending-overLimitConsumption") : String("{0}/{1}"), consumption,
-            *limit);
+            consumption > *limit ? Localized("forms-troopsSending-overLimitConsumption") : String("{0}/{1}"),
+            consumption, *limit);
     else
         TotalConsumption.Set(consumption);
     const auto room =

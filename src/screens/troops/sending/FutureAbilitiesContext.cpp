@@ -10,7 +10,7 @@
 #include "screens/rules/TroopsFilterHelper.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -19,8 +19,6 @@ VANTREL_TYPE(FutureUnitAbilityContext, Context, nullptr,
 VANTREL_TYPE(FutureAbilitiesContext, Context, nullptr,
     FIELD(Abilities), FIELD(AreAdditionalTroopsAvailable), FIELD(AreAdditionalAbilitiesIncluded),
     FIELD(AdditionalAbilitiesDescription), METHOD(ClickReinforcementAbilitiesIncluded))
-
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 void FutureUnitAbilityContext::Set(const Params& params) {
     AbilityType.Set(static_cast<int32_t>(params.AbilityType));
@@ -36,10 +34,10 @@ void FutureUnitAbilityContext::Set(const Params& params) {
 
 String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId type, double value) {
     if (type == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops)
-        return Format("{0:.#} {1}", value, Text("forms-unitInfo-speedKmHour"));
+        return Format("{0:.#} {1}", value, Localized("forms-unitInfo-speedKmHour"));
     if (type == SpecialAbilityTypeId::ArtilleryOffBunkerResourcesRobbery)
         return FormatHelper::FormatNumber(value, 1000);
-    return Localizer::Instance()->Localize("forms-global-variableWithPercentage", std::round(value * 1000) / 10);
+    return Localized("forms-global-variableWithPercentage", std::round(value * 1000) / 10);
 }
 
 List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbilitiesParams(

@@ -13,15 +13,13 @@
 #include "model/settings/MapSettings.h"
 #include "screens/rules/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
-
-static String Text(const char* key) { return Localizer::Instance()->Localize(key); }
 
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
@@ -33,7 +31,7 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     IsDynamicMine.Set(mine->IsDynamicMine);
     HarvestersCount.Set(TroopsSendingHelper::GetHarvestCount(user, *mine));
     const bool isAttack = mine->IsDynamicMine && order == TroopsOrderId::Attack;
-    DynamicMineInfoText.Set(isAttack ? Text("forms-troopsSending-dynamicMine-sendingAttack") : String(""));
+    DynamicMineInfoText.Set(isAttack ? Localized("forms-troopsSending-dynamicMine-sendingAttack") : String(""));
     IsOccupied.Set(note && note->OccupantUserId);
     if (!note || !note->IsDynamicMine()) return;
     const bool isOwn = note->OccupantUserId == user.Id() && location;

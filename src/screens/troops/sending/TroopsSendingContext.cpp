@@ -52,7 +52,7 @@
 #include "screens/troops/sending/TroopsDispatch.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -73,8 +73,7 @@ using enum TroopsFilterCategories;
 
 namespace {
 
-String Text(const char* key) { return Localizer::Instance()->Localize(key); }
-void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
+void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localized(key)); }
 
 /// Allies can't be struck but with hidden missiles.
 bool IsOnlyHiddenMissilesAllowed(const UserReadGuard& user, const TroopsFilterSettings& settings) {
@@ -142,8 +141,8 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     MissileWarningText.Set("");
     if (order == TroopsOrderId::MissileStrike)
         MissileWarningText.SetFormat(IsOnlyHiddenMissilesAllowed(user, settings) ? "{0} {1}" : "{0}",
-                                     Text("forms-troopsSending-missilesCancelWarning"),
-                                     Text("forms-troopsSending-missiles-allyWarning"));
+                                     Localized("forms-troopsSending-missilesCancelWarning"),
+                                     Localized("forms-troopsSending-missiles-allyWarning"));
     SetTroops(user);
     ShowTroopsSelection.Set(!BattlesParameters->IsPowerLimitReached && Category() != AllyUnit &&
                             Category() != ThisUserInBunker && order != TroopsOrderId::MissileStrike);
@@ -465,7 +464,7 @@ void TroopsSendingContext::OnClickSendTroops() {
     const bool leavesGeneral = GeneralControl->IsAvailable && !GeneralControl->IsSelected &&
                                Selection->IsAllSectorSelected &&
                                (Category() == ThisUserInOtherSector || Category() == AllyUnit);
-    leavesGeneral ? Ask(Text("common-alerts-generalIsNotSelect"), send) : send();
+    leavesGeneral ? Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
 }
 
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
@@ -498,7 +497,7 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
                  attack->DepartureTime < user.Normalization().Time() + *travelTime;
     }
     const auto join = [self = Ref(this), army] { self->TakeSlot(army); };
-    isLate ? Ask(Text("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
+    isLate ? Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
 }
 
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
@@ -521,7 +520,7 @@ void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     if (!slot || !slot->UserId) return join(wanted);
     MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(prices[free]),
                                       .OnOkCallback = [join, free] { join(free); },
-                                      .DescriptionText = Text("popup-jointAttack-selectedSlotIsOccupied")});
+                                      .DescriptionText = Localized("popup-jointAttack-selectedSlotIsOccupied")});
 }
 
 /// A screen that the player has opened since stays.
