@@ -1,14 +1,14 @@
 #include "core/Locator.h"
 #include "screens/bank/OffersLog.h"
+#include "screens/contacts/MissingNotes.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/features/DeeplinkHelper.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/FormsHelper.h"
 #include "screens/login/AskQuestionPopupManager.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/FormsHelper.h"
-#include "screens/rules/MissingNotes.h"
 #include "screens/scene/MainSceneManager.h"
 
 namespace vantrel {

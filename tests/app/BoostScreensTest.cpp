@@ -5,7 +5,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/rules/BoostsHelper.h"
+#include "screens/boosts/BoostsHelper.h"
 
 namespace vantrel {
 namespace {

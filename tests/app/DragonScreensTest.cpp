@@ -4,8 +4,8 @@
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/rules/DragonHelpers.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {

@@ -3,10 +3,10 @@
 #include <set>
 
 #include "app/ScreenPlayer.h"
-#include "model/quests/QuestState.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 #include "screens/wizard/WizardManager.h"
 #include "screens/wizard/WizardPopupManager.h"
 #include "screens/wizard/views/WizardPopup.h"

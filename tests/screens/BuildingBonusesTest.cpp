@@ -3,7 +3,7 @@
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/player/Resources.h"
-#include "screens/rules/BuildingBonuses.h"
+#include "screens/buildings/BuildingBonuses.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {

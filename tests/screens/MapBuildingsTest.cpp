@@ -5,7 +5,7 @@
 #include "model/map/LocationTowerData.h"
 #include "model/player/Resources.h"
 #include "screens/emitters/TowerStage.h"
-#include "screens/rules/ExternalBuildingsHelper.h"
+#include "screens/externalbuildings/ExternalBuildingsHelper.h"
 
 namespace vantrel {
 namespace {

@@ -3,10 +3,10 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketItem.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/market/MarketOffers.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
-#include "screens/rules/BlackMarketItemsProvider.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
 

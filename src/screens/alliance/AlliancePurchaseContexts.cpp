@@ -14,8 +14,8 @@
 #include "model/config/StaticData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceCityHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/AllianceCityHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 

@@ -16,8 +16,8 @@
 #include "model/messages/SendAllianceMessageCmd.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceDialogs.h"
+#include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "screens/rules/AllianceInfoHelper.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/login/SupportUtility.h"
 

@@ -11,7 +11,7 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceDialogs.h"
-#include "screens/rules/AllianceInfoHelper.h"
+#include "screens/alliance/AllianceInfoHelper.h"
 
 namespace vantrel {
 

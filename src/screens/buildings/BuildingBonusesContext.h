@@ -1,8 +1,8 @@
 #pragma once
 
 #include "model/player/UserRef.h"
+#include "screens/buildings/BuildingBonuses.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/rules/BuildingBonuses.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/containers/ContextList.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/rules/OpenedFeatures.h"
+#include "screens/features/OpenedFeatures.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/containers/ContextList.h"
 

@@ -12,7 +12,7 @@
 #include "model/messages/ContactCommands.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/MapHelper.h"
 

@@ -15,7 +15,7 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/rules/Tell.h"
+#include "screens/controls/Tell.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 

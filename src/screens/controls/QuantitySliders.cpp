@@ -9,7 +9,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/rules/UnitBuyingQuantityHelper.h"
+#include "screens/units/UnitBuyingQuantityHelper.h"
 
 namespace vantrel {
 

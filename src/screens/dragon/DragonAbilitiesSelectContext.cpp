@@ -8,7 +8,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "screens/rules/DragonHelpers.h"
+#include "screens/dragon/DragonHelpers.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"

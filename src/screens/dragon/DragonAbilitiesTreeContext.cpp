@@ -11,7 +11,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"

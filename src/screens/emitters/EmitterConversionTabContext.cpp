@@ -21,7 +21,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
-#include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"

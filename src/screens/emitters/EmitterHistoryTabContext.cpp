@@ -12,8 +12,8 @@
 #include "model/map/UserNoteManager.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/emitters/FortificationContexts.h"
-#include "screens/rules/AllianceInfoHelper.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

@@ -25,7 +25,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/rules/LocationsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"

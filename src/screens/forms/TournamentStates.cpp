@@ -3,7 +3,7 @@
 #include "core/AppModel.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestState.h"
-#include "screens/rules/TournamentHelper.h"
+#include "screens/tournaments/TournamentHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 

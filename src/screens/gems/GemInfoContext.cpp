@@ -6,7 +6,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "screens/forms/FeatureStates.h"
-#include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"

@@ -9,7 +9,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 
 namespace vantrel {
 

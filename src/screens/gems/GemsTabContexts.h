@@ -2,7 +2,7 @@
 
 #include "screens/controls/InputControls.h"
 #include "screens/gems/GemInfoContext.h"
-#include "screens/rules/BlackMarketItemsProvider.h"
+#include "screens/market/BlackMarketItemsProvider.h"
 
 namespace vantrel {
 

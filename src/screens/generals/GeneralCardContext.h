@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/controls/ResourcesContext.h"
-#include "screens/rules/GeneralsHelper.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
 

@@ -3,7 +3,7 @@
 #include "screens/controls/AvatarContexts.h"
 #include "screens/controls/InputControls.h"
 #include "screens/controls/ResourcesContext.h"
-#include "screens/rules/GeneralsHelper.h"
+#include "screens/generals/GeneralsHelper.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/containers/ContextList.h"
 

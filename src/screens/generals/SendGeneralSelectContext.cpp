@@ -29,7 +29,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"

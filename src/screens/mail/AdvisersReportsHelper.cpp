@@ -33,9 +33,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/AllianceAchievementType.h"
 #include "model/sector/BattleResult.h"
-#include "screens/rules/AllianceInfoHelper.h"
-#include "screens/rules/LocationsHelper.h"
-#include "screens/rules/MailHelper.h"
+#include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/mail/MailHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 

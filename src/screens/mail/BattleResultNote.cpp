@@ -21,7 +21,7 @@
 #include "model/sector/BattleResult.h"
 #include "screens/controls/AvatarContexts.h"
 #include "screens/controls/NoteContext.h"
-#include "screens/rules/MailHelper.h"
+#include "screens/mail/MailHelper.h"
 
 namespace vantrel {
 

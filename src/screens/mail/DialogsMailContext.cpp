@@ -15,7 +15,7 @@
 #include "screens/forms/ContactStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
-#include "screens/rules/MailHelper.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"

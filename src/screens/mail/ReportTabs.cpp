@@ -20,7 +20,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/mail/WarReportItemContext.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "screens/controls/InputControls.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/mail/ReportContexts.h"
-#include "screens/rules/MailHelper.h"
 #include "viewmodel/RefreshableContext.h"
 #include "viewmodel/TabsContext.h"
 #include "viewmodel/containers/ContextList.h"

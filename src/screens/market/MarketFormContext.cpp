@@ -22,7 +22,7 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
-#include "screens/rules/ConstructionWorkerHelper.h"
+#include "screens/buildings/ConstructionWorkerHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 

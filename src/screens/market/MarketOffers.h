@@ -6,7 +6,7 @@
 #include "base/DateTime.h"
 #include "base/List.h"
 #include "base/String.h"
-#include "screens/rules/BlackMarketItemsProvider.h"
+#include "screens/market/BlackMarketItemsProvider.h"
 
 namespace vantrel {
 

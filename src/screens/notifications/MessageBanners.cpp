@@ -18,7 +18,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/notifications/NotificationKind.h"
-#include "screens/rules/LocationsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"

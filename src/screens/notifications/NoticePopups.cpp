@@ -5,7 +5,7 @@
 #include "model/messages/GlobalMessage.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/rules/OpenedFeatures.h"
+#include "screens/features/OpenedFeatures.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

@@ -34,7 +34,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"

@@ -2,8 +2,8 @@
 
 #include "screens/controls/ResourcesContext.h"
 #include "screens/forms/PurchaseStates.h"
+#include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/rewards/TrophyItemContext.h"
-#include "screens/rules/BlackMarketItemsProvider.h"
 
 namespace vantrel {
 

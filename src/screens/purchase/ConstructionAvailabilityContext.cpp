@@ -15,7 +15,7 @@
 #include "model/quests/TriggerManager.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "screens/rules/ConstructionWorkerHelper.h"
+#include "screens/buildings/ConstructionWorkerHelper.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -7,7 +7,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/forms/FormOpener.h"
-#include "screens/rules/QuestsHelper.h"
+#include "screens/quests/QuestsHelper.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {

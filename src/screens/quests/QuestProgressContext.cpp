@@ -21,7 +21,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsFactory.h"
 #include "screens/boosts/BoostState.h"
-#include "screens/rules/RequiredSceneObjectHelper.h"
+#include "screens/quests/RequiredSceneObjectHelper.h"
 
 namespace vantrel {
 

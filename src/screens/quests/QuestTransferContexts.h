@@ -5,7 +5,7 @@
 #include <span>
 
 #include "model/player/UserRef.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 #include "viewmodel/Context.h"
 
 namespace vantrel {

@@ -6,7 +6,7 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "screens/rules/QuestsFilterHelper.h"
+#include "screens/quests/QuestsFilterHelper.h"
 
 namespace vantrel {
 

@@ -15,8 +15,8 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/quests/QuestsUtils.h"
 #include "screens/research/TechInfoContext.h"
-#include "screens/rules/QuestsUtils.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

@@ -19,7 +19,7 @@
 #include "model/quests/TriggerManager.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"

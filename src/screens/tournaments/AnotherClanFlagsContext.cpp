@@ -11,7 +11,7 @@
 #include "model/alliance/LocationCityData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/rules/AllianceCityHelper.h"
+#include "screens/alliance/AllianceCityHelper.h"
 
 namespace vantrel {
 

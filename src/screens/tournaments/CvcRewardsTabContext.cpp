@@ -20,7 +20,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentRoundData.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/rules/GlobalEventsHelper.h"
+#include "screens/tournaments/GlobalEventsHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"

@@ -9,7 +9,7 @@
 #include "model/quests/QuestCompletionTournament.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentRoundData.h"
-#include "screens/rules/MissingNotes.h"
+#include "screens/contacts/MissingNotes.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {

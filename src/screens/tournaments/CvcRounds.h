@@ -2,7 +2,7 @@
 
 #include "model/quests/TournamentRatingCommands.h"
 #include "screens/controls/AllianceNoteContext.h"
-#include "screens/rules/TournamentHelper.h"
+#include "screens/tournaments/TournamentHelper.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {

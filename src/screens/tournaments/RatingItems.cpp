@@ -7,7 +7,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/rules/TournamentHelper.h"
+#include "screens/tournaments/TournamentHelper.h"
 
 namespace vantrel {
 

@@ -20,7 +20,7 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRatingCommands.h"
-#include "screens/rules/TournamentRewardHelper.h"
+#include "screens/tournaments/TournamentRewardHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"

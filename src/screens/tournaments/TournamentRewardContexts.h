@@ -4,7 +4,7 @@
 #include "screens/controls/AllianceNoteContext.h"
 #include "screens/controls/TimeControls.h"
 #include "screens/rewards/TrophyItemContext.h"
-#include "screens/rules/TournamentRewardHelper.h"
+#include "screens/tournaments/TournamentRewardHelper.h"
 
 namespace vantrel {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/rules/TournamentHelper.h"
+#include "screens/tournaments/TournamentHelper.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "screens/controls/QuantitySliders.h"
-#include "screens/rules/TroopsFilterHelper.h"
-#include "screens/rules/TroopsPowerInfo.h"
+#include "screens/troops/TroopsFilterHelper.h"
+#include "screens/troops/TroopsPowerInfo.h"
 #include "screens/units/UnitRankContext.h"
 #include "viewmodel/containers/ContextList.h"
 

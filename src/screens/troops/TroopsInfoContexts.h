@@ -1,8 +1,8 @@
 #pragma once
 
 #include "screens/controls/AvatarContexts.h"
-#include "screens/rules/CooperativeAttacksHelper.h"
-#include "screens/rules/TroopsPowerInfo.h"
+#include "screens/troops/CooperativeAttacksHelper.h"
+#include "screens/troops/TroopsPowerInfo.h"
 
 namespace vantrel {
 

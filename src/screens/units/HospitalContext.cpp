@@ -18,7 +18,7 @@
 #include "model/sector/LossesType.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"

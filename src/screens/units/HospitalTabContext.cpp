@@ -31,7 +31,7 @@
 #include "screens/forms/BankStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
-#include "screens/rules/TroopsHelper.h"
+#include "screens/troops/TroopsHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"

@@ -23,7 +23,7 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "screens/rules/TroopsTexts.h"
+#include "screens/units/TroopsTexts.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 

@@ -22,7 +22,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/notifications/NotificationsContext.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/wizard/WizardEvent.h"
 #include "screens/wizard/WizardPopupManager.h"

@@ -15,7 +15,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
-#include "screens/rules/TroopsParametersHelper.h"
+#include "screens/troops/TroopsParametersHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"

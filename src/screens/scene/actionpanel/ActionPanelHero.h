@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/rules/ConstructionWorkerHelper.h"
+#include "screens/buildings/ConstructionWorkerHelper.h"
 #include "screens/scene/actionpanel/ActionPanelItemContext.h"
 #include "screens/scene/actionpanel/ActionPanelStudies.h"
 #include "screens/scene/actionpanel/ActionPanelTabContext.h"

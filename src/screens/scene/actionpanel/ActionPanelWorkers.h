@@ -1,7 +1,7 @@
 #pragma once
 
+#include "screens/buildings/ConstructionWorkerHelper.h"
 #include "screens/externalbuildings/ExternalBuildingWorkContext.h"
-#include "screens/rules/ConstructionWorkerHelper.h"
 #include "screens/scene/actionpanel/ActionPanelItemContext.h"
 #include "screens/scene/actionpanel/ActionPanelTabContext.h"
 #include "viewmodel/containers/ContextList.h"

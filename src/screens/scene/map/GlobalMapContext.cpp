@@ -25,7 +25,7 @@
 #include "screens/buildings/BuildingShopContext.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
-#include "screens/rules/FormsHelper.h"
+#include "screens/forms/FormsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/SettingsManager.h"

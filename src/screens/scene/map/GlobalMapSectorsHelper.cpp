@@ -9,7 +9,7 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/UserCitySkinData.h"
-#include "screens/rules/TemporarySectorSkinHelper.h"
+#include "screens/market/TemporarySectorSkinHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"

@@ -1,4 +1,4 @@
-#include "screens/rules/WisdomHelper.h"
+#include "screens/profile/WisdomHelper.h"
 #include "screens/scene/navigation/MainNavigationContext.h"
 
 #include "base/Register.h"

@@ -11,7 +11,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "screens/rules/LocationsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

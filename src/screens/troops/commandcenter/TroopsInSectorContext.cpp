@@ -18,8 +18,8 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "screens/rules/LocationsHelper.h"
-#include "screens/rules/UnitHelper.h"
+#include "screens/troops/LocationsHelper.h"
+#include "screens/troops/UnitHelper.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

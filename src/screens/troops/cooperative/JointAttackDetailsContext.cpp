@@ -34,7 +34,7 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/rules/CooperativeAttacksHelper.h"
+#include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"

@@ -16,8 +16,8 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "screens/rules/LocationsHelper.h"
-#include "screens/rules/QuestsUtils.h"
+#include "screens/quests/QuestsUtils.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 

@@ -35,7 +35,7 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/features/FutureCityContexts.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "screens/rules/LocationsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/SortOrder.h"
 #include "services/text/FormatHelper.h"

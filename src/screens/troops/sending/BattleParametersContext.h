@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/rules/TroopsPowerInfo.h"
+#include "screens/troops/TroopsPowerInfo.h"
 #include "viewmodel/RefreshableContext.h"
 
 namespace vantrel {

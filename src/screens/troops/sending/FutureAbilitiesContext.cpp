@@ -7,8 +7,8 @@
 #include "core/AppModel.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/rules/TroopsFilterHelper.h"
-#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/troops/TroopsFilterHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 

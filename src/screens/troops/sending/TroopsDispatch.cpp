@@ -11,9 +11,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/boosts/ShieldHelper.h"
 #include "screens/controls/PopupQueue.h"
-#include "screens/rules/ShieldHelper.h"
-#include "screens/rules/TroopsLocalizationHelper.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
 
 namespace vantrel {
 

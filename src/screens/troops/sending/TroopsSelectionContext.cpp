@@ -16,9 +16,9 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "screens/rules/CooperativeAttacksHelper.h"
-#include "screens/rules/TroopsHelper.h"
-#include "screens/rules/TroopsSendingHelper.h"
+#include "screens/troops/CooperativeAttacksHelper.h"
+#include "screens/troops/TroopsHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {

@@ -16,7 +16,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/TournamentStates.h"
-#include "screens/rules/TournamentHelper.h"
+#include "screens/tournaments/TournamentHelper.h"
 #include "screens/wizard/WizardManager.h"
 #include "screens/wizard/WizardPopupManager.h"
 #include "services/text/Localizer.h"

@@ -1,0 +1,137 @@
+#include "screens/alliance/AllianceCityHelper.h"
+
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityId.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/NoteCommands.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "net/ServerTimeManager.h"
+#include "screens/forms/FeatureStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("AllianceCityHelper");
+
+int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    if (!StaticData::Current()->AllianceCityData) return 0;
+    const auto skin = city->CityInfo->ActiveSkin;
+    if (skin && (!skin->Duration || skin->ActiveFrom + *skin->Duration > user.Normalization().Time()))
+        return skin->ClientSkinTypeId();
+    return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
+}
+
+bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
+    const auto& data = StaticData::Current()->AllianceCityData;
+    if (!city || !city->IsCity() || !data) return false;
+    const auto level = data->GetCityLevelInfo(city->CityInfo->Level);
+    if (!level) return false;
+    return LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(city) ||
+           level->MinDowngradeLevel == city->CityInfo->Level;
+}
+
+double AllianceCityHelper::GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel) {
+    const auto level = type->GetLevelInfo(activeLevel - 1);
+    if (!level) return 0;
+    if (type->Id == 1) return level->TroopsResourcesConsumptionBonusPercent;
+    if (type->Id == 2) return level->TroopsMovementSpeedBonusPercent;
+    if (type->Id >= 3 && type->Id <= 6) return level->TroopsDefenceBonusPercent;
+    if (type->Id >= 7 && type->Id <= 10) return level->TroopsAttackBonusPercent;
+    Log.Error("Unknown alliance city tech id");
+    return 0;
+}
+
+bool AllianceCityHelper::GetIfCanUpgrade(const UserReadGuard& user) {
+    return user.Alliance().City().HasCityPermissions() && !user.Alliance().UserIsTrial();
+}
+
+bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId) {
+    const auto& own = user.Alliance();
+    if (own.HasAlliance() && own.Id() == allianceId) return own.DeletionInProgress();
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    return note && note->DeletionTime;
+}
+
+void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
+    const auto tell = [] {
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-buildAlert"));
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"),
+        DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
+            if (answer != DialogResult::Yes) return;
+            const auto create = New<CreateAllianceCityCmd>(pos);
+            if (showAlertOnOk) create->IfOk(tell);
+            create->Execute();
+        });
+}
+
+void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto texts = Localizer::Instance();
+    const auto& city = user.Alliance().City();
+    if (!city.HasCityPermissions())
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
+    const auto period =
+        TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
+    if (const auto last = city.LastTeleportationTime(); last && AppModel::ServerTime().UtcNow() - *last < period)
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("blackMarketItems-allianceCityTeleport-teleportationAlert",
+                            FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true})));
+    if (user.Alliance().UserIsTrial())
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("popups-globalMapAllianceCityMenuContext-alerts-isTrial"));
+    if (user.Alliance().DeletionInProgress())
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            texts->Localize("globalMap-allianceCity-dissolution-controlAlert"));
+    if (user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AllianceCityTeleport)))
+        return useTeleport();
+    AppViewModel::Popups()->Open(
+        PopupType::TeleportationUnavailablePopup,
+        New<TeleportationUnavailableState>(TeleportInfoType::AllianceCityTeleport, useTeleport));
+}
+
+Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& alliance) {
+    const auto id = GetCityLocationId(alliance);
+    const auto city = id ? AppModel::LocationNotes()[*id] : nullptr;
+    return city && city->IsCity() ? city : nullptr;
+}
+
+void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
+    const auto loadCities = [allianceIds, whenFetched] {
+        auto cities = List<int64_t>::New();
+        for (const int64_t id : allianceIds) {
+            const auto note = AppModel::AllianceNotes()[id];
+            if (const auto city = GetCityLocationId(note)) cities.Add(*city);
+        }
+        if (cities.Count() == 0) return whenFetched();
+        New<GetLocationNotesCmd>(cities)->IfOk(whenFetched)->Execute();
+    };
+    const auto missing = allianceIds.Where([](int64_t id) { return id > 0 && !AppModel::AllianceNotes()[id]; });
+    if (missing.Count() > 0)
+        New<AllianceGetNotesCmd>(missing)->IfOk(loadCities)->Execute();
+    else
+        loadCities();
+}
+
+}

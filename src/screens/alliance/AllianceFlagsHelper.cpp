@@ -1,0 +1,106 @@
+#include "screens/alliance/AllianceFlagsHelper.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/LocationCityData.h"
+#include "model/config/AllianceTacticsBonuses.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "screens/forms/TournamentStates.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+/// One that has ended may still wait there for its reward.
+static Ref<QuestState> GetRunningTournament(const UserReadGuard& user) {
+    return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, true);
+}
+
+bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    const auto tournament = GetRunningTournament(user);
+    return tournament && city && city->CityInfo && OrEmpty(city->CityInfo->TournamentFlags).Any([&](const auto& flag) {
+        return flag->TournamentId == tournament->PrototypeId;
+    });
+}
+
+String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    const auto tournament = GetRunningTournament(user);
+    if (!city || !city->CityInfo || !AppModel::Settings().Features()->AllianceCityFlag->Enabled || !tournament ||
+        user.Alliance().City().Id() == city->Id)
+        return "";
+    const auto& tactics = user.Alliance().Tactics();
+    if (!tactics.IsAllianceCityInTournament(city))
+        return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
+    if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
+    if (city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId) &&
+        city->CityInfo->TournamentFlags.IsNullOrEmpty())
+        return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
+    const auto league = city->CityInfo->GetLeagueByTournamentId(tournament->PrototypeId);
+    if (!league || !tactics.GetAvailableFlagsToSnatch(city, league).IsNullOrEmpty()) return "";
+    return Localized("popups-globalMapAllianceCityMenuPopup-lowerFlags");
+}
+
+List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
+                                                                       const Ref<const LocationNote>& city,
+                                                                       int32_t tournamentId, int32_t ownKind) {
+    auto kinds = List<FlagsOfKind>::New();
+    if (!city || !city->CityInfo) return kinds;
+    const bool isOwn = user.Alliance().City().Id() == city->Id;
+    auto counts = Dictionary<int32_t, int32_t>::New();
+    for (const auto& flag : isOwn ? user.Alliance().City().TournamentFlags() : OrEmpty(city->CityInfo->TournamentFlags))
+        if (flag->TournamentId == tournamentId)
+            ++counts.GetOrAdd(
+                AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
+    if (!isOwn && !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId)) ++counts.GetOrAdd(ownKind);
+    for (const auto& [kind, count] : counts) kinds.Add({kind, count});
+    return kinds.OrderByDescending(&FlagsOfKind::Kind);
+}
+
+int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& standing) {
+    const auto& bonuses = AppModel::Settings().Features()->AllianceCityFlag->KeepingOwnFlagBonuses;
+    return bonuses && standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag ? bonuses->BuffsCount
+                                                                                                  : 0;
+}
+
+/// What `GetAlert` tells. False, and the player sees how long, when he has to wait.
+static bool CheckCooloff(const Ref<const LocationNote>& city, String& alert) {
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        alert = AllianceFlagsHelper::GetAlert(user, city);
+        if (alert == "" || !user.Alliance().Tactics().GetCooloffExpiration(city)) return true;
+    }
+    AppViewModel::Popups()->Open(PopupType::CooloffAlertPopup, New<CooloffAlertState>(city));
+    return false;
+}
+
+void AllianceFlagsHelper::ValidateIntelligence(int64_t cityId, const Action<>& scout) {
+    String alert;
+    if (CheckCooloff(AppModel::LocationNotes()[cityId], alert)) scout();
+}
+
+void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
+    String alert;
+    if (!CheckCooloff(AppModel::LocationNotes()[cityId], alert)) return;
+    if (alert == "") return attack();
+    AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Localized("popups-alertPopup-questionAttack"),
+                                            DialogResult::Yes | DialogResult::No,
+                                            [attack = std::move(attack)](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) attack();
+                                            });
+}
+
+}

@@ -1,0 +1,74 @@
+#include "screens/alliance/AllianceHelpRequestsHelper.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceHelpWrapper.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/Embassy.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MapStates.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
+    using enum AllianceHelpRequestTypeId;
+    const auto& help = user.Alliance().Help();
+    if (EmbassyNavigation::IsDevelopmentRequest(type) && type != ExternalBuildings)
+        return help.CheckResponsesGivenLimitReached()
+                   ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached"
+                   : "";
+    if ((type == AttackSector || type == AttackTower || type == AttackAllianceCity) &&
+        help.CheckAttackRequestsLimitReached())
+        return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-requestsLimitPerDayWasReached";
+    if (type == AttackAllianceCity && target &&
+        AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*target}))
+        return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetAllianceCityInNewbie";
+    if (type == AttackSector && target) {
+        const auto note = AppModel::UserNotes()[*target];
+        if (!note || !user.Units().CanAttack(note))
+            return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
+    }
+    if (help.IsLimitReached(type, target))
+        return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
+    return help.HasRequestPermissions(type) ? ""
+                                            : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-noPermission";
+}
+
+bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {
+    const auto key = GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), type, target);
+    if (!*key) return false;
+    const auto texts = Localizer::Instance();
+    AppViewModel::Dialogs()->OpenMessageBox(
+        texts->Localize(key), DialogResult::Ok | DialogResult::Yes,
+        [type](DialogResult answer) {
+            if (answer == DialogResult::Yes) Embassy::OpenRequests(type);
+        },
+        texts->Localize("popup-allianceHelpRequst-validation-button-goToRequests"));
+    return true;
+}
+
+void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk) {
+    using enum AllianceHelpRequestTypeId;
+    if (TryOpenAllianceHelpRequestAlert(type, target)) return;
+    const auto popup = type == Reinforcement ? PopupType::ReinforcementAllianceHelpPopup
+                       : type == Resources   ? PopupType::ResourcesAllianceHelpPopup
+                                             : PopupType::AttackAllianceHelpPopup;
+    AppViewModel::Popups()->Open(popup, New<AllianceHelpPopupState>(type, target, std::move(onOk)));
+}
+
+void AllianceHelpRequestsHelper::RequestAttackAndReturn(TypeId type, int64_t target) {
+    AppViewModel::CloseAllPopups();
+    OpenAllianceHelpRequestPopup(type, target, [] { AppViewModel::Forms()->OpenPrevious(); });
+}
+
+}

@@ -1,0 +1,39 @@
+#include "screens/alliance/AllianceHelper.h"
+
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMembershipData.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/MembershipWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId,
+                                                           int32_t targetLevel) {
+    using enum LockInviteReasons;
+    constexpr int32_t UsualRequiredLevel = 5;
+    if (!user.Alliance().HasAlliance()) return NotInAlliance;
+    if (targetId == 0) return UserIsZazuza;
+    const auto& members = user.Alliance().Membership();
+    if (members.Invitations().Any([&](const auto& invitation) { return invitation->UserId == targetId; }))
+        return UserHasInvitation;
+    const auto rank = user.Alliance().UserRankId();
+    if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return CantInvite;
+    if (targetLevel < members.RequiredMemberLevel().value_or(UsualRequiredLevel)) return UsersLavelNotValid;
+    // Those on trial don't count.
+    const auto count =
+        members.Members().Count([](const auto& member) { return member->RankId < AllianceMemberRankId::Trainee; });
+    return count < members.MembersLimit() ? None : AllianceIsFull;
+}
+
+String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
+    static constexpr const char* Keys[] = {"popups-inviteUser-hasInvite", "popups-inviteUser-lowLevel",
+                                           "popups-inviteUser-userWithoutAlliance", "popups-inviteUser-cantInvite",
+                                           "popups-inviteUser-allianceFull"};
+    return reason > LockInviteReasons::AllianceIsFull
+               ? String("")
+               : Localizer::Instance()->Localize(Keys[static_cast<int32_t>(reason)]);
+}
+
+}

@@ -1,0 +1,139 @@
+#include "screens/alliance/AllianceInfoHelper.h"
+
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceAchievementData.h"
+#include "model/alliance/AllianceGameData.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceMissionData.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceTacticsStaticData.h"
+#include "model/alliance/AllianceTacticsWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/config/StaticData.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/StatsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Achievement.h"
+#include "model/quests/AllianceAchievementType.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+template <class... Args>
+static String Text(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+/// Whole points for a territory.
+static int64_t PointsOf(double territory) { return ToInt64(RoundUp(RoundHalfToEven(territory, 2))); }
+
+bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
+    return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
+}
+
+String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
+    // Who was invited will begin as a recruit.
+    const auto name = ToString(rank == AllianceMemberRankId::Invited ? AllianceMemberRankId::Recruit : rank);
+    return Text("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+}
+
+int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
+    const auto rank = user.Alliance().UserRankId();
+    const bool isLeader = rank == AllianceMemberRankId::Leader;
+    if (!isLeader && rank != AllianceMemberRankId::Deputy) return 0;
+    const auto& configuration = *StaticData::Current()->AllianceData;
+    const int32_t limit = isLeader ? configuration.LeaderMessagesDailyLimit : configuration.DeputyMessagesDailyLimit;
+    const auto sent = user.Alliance().Message();
+    if (!sent || sent->MessageSentDate.Date() != user.Normalization().Time().Date()) return limit;
+    return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
+}
+
+String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
+    switch (type) {
+        case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";
+        case AllianceMissionStatsType::ResourcesRobbed: return "Pictures/Rewards/Titanite";
+        case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
+        case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
+        case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
+        default: return "Pictures/Rewards/Troops";
+    }
+}
+
+String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) {
+    const int64_t points = PointsOf(territory);
+    const double thousands = RoundHalfToEven(static_cast<double>(points) / 1000, 1);
+    return thousands > 1
+               ? Format("{0} {1}", thousands, Text("controls-allianceRatingItem-towersAreaOverThousandSquare"))
+               : Format("{0} {1}", points, Text("controls-allianceRatingItem-towersAreaLessThousandSquare"));
+}
+
+String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
+    return territory > 0 ? ToString(PointsOf(territory)) : "";
+}
+
+String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64_t allianceId) {
+    const auto note = AppModel::AllianceNotes()[allianceId];
+    const double percent = note ? AllianceAchievementHelper::GetRatingBonus(note->CompletedAchievementLevels) : 0;
+    const double points = RoundHalfToEven(percent * territory / 100);
+    return percent > 0 && points > 0
+               ? Text("controls-allianceAchievementBonus-bonusForAllianceAchievements", points, percent)
+               : "";
+}
+
+String AllianceInfoHelper::GetInfluenceForAchievementsString(const List<Ref<AllianceAchievement>>& achievements) {
+    if (!achievements) return "";
+    const int64_t points = achievements.Sum([](const auto& achievement) {
+        const auto type = achievement->Type();
+        const auto level = type ? type->GetLevelInfo(achievement->Level) : nullptr;
+        return level && level->BonusInfo ? ConvertAchievementInfluencePoints(level->BonusInfo->InfluencePoints)
+                                         : int64_t();
+    });
+    return points > 0 ? ToString(points) : "";
+}
+
+int64_t AllianceInfoHelper::ConvertAchievementInfluencePoints(double points) {
+    return ToInt64(RoundHalfToEven(points * 45));
+}
+
+double AllianceInfoHelper::GetBonusForTacticsEffects(const UserReadGuard& user, int64_t allianceId, double influence) {
+    const int32_t percent =
+        user.Alliance().Tactics().GetActiveBonusesValueByType(allianceId, AllianceEffectBonusType::InfluencePoints);
+    return RoundHalfToEven(percent * influence / 100);
+}
+
+Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus(const UserReadGuard& user,
+                                                                                 AllianceAchievementTypeId typeId) {
+    const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(typeId));
+    const auto own = user.Stats().AllianceAchievements().FirstOrDefault(
+        [&](const auto& achievement) { return achievement->TypeId == typeId; });
+    if (!type || !own || !own->LevelsInfo) return nullptr;
+    const auto bonusOf = [&](int32_t number) {
+        const auto level = type->GetLevelInfo(number);
+        return level && level->BonusInfo && level->BonusInfo->HasUserBonus() ? level->BonusInfo : nullptr;
+    };
+    const auto lowest =
+        own->LevelsInfo
+            .Where([&](const auto& level) {
+                return level.Value->BonusState == AllianceAchievementBonusState::Active && bonusOf(level.Key);
+            })
+            .OrderBy([](const auto& level) { return level.Key; });
+    return lowest.IsNullOrEmpty() ? nullptr : bonusOf(lowest.First().Key);
+}
+
+double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
+    if (!levels) return 0;
+    const auto configuration = StaticData::Current()->AllianceData;
+    const auto& disabled = configuration->DisabledAchievementTypes;
+    double bonus = 0;
+    for (int32_t i = 0; i < levels.Count(); ++i) {
+        const auto type = disabled && disabled.Contains(i + 1) ? nullptr : configuration->GetAchievementType(i + 1);
+        const auto level = type ? type->GetLevelInfo(levels[i]) : nullptr;
+        if (level && level->BonusInfo) bonus += level->BonusInfo->BonusAllianceRatingK;
+    }
+    return bonus * 100;
+}
+
+}

@@ -1,0 +1,185 @@
+#include "screens/bank/OfferPacksHelper.h"
+
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UnitedPrize.h"
+#include "model/market/UserPrizeOrder.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionOfferExtensions.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserCitySkinData.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+static bool IsLike(const TemporarySkin& a, const TemporarySkin& b) {
+    return a.SkinTypeId == b.SkinTypeId && a.SkinTemplateId == b.SkinTemplateId;
+}
+
+/// In use or not.
+static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
+    auto skins = List<Ref<const TemporarySkin>>::New();
+    const auto data = user.Sector().TempSkinData();
+    if (data && data->CurrentActiveSkin) skins.Add(data->CurrentActiveSkin);
+    if (const auto boxes = user.Sector().GetTemporarySkinBoxes())
+        for (const auto& box : boxes)
+            if (box->Skin) skins.Add(box->Skin);
+    return skins;
+}
+
+OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGuard& user,
+                                                               std::optional<int32_t> tabIndex, const Filter& filter) {
+    return [skins = GetUserSkins(user), tabIndex, filter](const UserPromotionOffer& offer) {
+        if (tabIndex && UserPromotionOfferExtensions::GetTabIndex(offer) != *tabIndex) return false;
+        const auto prize = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
+        return !skins.Any([&](const auto& skin) { return GetTempSkinInPrizeCount(prize, skin.Get()) > 0; }) &&
+               (!filter || filter(offer));
+    };
+}
+
+OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadGuard& user,
+                                                                 std::optional<int32_t> tabIndex) {
+    const auto filter = GetPromotionsFilter(user, tabIndex);
+    auto offers = user.Promotions().GetActivePromotions(filter).OrderByDescending(&UserPromotionOffer::GivenTime);
+    // Those that were bought stay until their last prize.
+    offers.AddRange(user.Promotions().GetRetentionPromotions(filter).Where(
+        [&](const auto& offer) { return !offers.Contains(offer); }));
+    return offers.Where([](const auto& offer) {
+        return !offer->RetentionData || offer->PriceId || offer->StateId == PromotionOfferStateId::Bought;
+    });
+}
+
+Ref<UserPromotionOffer> OfferPacksHelper::GetFilteredOfferWithBmi(const UserReadGuard& user,
+                                                                  const List<int32_t>& itemIds, const Filter& filter) {
+    return user.Promotions().GetOfferWithBmi(itemIds, GetPromotionsFilter(user, {}, filter));
+}
+
+int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {
+    if (!prize) return 0;
+    const auto isMeant = [skin](const Ref<const TemporarySkin>& each) {
+        return each && (!skin || IsLike(*each, *skin));
+    };
+    int32_t count = prize->TemporarySkins ? prize->TemporarySkins.Count(isMeant) : 0;
+    if (!prize->BlackMarketItems) return count;
+    for (const auto& [id, number] : prize->BlackMarketItems) {
+        const auto item = StaticData::Current()->BlackMarketData->GetType(id);
+        if (item && isMeant(item->TemporarySkinData)) ++count;
+    }
+    return count;
+}
+
+int32_t OfferPacksHelper::GetRetentionPackPrizeDay(const UserPromotionOffer& offer) {
+    const auto& data = offer.RetentionData;
+    return data && data->PrizeReceivedDates ? data->PrizeReceivedDates.Count() : 0;
+}
+
+Ref<UserPromotionOffer> OfferPacksHelper::GetOfferWithLatestDay(const Offers& offers) {
+    return UserPromotionOfferExtensions::GetOrdered(offers).FindMax(
+        [](const auto& offer) { return GetRetentionPackPrizeDay(*offer); });
+}
+
+/// What is in both parts belongs to the first one.
+static void Unite(UnitedPrize& prize) {
+    const auto& [primary, secondary] = std::tie(prize.PrimaryPrize, prize.SecondaryPrize);
+    if (!primary || !secondary) return;
+    if (primary->BlackMarketItems && secondary->BlackMarketItems)
+        for (auto& [id, count] : primary->BlackMarketItems) {
+            count += secondary->BlackMarketItems.GetValueOrDefault(id);
+            secondary->BlackMarketItems.Remove(id);
+        }
+    if (primary->Troops && secondary->Troops)
+        for (auto& [id, count] : primary->Troops->CountByType) {
+            count += secondary->Troops->CountByType.GetValueOrDefault(id);
+            secondary->Troops->CountByType.Remove(id);
+        }
+}
+
+Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& offer) {
+    if (offer.Prizes.IsNullOrEmpty()) return nullptr;
+    auto all = New<UnitedPrize>();
+    for (const auto& prize : offer.Prizes) all = UnitedPrize::Merge(all, prize->Clone());
+    Unite(*all);
+    if (all->PrimaryPrize) all->PrimaryPrize->Order = offer.TotalPrimaryPrizeOrder;
+    if (all->SecondaryPrize) all->SecondaryPrize->Order = offer.TotalSecondaryPrizeOrder;
+    return all;
+}
+
+static bool HasOneOf(const UserReadGuard& user, std::initializer_list<BlackMarketItemId> ids) {
+    return std::any_of(ids.begin(), ids.end(),
+                       [&](BlackMarketItemId id) { return user.BlackMarket().HasItems(static_cast<int32_t>(id)); });
+}
+
+static bool HasEnoughWorkers(const UserReadGuard& user) {
+    using enum BlackMarketItemId;
+    const auto& settings = *AppModel::Settings().Features()->BlackMarket;
+    if (!settings.LimitAdditionalWorkerInRewards) return false;
+    return (!settings.LimitAdditionalWorkerInRewardsWithoutActive &&
+            user.Workers().MaxAdditionalWorkersCountReached()) ||
+           HasOneOf(user,
+                    {AdditionalConstructionWorker, AdditionalConstructionWorker2D, AdditionalConstructionWorker30D});
+}
+
+bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
+                               int32_t count) {
+    using enum BlackMarketItemId;
+    static constexpr auto FullPower = EffectUserAttackAndDefensePowerBonus50P7D;
+    if (item && item->Id == static_cast<int32_t>(FullPower))
+        return user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,
+                                                          EffectSource::BlackMarketItem) +
+                   user.BlackMarket().GetItemsCount(item->Id) + count >
+               1;
+    switch (type) {
+    case TrophyTypes::TemporalWorker: return HasEnoughWorkers(user);
+    case TrophyTypes::TemporalResearcher:
+        return user.Researchers().MaxAdditionalResearchersCountReached() ||
+               HasOneOf(user, {AdditionalResearcher1C3D, AdditionalResearcher1C7D});
+    case TrophyTypes::TemporalBreaker:
+        return user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() ||
+               HasOneOf(user, {AdditionalInventoryDestroyer1C3D, AdditionalInventoryDestroyer1C7D});
+    case TrophyTypes::SectorSkin:
+        return item && item->TemporarySkinData &&
+               GetUserSkins(user).Any([&](const auto& skin) { return IsLike(*skin, *item->TemporarySkinData); });
+    default:
+        return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) ||
+               IsSubscriptionBonus(type);
+    }
+}
+
+bool OfferPacksHelper::TryHideExternalSlotActivator(const UserReadGuard& user, TrophyTypes type, int32_t count) {
+    return type == TrophyTypes::ExternalSlotActivator &&
+           AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit <
+               user.ExternalBuildings().GetItemAdditionalSlotsCount() +
+                   user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)) +
+                   count;
+}
+
+bool OfferPacksHelper::TryHideWorker(const UserReadGuard& user, TrophyTypes type) {
+    if (type == TrophyTypes::Worker) return HasEnoughWorkers(user);
+    return type == TrophyTypes::UpgradedWorker &&
+           (!user.FutureCity().FutureCityAvailable() || user.Workers().MaxWorkersUpgradeCountReached());
+}
+
+bool OfferPacksHelper::IsSubscriptionBonus(TrophyTypes type) {
+    return type == TrophyTypes::SubscriptionBonus || type == TrophyTypes::PriotirisedRobberyResourceItem ||
+           type == TrophyTypes::AdditionalRobberiesItem;
+}
+
+}

@@ -1,0 +1,167 @@
+#include "screens/buildings/BuildingInfoHelper.h"
+
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/player/Buyable.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "screens/forms/BuildingStates.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static bool IsPack(const Ref<const RequiredObject>& required) {
+    return required->RequiredType == RequiredType::BlackMarketPackItem;
+}
+
+BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& building) {
+    const auto& buyable = building.Buyable();
+    if (const auto& missing = buyable.MissingObjects) {
+        if (missing.Any([](const auto& required) { return required->RequiredType == RequiredType::Achievement; }))
+            return BuildingStateType::LockedRequireAchievement;
+        if (!missing.All(IsPack)) return BuildingStateType::Locked;
+    }
+    if (buyable.Status == BuyableStatus::LowUserLevel) return BuildingStateType::LockedByUserLevel;
+    return building.IsBuilt() ? BuildingStateType::Build : BuildingStateType::Unlocked;
+}
+
+BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const SceneObject& building,
+                                                                         BuildingStateType state,
+                                                                         BuildingInfoMode mode) {
+    using Info = BuildingConstructionInfoType;
+    if (mode == BuildingInfoMode::Shortened) return Info::None;
+    switch (state) {
+        case BuildingStateType::Unlocked:
+        case BuildingStateType::LockedRequireAchievement: return Info::ConstructionInfo;
+        case BuildingStateType::Build:
+            return building.IsUpgradeable() || building.BuildingInfo->Broken ? Info::ConstructionInfo : Info::None;
+        default: return Info::RequiredInfo;
+    }
+}
+
+bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
+    if (building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
+        building.TypeId == BuildingTypeId::BuildingIdResearchCenter)
+        return false;
+    const auto type = building.Type();
+    if (!type || !type->BuildingInfo || type->BuildingInfo->IsDecor() || type->BuildingInfo->IsDefensive())
+        return false;
+    if (building.Level() > 1) return false;
+    const auto& buyable = building.Buyable();
+    return buyable.Status == BuyableStatus::LowUserLevel || buyable.MissingObjects;
+}
+
+bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) {
+    const auto& buyable = building.Buyable();
+    if (buyable.StatusForInstantBuying == BuyableStatus::CannotBeBought) return false;
+    if (buyable.StatusForInstantBuying == BuyableStatus::RequiredObjectsMissing && buyable.MissingObjects &&
+        !buyable.MissingObjects.All(IsPack))
+        return false;
+    return !building.InProgress() && buyable.Status != BuyableStatus::LowUserLevel &&
+           GetConstructionInfoType(building, GetBuildingStateType(building), BuildingInfoMode::Full) !=
+               BuildingConstructionInfoType::None;
+}
+
+List<Ref<const RequiredObject>> BuildingInfoHelper::GetRequiredObjects(const SceneObject& building) {
+    const auto& missing = building.Buyable().MissingObjects;
+    if (!missing) return nullptr;
+    return missing.Where([](const auto& required) { return !IsPack(required); })
+        .OrderByDescending([](const auto& required) { return required->Level; });
+}
+
+std::optional<int32_t> BuildingInfoHelper::GetRequiredUserLevel(const SceneObject& building,
+                                                                std::optional<int32_t> slotId) {
+    if (building.Buyable().Status != BuyableStatus::LowUserLevel) return {};
+    const auto type = building.Type();
+    const int32_t level = building.Level() < building.MaxLevel() ? building.NextLevel() : building.Level();
+    const auto info = type->BuildingInfo->GetLevelInfo(level);
+    if (slotId && info && info->RequirementsBySlot)
+        if (const auto* slot = info->RequirementsBySlot.Find(*slotId)) return (*slot)->UserLevel;
+    const auto sale = building.SaleableInfo();
+    return sale ? sale->RequiredUserLevel : std::nullopt;
+}
+
+int32_t BuildingInfoHelper::GetBuildingLevel(const SceneObject& building) {
+    return building.IsBuilt() ? building.Level() : building.NextLevel();
+}
+
+String BuildingInfoHelper::GetBuildingLevelString(const SceneObject& building) {
+    if (!building.IsBuilt() || building.MaxLevel() < 1) return "";
+    return Format("{0} {1}/{2}", Localizer::Instance()->Localize("forms-buildingInfo-level"), building.Level(),
+                  building.MaxLevel());
+}
+
+static String AdviceOn(const SceneObject& building) {
+    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    if (building.TypeId == BuildingTypeId::BuildingIdBunker) return text("forms-buildingInfo-bunkerRecommendation");
+    if (building.TypeId == BuildingTypeId::BuildingIdLogisticsCenter)
+        return text("forms-buildingInfo-logisticCenterExtraText");
+    const auto level = building.IsBuilt() && building.Type()->BuildingInfo->IsResource()
+                           ? BuildingInfoHelper::GetBuildingLevelInfo(building)
+                           : nullptr;
+    if (!level || !level->LocalStorageLimit || level->LocalStorageLimit->IsEmpty()) return "";
+    return text(building.TypeId == BuildingTypeId::FuturePlasmaMine
+                    ? "forms-buildingInfo-futurePlasmaProduction-extraDescription"
+                    : "forms-buildingInfo-resourceProduction-description");
+}
+
+/// From which level on troops that were trained there go to the bunker by themselves.
+static String BunkerLevelOf(const SceneObjectType& type) {
+    const char* key =
+        type.Id == BuildingTypeId::BuildingIdBarracks                   ? "forms-buildingInfo-autoBunker-infantry"
+        : type.Id == BuildingTypeId::BuildingIdMotorizedInfantryFactory ? "forms-buildingInfo-autoBunker-armoured"
+        : type.Id == BuildingTypeId::BuildingIdArtillerySystemsCenter   ? "forms-buildingInfo-autoBunker-artillery"
+        : type.Id == BuildingTypeId::BuildingIdAirbase                  ? "forms-buildingInfo-autoBunker-air"
+                                                                        : nullptr;
+    for (int32_t level = 1; key; ++level) {
+        const auto info = type.BuildingInfo->GetLevelInfo(level);
+        if (!info) break;
+        const auto& moved = info->TroopsMovedToBunkerAfterFinished;
+        if (moved && moved.Count() > 0) return Localizer::Instance()->Localize(key, level);
+    }
+    return "";
+}
+
+String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
+    const auto sale = building.SaleableInfo();
+    const bool takesItems = sale && sale->Price && sale->Price->ConstructionItems > 0;
+    const List<String> parts{
+        AdviceOn(building),
+        takesItems ? Localizer::Instance()->Localize("forms-buildingInfo-constructionItemsRequirment") : String(""),
+        BunkerLevelOf(*building.Type())};
+    return String::Join("\n\n", parts.Where([](const String& part) { return part != ""; }));
+}
+
+std::optional<int32_t> BuildingInfoHelper::GetDefencePoints(const SceneObjectType& type) {
+    const auto first = type.BuildingInfo->GetLevelInfo(1);
+    return first ? first->DefenceBonusPoints : std::nullopt;
+}
+
+Ref<const BuildingLevelInfo> BuildingInfoHelper::GetBuildingLevelInfo(const SceneObject& building) {
+    const auto type = building.Type();
+    return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(GetBuildingLevel(building)) : nullptr;
+}
+
+static const char* TitleKey(const SceneObjectType& type) {
+    const auto& building = *type.BuildingInfo;
+    if (!building.DefensiveKind)
+        return building.GroupId >= BuildingGroupId::DecorForSector && building.GroupId <= BuildingGroupId::DecorForLand
+                   ? "forms-buildingInfo-decoration"
+                   : "forms-buildingInfo-headergeneralTitle";
+    const bool isTower =
+        building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
+    return isTower && type.Id != BuildingTypeId::BuildingIdExtractorRig ? "forms-buildingInfo-defenceBuilding"
+                                                                       : "forms-buildingInfo-headergeneralTitle";
+}
+
+String BuildingFormatHelper::GetFormatedBuildingString(const Ref<const SceneObjectType>& type) {
+    if (!type) return nullptr;
+    return Localizer::Instance()->Localize(TitleKey(*type), LocalizedText::TextOf(type->Name));
+}
+
+}

@@ -1,0 +1,201 @@
+#include "screens/buildings/ConstructionWorkerHelper.h"
+
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExtensionCommands.h"
+#include "model/economy/FutureCityCommands.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketCommands.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "screens/bank/OfferPacksHelper.h"
+#include "screens/forms/BankStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+const BaseWorkerWrapper& ConstructionWorkerHelper::WorkersOf(const UserReadGuard& user, WorkerTypes type) {
+    switch (type) {
+        case WorkerTypes::BuildWorker: return user.Workers();
+        case WorkerTypes::ResearchWorker: return user.Researchers();
+        case WorkerTypes::DestroyWorker: return user.InventoryDestroyers();
+    }
+    throw ArgumentException("Invalid worker TypeId!");
+}
+
+List<int32_t> ConstructionWorkerHelper::GetPlaces(const UserReadGuard& user, WorkerTypes type) {
+    auto places = List<int32_t>::New();
+    for (int32_t i = 0; i < WorkersOf(user, type).MaxCount(); ++i) places.Add(i);
+    return places;
+}
+
+List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(const UserReadGuard& user,
+                                                                                WorkerTypes type) {
+    auto items = List<Ref<const BlackMarketItem>>::New();
+    for (const auto id : WorkersOf(user, type).AdditionalWorkerIds())
+        if (const auto item = StaticData::Current()->BlackMarketData->GetType(id)) items.Add(item);
+    return items;
+}
+
+int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
+    return GetAdditionalWorkers(user, type).Sum([&](const auto& item) {
+        return user.BlackMarket().GetItemsCount(item->Id);
+    });
+}
+
+static void Ask(const Ref<const Resources>& price, const String& question, Action<> onOk) {
+    MiniBankHelper::ValidatePurchase({.Price = price->Clone(),
+                                      .OnOkCallback = std::move(onOk),
+                                      .DescriptionText = question,
+                                      .ButtonText = Localized("popups-purchaseConformationPopup-button-confirm"),
+                                      .AlwaysAsks = true});
+}
+
+/// Where all builders share the places, one who stays sends away one who is there for a while.
+static bool TakesPlaceOfAnother(const WorkerWrapperReadOnly& workers) {
+    return !AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers &&
+           workers.GetAdditional().Count() > 0 && workers.MaxAdditionalWorkersCountReached();
+}
+
+void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
+    Ref<const Resources> price;
+    bool replaces = false;
+    if (type == WorkerTypes::BuildWorker) {  // only builders stay
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        price = user.Workers().GetWorkerNextPrice();
+        replaces = TakesPlaceOfAnother(user.Workers());
+    }
+    if (!price) return BuyAdditionalWorker(type);
+    const Action<> buy = [price] {
+        Ask(price, Localized("forms-buildingShop-workers_buyAlert"),
+            [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
+    };
+    if (!replaces) return buy();
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-additioanalWorker-changeWorker"),
+                                            DialogResult::Yes | DialogResult::No, [buy](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) buy();
+                                            });
+}
+
+namespace {
+
+/// Where somebody comes from who only stays for a while.
+struct Source {
+    Ref<const BlackMarketItem> Owned, Sold;
+    Ref<UserPromotionOffer> Offer;
+
+    Source(const UserReadGuard& user, WorkerTypes type) {
+        const auto items = ConstructionWorkerHelper::GetAdditionalWorkers(user, type);
+        Owned = items.FirstOrDefault([&](const auto& item) { return user.BlackMarket().HasItems(item->Id); });
+        Sold = items.FirstOrDefault([](const auto& item) { return item->HasPrice() && item->CanBePurchased(); });
+        Offer = OfferPacksHelper::GetFilteredOfferWithBmi(user, items.Select(&BlackMarketItem::Id));
+    }
+};
+
+}
+
+bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
+    const auto& shop = *AppModel::Settings().Features()->Shop;
+    switch (type) {
+    case WorkerTypes::BuildWorker:
+        return !user.Workers().MaxAdditionalWorkersCountReached() || shop.TemporaryWorkerProlongationEnabled;
+    case WorkerTypes::ResearchWorker:
+        return !user.Researchers().MaxAdditionalResearchersCountReached() ||
+               shop.TemporaryResearcherProlongationEnabled;
+    default: return !user.InventoryDestroyers().MaxAdditionalDestroyersCountReached();
+    }
+}
+
+bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type) {
+    if (!HasRoomForAdditional(user, type)) return false;
+    const Source source(user, type);
+    return source.Owned || source.Sold || source.Offer;
+}
+
+void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
+    Ref<const BlackMarketItem> owned, sold;
+    Ref<const Resources> price;
+    UserRef<UserPromotionOffer> offer;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const Source source(user, type);
+        owned = source.Owned;
+        sold = source.Sold;
+        if (sold) price = user.Shop().GetBlackMarketItemPrice(sold);
+        offer.Set(user, source.Offer);
+    }
+    if (owned)
+        return New<ActivateBlackMarketItemCmd>(owned->Id, 1)
+            ->BlockUi()
+            ->IfOk([onHired] { onHired.SafeInvoke(); })
+            ->Execute();
+    if (sold)
+        return Ask(price, Localized("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name)), [=] {
+            New<BuyBlackMarketItemCmd>(sold->Id, true, 1)
+                ->BlockUi()
+                ->IfOk([onHired] { onHired.SafeInvoke(); })
+                ->Execute();
+        });
+    if (!offer.IsNull()) AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
+}
+
+bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes type) {
+    const auto& workers = WorkersOf(user, type);
+    return workers.AvailableWorkersCount() < workers.MaxCount() &&
+           (HasAdditionalWorker(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice()));
+}
+
+String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
+                                             const char* withoutPrice) {
+    if (const auto owned = GetItemsCount(user, type); owned > 0) return Localized("actionPanel-hireOwned", owned);
+    const Source source(user, type);
+    const auto price = source.Sold ? user.Shop().GetBlackMarketItemPrice(source.Sold) : nullptr;
+    return price && price->GoldMoney >= 1 ? Localized(withPrice, static_cast<int64_t>(price->GoldMoney))
+                                          : Localized(withoutPrice);
+}
+
+void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {
+    const bool isForAWhile = HasAdditionalWorker(AppModel::ReadUserOrUseCurrent(), type);
+    isForAWhile ? BuyAdditionalWorker(type) : BuyWorker(type);
+}
+
+int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user) {
+    if (!user.FutureCity().FutureCityAvailable() || user.Workers().MaxWorkersUpgradeCountReached()) return -1;
+    const auto& workers = user.Workers().Workers();
+    for (int32_t i = 0; i < workers.Count(); ++i)
+        if (workers[i]->State == WorkerState::Ready && !workers[i]->IsUpgraded && !workers[i]->IsTemporary()) return i;
+    return -1;
+}
+
+void ConstructionWorkerHelper::UpgradeWorker() {
+    Ref<const Resources> price;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto index = GetUpgradableWorker(user);
+        if (index < 0) return;
+        price = user.Workers().Workers()[index]->Price;
+    }
+    const Action<> upgrade = [] { New<UpgradeConstructionWorkerCmd>()->BlockUi()->Execute(); };
+    if (price && !price->IsEmpty())
+        Ask(price, Localized("forms-buildingShop-workers_convertAlert"), upgrade);
+    else
+        upgrade();
+}
+
+}

@@ -1,0 +1,38 @@
+#include "screens/contacts/MissingNotes.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/map/GetNotesCmd.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+
+namespace vantrel {
+
+MissingNotes::MissingNotes() {
+    _subscriber.Subscribe(AppModel::AllianceNotes().NotesChanged, {this, &MissingNotes::Tell});
+    _subscriber.Subscribe<GlobalEventAppModelStop>("MissingNotes", [this](const auto&) { _waiting.clear(); });
+}
+
+void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
+    const auto self = AppViewModelOf<MissingNotes>::Impl();
+    if (self->_wanted.Count() == 0) AppViewModel::CallOnNextFrame({self.Get(), &MissingNotes::Ask}, "MissingNotes");
+    self->_wanted.Add(id);
+    self->_waiting.push_back({id, std::move(whenKnown)});
+}
+
+void MissingNotes::Ask() {
+    const auto cmd = GetNotesCmd::ForUnknown(nullptr, std::exchange(_wanted, List<int64_t>::New()));
+    if (cmd) cmd->Execute();
+}
+
+void MissingNotes::Tell() {
+    std::vector<Wait> known;
+    std::erase_if(_waiting, [&](const Wait& wait) {
+        if (!AppModel::AllianceNotes().Contains(wait.Id)) return false;
+        known.push_back(wait);
+        return true;
+    });
+    for (const auto& wait : known) wait.WhenKnown();
+}
+
+}

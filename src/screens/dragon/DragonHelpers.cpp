@@ -1,0 +1,118 @@
+#include "screens/dragon/DragonHelpers.h"
+
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/UserDragonData.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "net/ServerTimeManager.h"
+#include "screens/forms/FeatureStates.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("DragonHelpers");
+
+/// Negative: `first` goes first. The levels are asked for only where they decide.
+template <class Level>
+static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const AbilityType>& second,
+                            const Level& levelOf) {
+    if (!first || !second) {
+        Log.Error("Dragon ability type is null");
+        return !first - !second;
+    }
+    const auto isVip = [](const AbilityType& type) { return type.GroupId == AbilityGroupId::Vip; };
+    if (isVip(*first) != isVip(*second)) return isVip(*first) ? -1 : 1;
+    const int32_t levels = levelOf(*second) - levelOf(*first);
+    return levels ? levels : second->Id - first->Id;
+}
+
+int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const Ref<Ability>& second) {
+    if (first == second) return 0;
+    if (!first || !second) return !first - !second;
+    return CompareTypes(first->AbilityType(), second->AbilityType(),
+                        [&](const AbilityType& type) { return (type.Id == first->TypeId ? first : second)->Level(); });
+}
+
+int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
+                                                                  int32_t second) {
+    const auto& dragon = user.Dragon();
+    return CompareTypes(DragonWrapperReadOnly::GetType(first), DragonWrapperReadOnly::GetType(second),
+                        [&](const AbilityType& type) {
+                            const auto& active = dragon.Data().SelectedAbilitiesLevelById;
+                            if (dragon.IsActive()) return active ? active.GetValueOrDefault(type.Id) : 0;
+                            const auto ability = dragon.GetAbility(type.Id);
+                            return ability ? ability->Level() : 0;
+                        });
+}
+
+void DragonHelpers::OpenDragon(DragonTab tab) {
+    AppViewModel::Forms()->Open(FormType::DragonInfoForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+}
+
+void DragonHelpers::OpenSelectAbilitiesForm() {
+    if (!AppModel::ReadUserOrUseCurrent().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
+        return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>());
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-dragonInfo-noAbilitiesGoToTree"),
+                                            DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) OpenDragon(DragonTab::AbilitiesTree);
+                                            });
+}
+
+List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
+                                                            const List<Ref<Ability>>& abilities) {
+    using enum AbilityEffectTypeId;
+    const auto texts = Localizer::Instance();
+    const auto& limits = user.Resources().ResourcesLimit;
+    auto lost = List<LostResourcesParams>::New();
+    for (const auto& ability : abilities) {
+        const auto type = ability->AbilityType();
+        const auto level = type ? type->GetLevelInfo(ability->Level()) : nullptr;
+        if (!level || !level->Bonus || !limits) continue;
+        const auto effect = type->EffectTypeId;
+        if (effect != MoneyInstantly && effect != TitaniteInstantly && effect != UraniumInstantly) continue;
+        const bool isMoney = effect == MoneyInstantly;
+        const auto resource = isMoney                       ? ResourceTypeId::Money
+                              : effect == TitaniteInstantly ? ResourceTypeId::Titanite
+                                                            : ResourceTypeId::Uranium;
+        const double given = std::floor(level->Bonus->EffectValue);
+        const double excess = user.Resources().Raw()->FromType(resource) + given - limits->FromType(resource);
+        if (given < 1 || excess <= 0) continue;
+        const auto store =
+            StaticData::GetObjectType(isMoney ? BuildingTypeId::BuildingIdBank : BuildingTypeId::BuildingIdWarehouse);
+        const char* name = isMoney                        ? "forms-blackMarket-resourceKit-meat"
+                           : effect == TitaniteInstantly ? "forms-blackMarket-resourceKit-steel"
+                                                          : "forms-blackMarket-resourceKit-gold";
+        lost.Add({Resources::FromType(resource, excess), Format("{0} {1}", std::floor(excess), texts->Localize(name)),
+                  store ? LocalizedText::TextOf(store->Name) : String("")});
+    }
+    return lost;
+}
+
+bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate) {
+    const auto& dragon = user.Dragon();
+    const DateTime now = AppModel::ServerTime().UtcNow();
+    if (dragon.Data().TodayFightsCount >= AppModel::Settings().Features()->Dragon->MaxFightsPerDay) {
+        if (currentDate.Date() == now.Date()) return false;
+        currentDate = now;
+        return true;
+    }
+    return dragon.Data().HitsCount == 0 && dragon.GetLeftHitsRefreshSeconds() <= 0 &&
+           dragon.GetCurrentMonsterHealth() != 0;
+}
+
+}

@@ -1,0 +1,169 @@
+#include "screens/externalbuildings/ExternalBuildingsHelper.h"
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingCommands.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "screens/rewards/ResourcesCapacityHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static constinit Logger Log("ExternalBuildingsHelper");
+
+ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
+    using enum BuildingStatus;
+    if (!building) return {None, false};
+    const bool isTimed = building->ConstructionInfo->ConstructionFinishTime.has_value();
+    if (building->ConstructionInfo->Level == 0 && isTimed) return {Building, true};
+    if (building->ConstructionInfo->Level == 0 && !building->ConstructionLeftTime) return {None, false};
+    if (!building->SlotId) return {InStorage, false};
+    if (building->IsBroken) return {isTimed ? Repairing : Broken, isTimed};
+    if (building->IsDeploying) return {Deploying, true};
+    if (building->ConstructionLeftTime) return {Pending, false};
+    return {isTimed ? Upgrading : Deployed, isTimed};
+}
+
+String ExternalBuildingsHelper::GetStatusText(BuildingStatus status) {
+    if (status == BuildingStatus::None || status == BuildingStatus::Building) return "";
+    return Localizer::Instance()->Localize(
+        Format("forms-buildingShop-externalBuildings-item-buildingStatus-{0}", status));
+}
+
+Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuilding(const UserReadGuard& user, ExternalBuildingTypeId type) {
+    return user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
+        [type](const auto& building) { return building->TypeId == type; });
+}
+
+Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const UserReadGuard& user) {
+    return user.ExternalBuildings().GetAllBuildings().FirstOrDefault([](const auto& building) {
+        return !building->IsBroken && !building->IsDeploying && building->ConstructionInfo->ConstructionFinishTime;
+    });
+}
+
+void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
+    Action<> collect;
+    bool isAsked = false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto building = FindBuilding(user, type);
+        if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
+        collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
+        if (building->IsScrewsFactory())
+            isAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews,
+                                                                       collect);
+    }
+    if (!isAsked) collect();
+}
+
+Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const ExternalBuilding& building) {
+    const auto type = building.Type();
+    const auto level =
+        building.IsUserPrizeFactory() && type ? type->GetLevelInfo(building.ConstructionInfo->Level) : nullptr;
+    const auto prize = level && level->PrizeBonus ? level->PrizeBonus->Prize : nullptr;
+    if (!prize || prize->BlackMarketItems.IsNullOrEmpty()) return nullptr;
+    return StaticData::Current()->BlackMarketData->GetType(prize->BlackMarketItems.Keys().First());
+}
+
+List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuilding(const UserReadGuard& user,
+                                                                                   int32_t slotId, bool ownTroops) {
+    using Params = TroopInSectorItemParams;
+    auto rows = List<Params>::New();
+    for (const auto& unit : user.ExternalBuildings().GetUnitsOnSlot(slotId).OrderBy(&Unit::UnitId)) {
+        if ((unit->OwnerUserId == user.Id()) != ownTroops) continue;
+        const auto troops = unit->TroopsPayload ? unit->TroopsPayload->Troops : nullptr;
+        rows.Add({.TargetId = unit->TargetUserId,
+                  .IsFirstInList = !ownTroops && rows.Count() == 0,
+                  .TroopsParameters = Params::GeneralTroopsParameters{.Owner = ownTroops ? TroopsOwnerType::Own
+                                                                                         : TroopsOwnerType::Foreign,
+                                                                      .Troops = troops ? troops->CountByType : nullptr},
+                  .CurrnentUnit = unit,
+                  .Filter = TroopsFilterCategories::AllyUnitInExternalBuilding,
+                  .ItemUsageType = ownTroops ? Params::UsageType::GeneralInfo : Params::UsageType::UnitInfo});
+    }
+    return rows;
+}
+
+using LevelParams = ExternalBuildingsHelper::LevelParams;
+
+static ExternalBuildingBonusType BonusOf(const ExternalBuildingTroopsBonus& bonus) {
+    using enum ExternalBuildingBonusType;
+    return bonus.DefenceBonus  ? TroopsDefence
+           : bonus.AttackBonus ? TroopsAttack
+           : bonus.SpeedBonus  ? TroopsSpeed
+                               : Resource;
+}
+
+/// One of the items, and how long it takes.
+static void ShowItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus& bonus, LevelParams& params) {
+    const auto trophies = TrophyDataFactory::Get(user, bonus.Prize, {.FormatForCount = "+{0}"});
+    if (trophies.IsNullOrEmpty()) return Log.Error("No Prize in level info!");
+    params.TrophyParams = trophies.First();
+    const auto item = StaticData::Current()->BlackMarketData->GetType(params.TrophyParams->TypeId);
+    if (item && item->BoostData)
+        params.Value = FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(item->BoostData->TimeSeconds),
+                                                       DateFormatModes::Full, {.IgnoreWeeks = true});
+    params.SecondValue =
+        FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(bonus.ConstructionMinutes), DateFormatModes::Short);
+    params.BonusType = ExternalBuildingBonusType::Items;
+}
+
+LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, const ExternalBuildingLevelInfo& info) {
+    LevelParams params;
+    if (info.TroopsBonus) params.BonusType = BonusOf(*info.TroopsBonus);
+    if (info.RobotInfo) {
+        params.Value = ToString(ToInt64(
+            RoundHalfToEven((user.Sector().GetTotalDefenceBonus(true) / 100 + 1) * info.RobotInfo->DefensiveBonus)));
+        params.BonusType = ExternalBuildingBonusType::Robot;
+    }
+    if (const auto& bonus = info.PrizeBonus) {
+        if (!bonus->Prize || !bonus->Prize->ExternalBuildingScrews) {
+            ShowItem(user, *bonus, params);
+            return params;
+        }
+        if (!bonus->CountLimit) {
+            Log.Error("Prize bonus has no capacity value.");
+            return params;
+        }
+        constexpr double DayMinutes = 24 * 60;
+        params.Value = ToString(ToInt64(RoundHalfToEven(DayMinutes / bonus->ConstructionMinutes)));
+        params.SecondValue = ToString(*bonus->CountLimit);
+        params.BonusType = ExternalBuildingBonusType::Screws;
+    }
+    if (info.Resources && !info.Resources->IsEmpty()) {
+        params.ResourceType = info.Resources->GetResourceTypeId();
+        params.Value = ToString(info.Resources->Capacity());
+        params.BonusType = ExternalBuildingBonusType::Resource;
+    }
+    return params;
+}
+
+int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
+    // Up to these levels, how many levels lower an owner may be.
+    static constexpr struct {
+        int32_t Level, Difference;
+    } Steps[]{{35, 10}, {36, 11}, {37, 12}, {38, 13}, {39, 14}, {55, 15}, {56, 16}, {57, 17}, {58, 18}, {59, 19}};
+    if (curUserLevel <= 19) return 0;
+    for (const auto& step : Steps)
+        if (curUserLevel <= step.Level) return curUserLevel - step.Difference;
+    return curUserLevel - 20;
+}
+
+}

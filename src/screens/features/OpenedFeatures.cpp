@@ -1,0 +1,171 @@
+#include "screens/features/OpenedFeatures.h"
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/heroes/StaticWisdomSkillsData.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "screens/profile/WisdomHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+using Id = OpenedFeatureKindId;
+using Features = List<OpenedFeature>;
+
+static String GetText(const char* what, Id kind) {
+    const auto name = kind == Id::ExternalSlots         ? String("ExternalSlot")
+                      : kind == Id::WisdomLevelsFeature ? String("WisdomLevels")
+                                                        : ToString(kind);
+    return Localizer::Instance()->Localize(
+        Format("openedFeaturePopup-{0}-{1}{2}", what, name.Substring(0, 1).ToLower(), name.Substring(1)));
+}
+
+String OpenedFeature::Name() const {
+    switch (Kind) {
+    case Id::SceneObject: {
+        const auto type = StaticData::GetObjectType(TypeId);
+        const auto name = type ? LocalizedText::TextOf(type->Name) : String("");
+        return ObjectLevel > 1 ? Format("{0} {1}", name, ObjectLevel) : name;
+    }
+    case Id::ExternalBuilding: {
+        const auto type =
+            StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
+        return type ? LocalizedText::TextOf(type->Name) : String("");
+    }
+    case Id::WisdomLevel: {
+        const auto skill = StaticData::Current()->WisdomSkillsData->GetSkill(TypeId);
+        if (!skill || skill->ProvidedBonuses.IsNullOrEmpty()) return "";
+        if (skill->ProvidedBonuses.Count() > 1)
+            return Localizer::Instance()->Localize("controls-WisdomBonusType-complexSkill");
+        return WisdomHelper::GetWisdomBonusName(skill->ProvidedBonuses[0]->Type);
+    }
+    default: return GetText("name", Kind);
+    }
+}
+
+String OpenedFeature::Description() const {
+    const auto data = StaticData::Current();
+    switch (Kind) {
+    case Id::SceneObject: {
+        const auto type = StaticData::GetObjectType(TypeId);
+        if (!type) return "";
+        return LocalizedText::TextOf(type->TechnologyInfo ? type->TechnologyInfo->BonusDescription
+                                                          : type->DescriptionExteneded);
+    }
+    case Id::ExternalBuilding: {
+        const auto type = data->ExternalSlotsData->GetExternalBuildingType(ExternalBuildingTypeId{TypeId});
+        return type ? LocalizedText::TextOf(type->Description) : String("");
+    }
+    case Id::WisdomLevel: {
+        const auto skill = data->WisdomSkillsData->GetSkill(TypeId);
+        return skill && skill->VisualData ? LocalizedText::TextOf(skill->VisualData->Description) : String("");
+    }
+    default: return GetText("description", Kind);
+    }
+}
+
+String OpenedFeature::Picture() const {
+    switch (Kind) {
+    case Id::SceneObject: {
+        const auto type = StaticData::GetObjectType(TypeId);
+        if (!type) return "Pictures/Rewards/Points";
+        if (type->IsBuilding()) return Format("Pictures/Buildings/{0}Normal", TypeId);
+        return Format(type->IsTroop() ? "Pictures/Troops/{0}" : "Pictures/Technologies/{0}", TypeId);
+    }
+    case Id::SessionChest: return "Pictures/Rewards/Chest";
+    case Id::DailyQuests:
+    case Id::SpecialQuests: return "Pictures/Rewards/Quests";
+    case Id::Vip: return "Pictures/Rewards/Vip";
+    case Id::StrategyUnits: return "Pictures/Rewards/Troops";
+    case Id::AdditionalContructionWorker: return "Pictures/Rewards/Worker";
+    case Id::ExternalSlots: return "Pictures/Rewards/Place";
+    case Id::AnnexesFeature:
+    case Id::ExternalBuilding: return "Pictures/Places/Outside";
+    case Id::WisdomLevelsFeature:
+    case Id::WisdomLevel: return "Pictures/Rewards/Scroll";
+    default: return "Pictures/Rewards/Points";
+    }
+}
+
+static void AddObject(Features& features, const SceneObjectType& type) {
+    if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
+        for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level)
+            if (const int32_t opens = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0); opens > 0)
+                features.Add({Id::SceneObject, opens, type.Id, level, true});
+    if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
+    // On some slots they take more.
+    for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
+        if (const auto& slots = type.BuildingInfo->LevelInfos[level - 1]->RequirementsBySlot)
+            for (const auto& slot : slots)
+                if (slot.Value->UserLevel > 0) features.Add({Id::SceneObject, slot.Value->UserLevel, type.Id, level});
+}
+
+static void AddExternalBuildings(Features& features, const ExternalSlotsSettings& slots) {
+    if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
+    for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)
+        features.Add({.Kind = i == 0 ? Id::AnnexesFeature : Id::ExternalSlots,
+                      .ByUserLevel = slots.SlotUnlockLevels[i],
+                      .HasPopup = i == 0});
+    if (const auto& data = StaticData::Current()->ExternalSlotsData)
+        for (const auto& type : data->BuildingTypes)
+            features.Add({.Kind = Id::ExternalBuilding,
+                          .ByUserLevel = type->UserLevelRequired,
+                          .TypeId = static_cast<int32_t>(type->TypeId),
+                          .ShowInLevelUp = slots.SlotUnlockLevels.Count() == 0 ||
+                                           type->UserLevelRequired > slots.SlotUnlockLevels[0]});
+}
+
+/// The first skills come together with wisdom itself.
+static void AddWisdom(Features& features, const StaticWisdomSkillsData& data) {
+    bool isFirst = true;
+    for (const auto& level : data.WisdomSkillTree) {
+        if (!level.Value->Skills) continue;
+        const int32_t userLevel = data.GetUserLevel(level.Key);
+        for (const auto& skill : level.Value->Skills)
+            features.Add(
+                {.Kind = Id::WisdomLevel, .ByUserLevel = userLevel, .TypeId = skill->Id, .ShowInLevelUp = !isFirst});
+        if (isFirst) features.Add({.Kind = Id::WisdomLevelsFeature, .ByUserLevel = userLevel, .HasPopup = true});
+        isFirst = false;
+    }
+}
+
+Features OpenedFeature::GetAll() {
+    const auto data = StaticData::Current();
+    const auto settings = AppModel::Settings().Features();
+    auto features = Features::New();
+    const auto add = [&](Id kind, std::optional<int32_t> level, bool hasPopup = false) {
+        if (level > 0) features.Add({.Kind = kind, .ByUserLevel = *level, .HasPopup = hasPopup});
+    };
+    add(Id::SessionChest, settings->SessionChest->RequiredUserLevel);
+    add(Id::Vip, settings->Vip->RequiredUserLevel);
+    add(Id::Events, settings->GlobalEventsRangeLevel);
+    add(Id::DailyQuests, settings->DailyQuestsRequiredLevel);
+    add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
+    if (const auto level = settings->GiveWorkerOnLevel)  // 0: from the beginning
+        features.Add({.Kind = Id::AdditionalContructionWorker, .ByUserLevel = *level, .HasPopup = true});
+    add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, true);
+    AddExternalBuildings(features, *settings->ExternalSlots);
+    for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
+    if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);
+    return features.OrderBy(&OpenedFeature::ByUserLevel);
+}
+
+std::optional<OpenedFeature> OpenedFeature::GetForPopup(int32_t userLevel) {
+    for (const auto& feature : GetAll())
+        if (feature.ByUserLevel == userLevel && feature.HasPopup) return feature;
+    return {};
+}
+
+}

@@ -1,0 +1,89 @@
+#include "screens/forms/FormsHelper.h"
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticData.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/Products.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "view/shell/FormManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+static constexpr int32_t RadarId = BuildingTypeId::BuildingIdIndustrialRadar;
+
+bool FormsHelper::HasRadar(const UserReadGuard& user) { return user.Sector().GetBuildingByType(RadarId, 0) != nullptr; }
+
+bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
+    return user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel && HasRadar(user) &&
+           user.MapPos();
+}
+
+void FormsHelper::OpenShopForRadar() {
+    const auto state = New<BuildingShopState>();
+    state->PriorityBuildingId = RadarId;
+    state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetTargetSlot(RadarId);
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+}
+
+bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
+    if (HasRadar(user)) return true;
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localizer::Instance()->Localize("forms-radar-openRadarMissingError");
+    box->FirstButtonText = Localizer::Instance()->Localize("forms-radar-radarMissingGoToBuildingShop");
+    box->IsCancellable = true;
+    box->OnDialogResult = [](DialogResult answer) {
+        if (answer == DialogResult::Ok) OpenShopForRadar();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+    return false;
+}
+
+bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
+    const auto current = AppViewModel::Forms()->CurrentForm();
+    if (current && current->Type() == FormType::BankForm) return false;
+    const auto products = AppModel::Payments().GetVisibleProducts(user);
+    if (products && products.Any([](const auto& product) { return product->GoldMoney > 0; })) return true;
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-bank-notAvailable"));
+    return false;
+}
+
+bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto building = user.Sector().GetBuildingByType(buildingTypeId, 0);
+        if (building && building->IsBuilt()) return true;
+    }
+    // Not every configuration has all buildings.
+    if (const auto type = StaticData::GetObjectType(buildingTypeId)) FormManagerExtensions::OpenObjectInfo(type);
+    return false;
+}
+
+static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) {
+    switch (type) {
+        case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());
+        case FormType::RadarForm: return FormsHelper::CheckCanOpenRadar(AppModel::ReadUserOrUseCurrent());
+        case FormType::ScientificCenterForm:
+            return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdResearchCenter);
+        case FormType::BunkerForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdBunker);
+        case FormType::HospitalForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdHospital);
+        case FormType::GemsForm: return FormsHelper::ValidateBuildingExistance(BuildingTypeId::BuildingIdGemsLab);
+        case FormType::TournamentSelectorForm:
+            return FormsHelper::CheckCanOpenEventForm(AppModel::ReadUserOrUseCurrent());
+        default: return true;
+    }
+}
+
+void OpenFormValidator::Subscribe() { FormManager::SetOpeningValidator(&ValidateFormOpening); }
+
+}

@@ -1,0 +1,460 @@
+#include "screens/generals/GeneralsHelper.h"
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticGeneralsData.h"
+#include "model/config/StaticMonsterData.h"
+#include "model/heroes/GeneralCommands.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/heroes/GeneralTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/MonsterWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/heroes/UserMonstersData.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "screens/boosts/BoostsHelper.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/GeneralsStates.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/troops/CooperativeAttacksHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
+
+/// The march that he is with; null for none.
+static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
+    return user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(generalId));
+}
+
+bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
+    return AppModel::Settings().Features()->Generals->Enabled &&
+           user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+}
+
+GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {
+    using enum GeneralState;
+    if (CheckGeneralHasMaxImproveLevel(user, general, improving)) return MaxImprove;
+    if (general.IsDead()) return Dead;
+    if (user.Generals().IsActive(general.Id)) return AtSector;
+    const auto unit = UnitOf(user, general.Id);
+    if (!unit) return Available;
+    if (unit->StateMovingForward || unit->StatePendingArrival || unit->StatePendingDepartureBack)
+        return InTravelForward;
+    return unit->StateMovingBack ? InTravelBack : AtGarrison;
+}
+
+bool GeneralsHelper::CheckGeneralHasMaxImproveLevel(const UserReadGuard&, const UserGeneralInfo& general,
+                                                    Improving improving) {
+    switch (improving) {
+        case Improving::LevelAndRank:
+            return general.Rank == GeneralRank::SixStars &&
+                   general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+        case Improving::AwakingLevel: return general.AwakeningLevel == Data().MaxAwakeningLevel;
+        case Improving::Skills: return IsAllSkillsMaxLevel(general);
+        default: return false;
+    }
+}
+
+bool GeneralsHelper::IsAllSkillsMaxLevel(const UserGeneralInfo& general) {
+    return Data().GetType(static_cast<int32_t>(general.TypeId))->SkillTypes.All([&](int32_t skill) {
+        return general.SkillLevels &&
+               general.SkillLevels.GetValueOrDefault(skill) >= Data().MaxSkillPointsCanBeDistributed;
+    });
+}
+
+bool GeneralsHelper::IsAtMaxLevel(const UserVantrelDataGeneral& general) {
+    return general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
+}
+
+// Who can be improved.
+
+bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other) {
+    return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
+}
+
+GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
+    const auto last = Data().MaxAwakeningLevel;
+    for (const auto& one : generals)
+        for (const auto& other : generals)
+            if (one != other && AreTwins(*one, *other) && (one->AwakeningLevel < last || other->AwakeningLevel < last))
+                return Generals{one, other};
+    return Generals::New();
+}
+
+GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals) {
+    return generals.FirstOrDefault([&](const General& general) {
+        return user.BlackMarket().HasItems(static_cast<int32_t>(GetSkillImprovementItem(general->Rarity)));
+    });
+}
+
+GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
+    if (generals.Count() < 2) return Generals::New();
+    return generals.Where([&](const General& general) {
+        return !IsAtMaxLevel(*general) || generals.Count([&](const General& other) {
+            return other->Rank == general->Rank;
+        }) > static_cast<int32_t>(general->Rank);
+    });
+}
+
+// The way to a general who is away.
+
+static void OpenTroopsInAttack(const Unit& unit) {
+    double leftConsumption = 0;
+    int32_t slot = -1;
+    if (const auto attack =
+            AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+                unit.TargetUserId, *unit.CooperativeAttackId)) {
+        leftConsumption =
+            attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+        for (int32_t i = 0; i < attack->Slots.Count() && slot < 0; ++i)
+            if (attack->Slots[i]->UserId == AppModel::UserId()) slot = i;
+    }
+    AppViewModel::Forms()->Open(
+        FormType::TroopsInfo,
+        New<TroopsInfoState>(TroopsFilterSettings::CooperativeAttack(
+                                 unit.OwnerUserId, unit.TargetUserId, unit.UnitId, *unit.CooperativeAttackId,
+                                 TroopsOrderId::Reinforcement, leftConsumption, slot),
+                             TroopsFilterCategories::ThisUserInCooperativeAttack));
+}
+
+static void OpenTroopsOf(const Unit& unit) {
+    if (unit.CooperativeAttackId) return OpenTroopsInAttack(unit);
+    constexpr auto Category = TroopsFilterCategories::ThisUserInOtherSector;
+    const auto settingsFor = [&](std::optional<int64_t> unitId) {
+        return TroopsFilterSettings::ComplexSetting(unit.OwnerUserId, unit.TargetUserId, unitId,
+                                                    MapObjectTypeId::UserOrLocation, TroopsOrderId::Reinforcement);
+    };
+    const auto note = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
+    if (note && note->IsDynamicMine()) {
+        const auto state = New<TroopsInfoState>(settingsFor(unit.UnitId), Category);
+        state->DynamicLocationNote = note;
+        return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
+    }
+    const auto state = New<TroopsSendingState>(settingsFor(std::nullopt), Category);
+    state->IsRecallUnits = true;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+static const char* MaxImproveKey(GeneralImprovingParam improving) {
+    switch (improving) {
+        case GeneralImprovingParam::LevelAndRank: return "forms-generalsCenter-craft-alreadyImproved";
+        case GeneralImprovingParam::AwakingLevel: return "forms-generalsCenter-awaking-maxLevelAlert";
+        default: return "forms-generalsCenter-skills-maxLevelAlert";
+    }
+}
+
+void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
+                                          std::initializer_list<GeneralState> allowed) {
+    GeneralState state;
+    Ref<Unit> unit;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto general = user.Generals().Get(generalId);
+        if (!general) return;
+        state = GetState(user, *general, improving);
+        unit = UnitOf(user, generalId);
+    }
+    if (std::find(allowed.begin(), allowed.end(), state) != allowed.end()) return onAvailable();
+    switch (state) {
+        using enum GeneralState;
+    case Dead:
+        return AppViewModel::Popups()->Open(PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, onAvailable));
+    case InTravelForward:
+        return ShowAlertPopup("controls-generalState-travelForwardAlert",
+                              "controls-generalState-travelForwardAlert-boost", [] {
+                                  AppViewModel::Forms()->Open(FormType::CommandCenter,
+                                                              New<CommandCenterState>(CommandCenterTab::MovingUnits));
+                              });
+    case AtSector:
+        return ShowAlertPopup("controls-generalState-deactivateAlert", nullptr, [generalId, onAvailable] {
+            New<ActivateGeneralCmd>(std::nullopt, generalId)->IfOk(onAvailable)->Execute();
+        });
+    case AtGarrison:
+        if (!unit) return;
+        return ShowAlertPopup("controls-generalState-garnisonAlert", "controls-generalState-garnisonAlert-toGarnison",
+                              [unit] { OpenTroopsOf(*unit); });
+    case InTravelBack:
+        if (!unit) return;
+        return ShowAlertPopup("controls-generalState-travelBackAlert", "controls-generalState-travelBackAlert-boost",
+                              [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
+    case MaxImprove:
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(MaxImproveKey(improving)));
+    default: return;
+    }
+}
+
+void GeneralsHelper::ShowAlertPopup(const char* messageKey, const char* confirmKey, Action<> callback) {
+    const auto texts = Localizer::Instance();
+    const auto box = New<AlertPopupContextState>();
+    box->Message = texts->Localize(messageKey);
+    if (confirmKey) box->FirstButtonText = texts->Localize(confirmKey);
+    box->SecondButtonText = texts->Localize("global-app_cancel");
+    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    box->IsCancellable = true;
+    box->OnDialogResult = [callback](DialogResult answer) {
+        if (answer == DialogResult::Ok || answer == DialogResult::Yes) callback();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+// Order.
+
+/// What generals of a type are for, as texts call it; those of one place stand with each other.
+struct Specialization {
+    GeneralTypeId Type;
+    const char* Name;
+};
+static constexpr std::array Specializations{
+    Specialization{GeneralTypeId::SectorAttackGeneral1, "sectorAttackGeneral"},
+    Specialization{GeneralTypeId::SectorDefenseGeneral1, "sectorDefenseGeneral"},
+    Specialization{GeneralTypeId::DynamicMineAttackGeneral1, "deportAttackGeneral"},
+    Specialization{GeneralTypeId::DynamicMineDefenseGeneral1, "deportDefenseGeneral"},
+    Specialization{GeneralTypeId::AllianceCityAttackGeneral1, "acAttackGeneral"},
+    Specialization{GeneralTypeId::AllianceCityDefenseGeneral1, "acDefenseGeneral"},
+    Specialization{GeneralTypeId::TowerAttackGeneral1, "emiterAttackGeneral"},
+    Specialization{GeneralTypeId::TowerDefenseGeneral1, "emiterDefenseGeneral"},
+    Specialization{GeneralTypeId::SpyAttackDefenceGeneral1, "spiesGeneral"},
+    Specialization{GeneralTypeId::TitaniumUranimGeneral1, "resourcesTUGeneral"},
+    Specialization{GeneralTypeId::TitaniumMoneyGeneral1, "resourcesTMGeneral"},
+    Specialization{GeneralTypeId::UraniumMoneyGeneral1, "resourcesUMGeneral"},
+    Specialization{GeneralTypeId::RaidLocationAttack, "locationAttackGeneral"},
+    Specialization{GeneralTypeId::RaidLocationDefence, "locationDefenseGeneral"},
+    Specialization{GeneralTypeId::RobberyGeneral, "robberyGeneral"}};
+static int32_t PlaceOf(GeneralTypeId type) {
+    const auto found = std::ranges::find(Specializations, type, &Specialization::Type);
+    return found == Specializations.end() ? -1 : static_cast<int32_t>(found - Specializations.begin());
+}
+
+/// Those who can do something first.
+static int32_t PlaceOf(GeneralState state, bool isDeadFirst) {
+    using enum GeneralState;
+    static constexpr std::array Order{Available, MaxImprove, InTravelBack, InTravelForward, Dead, AtSector, AtGarrison};
+    if (isDeadFirst && state == Dead) return -1;
+    return static_cast<int32_t>(std::find(Order.begin(), Order.end(), state) - Order.begin());
+}
+
+static int64_t ChosenKey(const UserGeneralInfo& general, GeneralsSortOder order) {
+    switch (order) {
+        using enum GeneralsSortOder;
+        case Rank: return -static_cast<int32_t>(general.Rank);
+        case Rarity: return -static_cast<int32_t>(general.Rarity);
+        case Level: return -general.Level;
+        case Specialization: return PlaceOf(general.TypeId);
+        case Element: return static_cast<int32_t>(general.Element);
+        case DeadFirst: return general.DeadUntil ? -general.DeadUntil->Ticks() : 0;
+    }
+    return 0;
+}
+
+GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user, const Generals& generals,
+                                                      GeneralsSortOder order, Improving improving) {
+    using Key = std::tuple<int32_t, int64_t, int32_t, int32_t, int32_t, int32_t, int32_t, int32_t>;
+    std::vector<std::pair<Key, General>> sorted;
+    for (const auto& general : generals)
+        sorted.push_back({Key{PlaceOf(GetState(user, *general, improving), order == GeneralsSortOder::DeadFirst),
+                              ChosenKey(*general, order), -general->AwakeningLevel,
+                              -static_cast<int32_t>(general->Rarity), -static_cast<int32_t>(general->Rank),
+                              -general->Level, PlaceOf(general->TypeId), static_cast<int32_t>(general->Element)},
+                          general});
+    std::ranges::stable_sort(sorted, {}, [](const auto& each) -> const Key& { return each.first; });
+    auto result = Generals::New();
+    for (const auto& [key, general] : sorted) result.Add(general);
+    return result;
+}
+
+const List<String>& GeneralsHelper::GetSortOrdersList() {
+    static const List<String> keys{
+        "forms-generalsCenter-sortOrder-rank",    "forms-generalsCenter-sortOrder-rarity",
+        "forms-generalsCenter-sortOrder-level",   "forms-generalsCenter-sortOrder-specialization",
+        "forms-generalsCenter-sortOrder-element", "forms-generalsCenter-sortOrder-deadFirst"};
+    return keys;
+}
+
+static constexpr const char* StoredGeneralsSortOrderKey = "StoredGeneralsSortOrderKey";
+GeneralsSortOder GeneralsHelper::GetGeneralsSortOrder() {
+    return GeneralsSortOder{AppModel::Settings().Local.GetInt(StoredGeneralsSortOrderKey)};
+}
+void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder order) {
+    AppModel::Settings().Local.SetInt(StoredGeneralsSortOrderKey, static_cast<int32_t>(order));
+    AppModel::Settings().Local.Save();
+}
+
+// Texts.
+
+List<GeneralTypeId> GeneralsHelper::GetAllTypes() {
+    return Data()
+        .GeneralTypeInfos.Keys()
+        .Select([](int32_t type) { return GeneralTypeId{type}; })
+        .OrderBy([](GeneralTypeId type) { return PlaceOf(type); });
+}
+
+String GeneralsHelper::GetGeneralName(GeneralTypeId type) {
+    return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->Name);
+}
+String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
+    return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecialisationName);
+}
+String GeneralsHelper::GetGeneralDescription(GeneralTypeId type) {
+    const int32_t place = PlaceOf(type);
+    if (place < 0) return "";
+    return Localizer::Instance()->Localize(String("popups-generalsCollectionInfo-") +
+                                           Specializations[static_cast<size_t>(place)].Name + "-description");
+}
+String GeneralsHelper::GetGeneralRarenessText(GeneralRarity rarity) {
+    static constexpr const char* Keys[] = {"first", "second", "third", "fourth", "fifth"};
+    return Localizer::Instance()->Localize(
+        Format("forms-generalsCenter-rareness-{0}", Keys[static_cast<int32_t>(rarity) - 1]));
+}
+String GeneralsHelper::GetStars(GeneralRank rank) {
+    String stars = "";
+    for (int32_t i = 0; i < static_cast<int32_t>(rank); ++i) stars += "★";
+    return stars;
+}
+BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) {
+    static constexpr int32_t BeforeFirst = 17002;
+    return BlackMarketItemId{BeforeFirst + static_cast<int32_t>(rarity)};
+}
+
+void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
+    const auto state = New<PurchaseOfferState>();
+    const auto texts = Localizer::Instance();
+    const auto times = AppModel::ReadUserOrUseCurrent().Generals().CollectionExtendedTimes();
+    if (times >= Data().GeneralCollectionSlotPrices.Count()) return;
+    state->Title = texts->Localize("controls-popup-extendGeneralSlots-header");
+    state->Text = texts->Localize("controls-popup-extendGeneralSlots-quantity", Data().SlotsOpeningCount);
+    state->Price = Data().GeneralCollectionSlotPrices[times]->Clone();
+    state->OnBuy = [] { New<BuyNextSlotsCmd>()->BlockUi()->Execute(); };
+    AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, state);
+}
+
+// Going out.
+
+void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
+    using enum TroopsOrderId;
+    if (AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
+        StaticData::Current()->MonsterData->MonsterHitPrice)
+        return SelectGeneral(monsterId, GeneralMonsterAttack, fromGlobalMap);
+    AppViewModel::Popups()->Open(PopupType::RefreshGeneralEnergyPopup, New<RefreshGeneralEnergyState>(
+        [monsterId] { SelectGeneral(monsterId, GeneralMonsterAttack, false); }, fromGlobalMap));
+}
+
+void GeneralsHelper::SelectGeneral(int64_t monsterId, TroopsOrderId order, bool fromGlobalMap) {
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (!user.Generals().Monsters().Get(monsterId)) return;
+        if (GetAvailableGenerals(user, -1, order, false).IsNullOrEmpty())
+            return OpenGeneralsIsEmptyAlert("control-sendGeneralOnMonster-selectGeneral-alert-noGenerals");
+    }
+    AppViewModel::Forms()->Open(FormType::SendGeneralSelectForm, New<SendGeneralSelectState>(monsterId, fromGlobalMap));
+}
+
+GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuard& user, int32_t targetType,
+                                                              TroopsOrderId order, bool checkJointAttack) {
+    const auto all = user.Generals().GeneralsCollection();
+    if (all.IsNullOrEmpty()) return nullptr;
+    return all.Where(
+        [&](const auto& general) { return IsGeneralAvailable(user, *general, targetType, order, checkJointAttack); });
+}
+
+bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
+                                        TroopsOrderId order, bool checkJointAttack) {
+    if (order == TroopsOrderId::GeneralMonsterAttack) return true;
+    const auto unit = UnitOf(user, general.Id);
+    if (unit && unit->CooperativeAttackId) return false;
+    const auto& usage = Data().GetType(static_cast<int32_t>(general.TypeId))->UsageInfo->BattleUsage;
+    if (!usage) return false;
+    if (targetType == -1) return true;
+    return usage->ValidTargets.Contains(targetType) && usage->ValidOrders.Contains(static_cast<int32_t>(order)) &&
+           (!checkJointAttack || usage->CanParticipateCooperativeAttack);
+}
+
+bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
+                                           std::optional<int64_t> jointAttackId) {
+    const int32_t limit = jointAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
+    const auto there = user.Units().Get().Where([&](const Ref<Unit>& unit) {
+        return unit->OwnerUserId == user.Id() && unit->TargetUserId == targetId &&
+               unit->CooperativeAttackId == jointAttackId && !unit->StateMovingBack && unit->TroopsPayload &&
+               unit->TroopsPayload->HasNonSupportGenerals();
+    });
+    return there.Sum([](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); }) >=
+           limit;
+}
+
+bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
+    using enum TroopsFilterCategories;
+    const auto from = sending.Filter.CategoryFilter;
+    const auto order = sending.FilterSettings.OrderId;
+    return (order == TroopsOrderId::Return || order == TroopsOrderId::Reinforcement) &&
+           (from == ThisUserInOtherSector || from == AllyUnit || from == AllyUnitInEmitter ||
+            from == AllyUnitInAllianceCity);
+}
+
+List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGuard& user,
+                                                                const List<Ref<Unit>>& units) {
+    auto result = List<Ref<UserVantrelDataGeneral>>::New();
+    for (const auto& unit : units)
+        if (const auto generals = user.Generals().GetUnitGenerals(*unit)) result.AddRange(generals);
+    return result;
+}
+
+TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& user,
+                                                        const TroopsFilterSettings& settings) {
+    using enum TargetObjectTypeId;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return RaidLocation;
+    auto target = settings.TargetId;
+    // Who joins an attack sends them to its initiator, but they fight elsewhere.
+    if (target && settings.CooperativeAttackId) {
+        const auto attack =
+            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
+        if (attack) target = attack->TargetSectorId;
+    }
+    if (!target) return Undefined;
+    if (*target >= 0) return Sector;
+    const auto note = AppModel::LocationNotes()[-*target];
+    if (!note) return Undefined;
+    return note->IsDynamicMine() ? DynamicMine : note->IsTower() ? Tower : note->IsCity() ? AllianceCity : Sector;
+}
+
+void GeneralsHelper::OpenGeneralsIsEmptyAlert(const char* messageKey) {
+    const auto texts = Localizer::Instance();
+    AppViewModel::Dialogs()->OpenMessageBox(
+        texts->Localize(messageKey), DialogResult::Ok | DialogResult::Yes,
+        [](DialogResult answer) {
+            if (answer == DialogResult::Yes)
+                AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                            New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
+        },
+        texts->Localize("popups-generalsCollectionInfo-toScrolls"));
+}
+
+}

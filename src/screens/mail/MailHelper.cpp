@@ -1,0 +1,349 @@
+#include "screens/mail/MailHelper.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "core/DateTimeExtensions.h"
+#include "core/MathHelper.h"
+#include "model/alliance/AllianceCityTypes.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceResources.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticAllianceCityData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/DrawingPart.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapId.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/Message.h"
+#include "model/messages/MessageDialog.h"
+#include "model/messages/MessageTypeId.h"
+#include "model/messages/MessageWrapper.h"
+#include "model/messages/MessagesRepository.h"
+#include "model/messages/TournamentMessageInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/sector/BattleResult.h"
+#include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "screens/forms/MailStates.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+/// Its drawing is the first scroll that the player gets.
+static constexpr int32_t FirstScrollTechnologyId = 1076;
+
+// Filters.
+
+template <class Type>
+static void Add(MailHelper::Filters& filters, Type type, const char* key, bool isOn = true) {
+    if (isOn) filters.Add({Localizer::Instance()->Localize(key), static_cast<int32_t>(type)});
+}
+
+MailHelper::Filters MailHelper::VantrelFilters() {
+    using enum VantrelReportsTypes;
+    const auto features = AppModel::Settings().Features();
+    auto filters = Filters::New();
+    Add(filters, All, "forms-mailForm-vantrelFilter-all");
+    Add(filters, Robbery, "forms-mailForm-vantrelFilter-robbery");
+    Add(filters, Intelligence, "forms-mailForm-vantrelFilter-intelligence");
+    Add(filters, Reinforcement, "forms-mailForm-vantrelFilter-reinforcement");
+    Add(filters, InSector, "forms-mailForm-vantrelFilter-inSector");
+    Add(filters, InLocation, "forms-mailForm-vantrelFilter-inLocation", features->ResourceMinesEnabled);
+    Add(filters, InRaidLocation, "forms-mailForm-vantrelFilter-inRaidLocation");
+    Add(filters, Stoneheart, "forms-mailForm-vantrelFilter-stoneheart", features->FutureCity->Enabled);
+    Add(filters, InEmmiter, "forms-mailForm-vantrelFilter-inEmmiter");
+    Add(filters, DynamicMines, "forms-mailForm-scientificFilter-dynamicMine", features->DynamicMines->Enabled);
+    Add(filters, AllianceCity, "forms-mailForm-scientificFilter-allianceCity", features->AllianceCitiesEnabled);
+    Add(filters, ExtrnalBuildings, "forms-mailForm-vantrelFilter-externalBuildings",
+        features->ExternalSlots->BuildingsEnabled());
+    return filters;
+}
+
+MailHelper::Filters MailHelper::ScientificFilters() {
+    using enum ScientificReportsTypes;
+    const auto features = AppModel::Settings().Features();
+    const auto& jointAttacks = features->Unit->CooperativeAttack;
+    auto filters = Filters::New();
+    Add(filters, All, "forms-mailForm-vantrelFilter-all");
+    Add(filters, Teleports, "forms-mailForm-scientificFilter-teleports");
+    Add(filters, DynamicMines, "forms-mailForm-scientificFilter-dynamicMine", features->DynamicMines->Enabled);
+    Add(filters, AllianceCity, "forms-mailForm-scientificFilter-allianceCity", features->AllianceCitiesEnabled);
+    Add(filters, CooperativeAttack, "forms-mailForm-scientificFilter-cooperativeAttacks",
+        jointAttacks && jointAttacks->Enabled && jointAttacks->ScheduledAttackEnabled);
+    return filters;
+}
+
+MailHelper::Filters MailHelper::SocialFilters() {
+    using enum SocialReportsTypes;
+    auto filters = Filters::New();
+    Add(filters, All, "forms-mailForm-vantrelFilter-all");
+    Add(filters, Carvans, "forms-mailForm-socialFilter-caravan");
+    Add(filters, Alliance, "forms-mailForm-socialFilter-alliance");
+    return filters;
+}
+
+// Reports.
+
+static bool IsFutureLocation(const UserReadGuard& user, int64_t raidLocationId) {
+    const auto location = user.Raids().Get(raidLocationId);
+    const auto type = location ? location->Type() : nullptr;
+    return type && type->IsFutureLocation();
+}
+
+static Ref<const LocationNote> GetLocationNote(const BattleResult& result) {
+    if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.SectorUserId >= 0) return nullptr;
+    return AppModel::LocationNotes()[-result.SectorUserId];
+}
+
+static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::VantrelReportsTypes type) {
+    using enum MessageTypeId;
+    using enum MailHelper::VantrelReportsTypes;
+    if (type == All) return true;
+    if (type == Reinforcement) return body.TypeId == ReinforcmentArrived || body.TypeId == TroopsSentBack;
+    if (!body.BattleResult) return false;
+    const auto& result = *body.BattleResult;
+    const bool isOfPlayer = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId >= 0;
+    const auto location = GetLocationNote(result);
+    switch (type) {
+        case Robbery:
+            return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
+                   ((isOfPlayer && result.SectorUserId > 0) || body.TypeId == UserUnderNoviceProtection);
+        case Intelligence:
+            return result.IntelligenceResult || result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
+        case InSector: return isOfPlayer && !result.ExternalSlotResult;
+        case InLocation: return location && location->IsMine();
+        case InRaidLocation:
+            return result.SectorTypeId == MapObjectTypeId::RaidLocation && !IsFutureLocation(user, result.SectorUserId);
+        case Stoneheart: return IsFutureLocation(user, result.SectorUserId);
+        case InEmmiter: return location && location->IsTower();
+        case DynamicMines: return location && location->IsDynamicMine();
+        case AllianceCity: return result.AllianceCityInfo != nullptr;
+        case ExtrnalBuildings: return result.ExternalSlotResult != nullptr;
+        default: return true;
+    }
+}
+
+static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::ScientificReportsTypes type) {
+    using enum MessageTypeId;
+    using enum MailHelper::ScientificReportsTypes;
+    switch (type) {
+        case Drawings: return body.DrawingPart != nullptr;
+        case Technologies: return body.TechnologyId.has_value();
+        case RaidLocations: return body.RaidLocationId && !IsFutureLocation(user, *body.RaidLocationId);
+        case Stoneheart: return body.RaidLocationId && IsFutureLocation(user, *body.RaidLocationId);
+        case Teleports:
+            return (body.TypeId >= TeleportationSucceeded && body.TypeId <= TeleportationTargetIsInactive) ||
+                   body.TypeId == ExternalSlotTargetHasMoved;
+        case DynamicMines: return body.TypeId == DynamicMineTargetMineCantBeAttacked;
+        case AllianceCity: return body.TypeId == AllianceCityUnitsMoveBack || body.TypeId == AllianceCityDeleted;
+        case CooperativeAttack:
+            return body.TypeId >= CooperativeAttackNotFound &&
+                   body.TypeId <= CooperativeAttackSlotOpeningAndTakingFailed;
+        default: return true;
+    }
+}
+
+static MailHelper::Reports NewestFirst(const MailHelper::Reports& reports) {
+    return reports.OrderByDescending([](const Ref<Message>& report) { return report->Body->Time; });
+}
+
+template <class Type>
+static MailHelper::Reports Get(const UserReadGuard& user, AdviserTypeId adviser, Type type) {
+    return NewestFirst(user.Messages().Repository().GetReports(adviser).Where([&](const auto& report) {
+        return Passes(user, *report->Body, type);
+    }));
+}
+
+MailHelper::Reports MailHelper::GetVantrelReports(const UserReadGuard& user, VantrelReportsTypes type) {
+    return Get(user, AdviserTypeId::Vantrel, type);
+}
+
+MailHelper::Reports MailHelper::GetScientificReports(const UserReadGuard& user, ScientificReportsTypes type) {
+    return Get(user, AdviserTypeId::Scientific, type);
+}
+
+MailHelper::Reports MailHelper::GetMonsterReports(const UserReadGuard& user) {
+    return Get(user, AdviserTypeId::GeneralsMonster, VantrelReportsTypes::All);
+}
+
+MailHelper::Reports MailHelper::GetSocialReports(const UserReadGuard& user, SocialReportsTypes type) {
+    auto advisers = List<AdviserTypeId>::New();
+    if (type != SocialReportsTypes::Carvans) advisers.Add(AdviserTypeId::Diplomatic);
+    if (type != SocialReportsTypes::Alliance) advisers.Add(AdviserTypeId::Trade);
+    return NewestFirst(user.Messages().Repository().GetReports(advisers));
+}
+
+List<Ref<MessageDialog>> MailHelper::GetDialogs(const UserReadGuard& user) {
+    const auto& refused = user.Messages().BlackList();
+    return user.Messages()
+        .Repository()
+        .Dialogs()
+        .Where([&](const auto& dialog) {
+            return dialog->UserId != user.Id() && !(refused && refused.Contains(dialog->UserId));
+        })
+        .OrderByDescending(
+            [](const auto& dialog) { return std::tuple(dialog->UnreadCount() > 0, dialog->LastUpdateTime()); });
+}
+
+template <class Test>
+static bool ContainsReport(const UserReadGuard& user, MessageTypeId type, Test test) {
+    return user.Messages().Repository().Messages().Any([&](const Ref<Message>& message) {
+        return message->Body->TypeId == type && test(*message->Body);
+    });
+}
+
+bool MailHelper::ContainsReinforcementReport(const UserReadGuard& user) {
+    return ContainsReport(user, MessageTypeId::ReinforcmentArrived,
+                          [](const MessageBody& body) { return body.UserIdFrom == 0; });
+}
+
+bool MailHelper::ContainsFirstScrollReport(const UserReadGuard& user) {
+    return ContainsReport(user, MessageTypeId::DrawingPartArrived, [](const MessageBody& body) {
+        return body.DrawingPart && body.DrawingPart->TypeId == StaticData::GetDrawingId(FirstScrollTechnologyId);
+    });
+}
+
+bool MailHelper::ContainsFirstBattleReport(const UserReadGuard& user) {
+    return ContainsReport(user, MessageTypeId::BattleResult, [&](const MessageBody& body) {
+        return body.BattleResult && body.BattleResult->AttackerUserId == -user.Id();
+    });
+}
+
+bool MailHelper::ContainsFakeFCBattleReport(const UserReadGuard& user) {
+    return ContainsReport(user, MessageTypeId::BattleResult, [](const MessageBody& body) {
+        return body.BattleResult && body.BattleResult->DefenderUserId == 0;
+    });
+}
+
+int64_t MailHelper::ReaderOf(const Message& message) { return message.Header->RefUserId.value_or(AppModel::UserId()); }
+
+bool MailHelper::IsSupporter(const BattleResult& result, int64_t userId) {
+    return result.Supporters &&
+           result.Supporters.Any([&](const auto& supporter) { return supporter->UserId == userId; });
+}
+
+bool MailHelper::IsAttacker(const BattleResult& result, int64_t userId) {
+    return result.AttackerUserId == userId || IsSupporter(result, userId);
+}
+
+// Texts.
+
+template <class... Args>
+static String Localize(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+static String GetTournamentText(const TournamentMessageInfo& info) {
+    const String tournament = "tools-adviserReports-tournament-";
+    const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
+    const auto& gathered = info.UserPointsGathered;
+    auto points = gathered ? ToInt64(std::floor(gathered.Sum(&TournamentStatisticsItem::Value))) : 0;
+    if (gathered &&
+        gathered.Any([](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; }))
+        return Localize(tournament + "masscare", points, info.AlliancePointsGathered, info.AllianceRatingPosition + 1,
+                        title);
+
+    if (!info.HasAlliancePointsBonus && !info.HasAllianceRatingBonus) {
+        static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward"};
+        const auto type = static_cast<int32_t>(info.UserMessageSubType);
+        return type < 1 || type > 3 ? String("")
+                                    : Localize(tournament + Keys[type], title, points, info.AlliancePointsGathered);
+    }
+    static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward", "consolationAward"};
+    const auto type = static_cast<int32_t>(info.AllianceMessageSubType);
+    const bool isKnown = type >= 1 && type <= 4;
+    if (info.PureAllianceTourmanent && !info.HasAlliancePointsBonus)
+        return isKnown ? Localize(tournament + "allianceRatingOnly-" + Keys[type], title, info.AlliancePointsGathered)
+                       : String("");
+    const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
+    const bool isLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
+    if (!isLate && (!isKnown || type == 4)) return "";
+    return Localize(tournament + "alliance-" + (isLate ? "joinedAllianceAfterTournamentsMiddle" : Keys[type]), title,
+                    ToInt64(info.AllianceUserPointsGathered), info.AlliancePointsGathered);
+}
+
+static String GetHelpText(const MessageBody& body) {
+    const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
+    const auto owner = alliance ? AppModel::UserNotes()[alliance->OwnerUserId] : nullptr;
+    // The server's text is no format of ours.
+    return owner && !body.Text.IsNull() ? body.Text.Replace("{0}", alliance->Name).Replace("{1}", owner->SectorName)
+                                        : String("");
+}
+
+static String GetCityText(const MessageBody& body) {
+    using enum MessageTypeId;
+    const auto& info = body.AllianceCityMessageInfo;
+    const auto initiator = info && info->UserInitiator != 0 ? AppModel::UserNotes()[info->UserInitiator] : nullptr;
+    if (!initiator) return "";
+    const auto& name = initiator->SectorName;
+    if (body.TypeId == AllianceCityUpgradeStart)
+        return Localize("tools-adviserReports-allianceCityUpgradeStart", name, info->CityLevel);
+    if (body.TypeId == AllianceCityTechnologyUpgradeStart) {
+        const auto technology = StaticData::Current()->AllianceCityData->GetTechnologyType(info->TechnologyId);
+        return technology ? Localize("tools-adviserReports-allianceCityTechnologyUpgradeStart", name,
+                                     LocalizedText::TextOf(technology->Name))
+                          : String("");
+    }
+    const auto& bought = info->AllianceResources;
+    if (bought && bought->Cash > 0)
+        return Localize("tools-adviserReports-allianceCityBuyResources-cash", name, bought->Cash);
+    if (bought && bought->TechPoints > 0)
+        return Localize("tools-adviserReports-allianceCityBuyResources-techPoints", name, bought->TechPoints);
+    return "";
+}
+
+static String GetVipOfferText(const MessageBody& body) {
+    String lines = "";
+    if (body.Troops)
+        for (const auto& [typeId, count] : body.Troops->CountByType)
+            if (const auto type = StaticData::GetObjectType(typeId))
+                lines = lines + Format("{0} {1}\n", count, LocalizedText::TextOf(type->Name));
+    if (body.Resources && MathHelper::IsGreaterThanZero(body.Resources->GoldMoney))
+        lines = lines + Format("{0} {1}\n", body.Resources->GoldMoney, Localize("forms-radar-resourceType-goldMoney"));
+    return Localize("forms-mailDialog-administrativeMessage-vipOfferTaken", lines);
+}
+
+void MailHelper::OpenDialog(int64_t userId) {
+    const auto note = AppModel::UserNotes()[userId];
+    if (note && !note->IsInactiveFreeOrLocked())
+        AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(userId));
+}
+
+String MailHelper::GetMessageText(const Ref<const Message>& message) {
+    using enum MessageTypeId;
+    if (!message || !message->Body) return "";
+    const auto& body = *message->Body;
+    if (body.TournamentInfo) return GetTournamentText(*body.TournamentInfo);
+    switch (body.TypeId) {
+        case AllianceAcceptedHelpMessage: return GetHelpText(body);
+        case AllianceCityUpgradeStart:
+        case AllianceCityTechnologyUpgradeStart:
+        case AllianceCityBuyResourcesResult: return GetCityText(body);
+        case VipOfferTake: return GetVipOfferText(body);
+        default:
+            return !String::IsNullOrEmpty(body.BanReason) ? body.BanReason
+                   : body.Text.IsNull()                   ? String("")
+                                                          : body.Text;
+    }
+}
+
+}

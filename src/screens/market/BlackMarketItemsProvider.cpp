@@ -1,0 +1,467 @@
+#include "screens/market/BlackMarketItemsProvider.h"
+
+#include <cmath>
+#include <vector>
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttackRules.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticVipData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/GemWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/RaidWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/market/UserBlackMarketData.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/InvitationWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/settings/ClientSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "model/settings/MapSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "screens/bank/OfferPacksHelper.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/generals/GeneralsHelper.h"
+#include "screens/market/TemporarySectorSkinHelper.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+using Type = BlackMarketItemTypeId;
+using Item = BlackMarketItem;
+using Guard = UserReadGuard;
+
+static const FeatureSettings& Features() { return *AppModel::Settings().Features(); }
+
+/// A kind of items within a category.
+struct Kind {
+    Type ItemType;
+    /// Which of that type; all if absent.
+    bool (*Has)(const Item& item) = nullptr;
+    /// Smaller ones come first.
+    double (*Order)(const Item& item) = [](const Item& item) -> double { return item.Id; };
+    /// Whether the player has to do with them at all. What he has of others he doesn't see.
+    bool (*IsOpen)(const Guard& user) = nullptr;
+    /// Whether he could use one that he buys.
+    bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
+    /// One card for each that the player has, for each ends at its own time.
+    bool IsSingle = false;
+    /// Without a price they are sold in offers of the bank.
+    bool IsInOffers = false;
+};
+
+static bool IsEffect(const Item& item, EffectTypeId type) { return item.EffectData && item.EffectData->TypeId == type; }
+static double PowerOf(const Item& item) { return item.EffectData->Power.value_or(0); }
+static double TimeOf(const Item& item) { return item.EffectData->TimeSeconds; }
+static double BoostTimeOf(const Item& item) { return item.BoostData->TimeSeconds; }
+static double BackwardsById(const Item& item) { return -item.Id; }
+static double ByPrice(const Item& item) { return item.HasPrice() ? item.OriginalPrice()->GoldMoney : item.Id; }
+
+/// The one resource that a pack holds.
+static ResourceTypeId ContentOf(const Resources& resources) {
+    using enum ResourceTypeId;
+    for (const auto type :
+         {Money, Uranium, GoldMoney, BlackCrystals, Biochips, Titanite, FuturePlasma, ConstructionItems})
+        if (resources.FromType(type) > 0) return type;
+    return Money;
+}
+static double AmountOf(const Item& item) { return item.ResourcesData->Resources->GetAny(); }
+template <ResourceTypeId type>
+static Kind Kit() {
+    return {.ItemType = Type::ResourceItems,
+            .Has = [](const Item& item) { return ContentOf(*item.ResourcesData->Resources) == type; },
+            .Order = AmountOf};
+}
+template <EffectTypeId type>
+static bool Gives(const Item& item) {
+    return IsEffect(item, type);
+}
+
+static bool IsOnMap(const Guard& user, const Item&) { return user.MapPos() != nullptr; }
+static bool HasBunker(const Guard& user, const Item&) { return user.Sector().HasActiveBunker(); }
+static bool HasFutureCity(const Guard& user, const Item&) { return user.FutureCity().FutureCityAvailable(); }
+
+static bool IsArmyPower(const Item& item) {
+    const auto& market = *Features().BlackMarket;
+    return (market.EffectAttackPowerBonusEnabled && IsEffect(item, EffectTypeId::UserAttackPowerBonus)) ||
+           (market.EffectDefensePowerBonusEnabled && IsEffect(item, EffectTypeId::UserDefensePowerBonus)) ||
+           (market.EffectAttackAndDefensePowerBonusEnabled &&
+            IsEffect(item, EffectTypeId::UserAttackAndDefensePowerBonus));
+}
+static bool IsShield(const Item& item) {
+    return (Features().FullProtectionEnabled && IsEffect(item, EffectTypeId::UserFullProtection)) ||
+           (Features().IntelligenceProtectionEnabled && IsEffect(item, EffectTypeId::UserProtectionIntelligence));
+}
+static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
+static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
+
+/// Those for all layers stand with the ordinary ones.
+template <bool isOnlyForFuture>
+static bool BringsForward(const Item& item) {
+    const auto& boost = *item.BoostData;
+    return boost.TimeSeconds > 0 && !boost.ApplicableForTroops &&
+           (boost.ApplicableForLayer == SceneLayer::Future) == isOnlyForFuture;
+}
+
+/// What a production boost is for.
+enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
+static Mines MinesOf(const Item& item) {
+    const auto& boosted = *item.ResourcesBoostData->Resources;
+    if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return Mines::All;
+    return boosted.Money > 0      ? Mines::Money
+           : boosted.Titanite > 0 ? Mines::Titanite
+           : boosted.Uranium > 0  ? Mines::Uranium
+                                  : Mines::FuturePlasma;
+}
+template <Mines mines>
+static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
+    return {.ItemType = Type::ResourceBoostItems,
+            .Has = [](const Item& item) { return MinesOf(item) == mines; },
+            .Order = [](const Item& item) { return -item.ResourcesBoostData->DurationSeconds; },
+            .IsOpen = isOpen};
+}
+
+static bool HasGemLab(const Guard& user, const Item&) {
+    return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1);
+}
+/// A key is wasted once the player can open all slots.
+static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
+    return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) <
+                                        GemWrapperReadOnly::ActiveGemsCountLimit;
+}
+static bool IsForVipLevel(const Guard& user, const Item& item) {
+    const auto& data = *item.VipActivatorData;
+    const auto level = user.Vip().VipLevel();
+    return data.MinLevel && data.MaxLevel && *data.MinLevel <= level && level <= *data.MaxLevel;
+}
+static bool CanRiseInVip(const Guard& user, const Item&) {
+    const auto& data = StaticData::Current()->VipData;
+    return data && user.Vip().VipLevel() < data->VipLevels.Count() - 1;
+}
+static bool NeedsConstructionBlocks(const Guard& user, const Item&) {
+    const auto center = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
+    return user.Invitation().GetLeftConstructionBlocks() > 0 && !(center && center->Level() >= center->MaxLevel());
+}
+static bool CanMoveAllianceCity(const Guard& user, const Item&) {
+    const auto& alliance = user.Alliance();
+    return alliance.City().HasAllianceCity() && alliance.City().HasCityPermissions() && !alliance.UserIsTrial();
+}
+
+static std::vector<Kind> KindsOf(Categories category) {
+    using enum Categories;
+    using E = EffectTypeId;
+    static constexpr auto Effects = Type::EffectItems;
+    switch (category) {
+        case UraniumKits: return {Kit<ResourceTypeId::Uranium>()};
+        case TitaniteKits: return {Kit<ResourceTypeId::Titanite>()};
+        case MoneyKits: return {Kit<ResourceTypeId::Money>()};
+        case ResourceItems: return {Kit<ResourceTypeId::Biochips>()};
+        case CrystalPack: return {Kit<ResourceTypeId::GoldMoney>()};
+        case BlackCrystalPack: return {Kit<ResourceTypeId::BlackCrystals>()};
+        case ConstructionItems: return {Kit<ResourceTypeId::ConstructionItems>()};
+        case FuturePlasmaKits: {
+            auto kit = Kit<ResourceTypeId::FuturePlasma>();
+            kit.IsUseful = HasFutureCity;
+            return {kit};
+        }
+        case ConstructionBlocks:
+            return {{.ItemType = Type::ConstructionPointItems, .Order = ByPrice, .IsUseful = NeedsConstructionBlocks}};
+        case UpgradeItems:
+            return {{.ItemType = Type::UpgradePackItems,
+                     .Has = [](const Item& item) { return item.Id >= 2700 && item.Id <= 2903; }}};
+        case SpecialItems:
+            return {{.ItemType = Type::UpdateSectorItems},
+                    {.ItemType = Type::ItemsWithoutData, .Has = [](const Item& item) { return item.Id == 902; }}};
+        case VipItems:
+            return {{.ItemType = Type::UpdateSectorItems},
+                    {.ItemType = Type::DiscardSkillItems, .IsUseful = [](const Guard& user, const Item&) {
+                         return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdSkillPointCenter, 1, 1);
+                     }}};
+        case DustItems: return {{.ItemType = Type::DustItems}};
+        case ScrewKits: return {{.ItemType = Type::ExternalBuildingScrews}};
+        case UnitsLevelUpPoints:
+            return {{.ItemType = Type::TroopsLevelUpPointsItems,
+                     .Order = [](const Item& item) -> double { return item.LevelUpPointsData->LevelUpPoints; }}};
+
+        case VipActivators:
+            return {{.ItemType = Type::VipActivatorItems,
+                     .Order = [](const Item& item) { return item.VipActivatorData->DurationSeconds; },
+                     .IsOpen = [](const Guard& user) { return user.Vip().VipLevel() != 0; },
+                     .IsUseful = IsForVipLevel}};
+        case VipPoints:
+            return {{.ItemType = Type::VipPointItems,
+                     .Order = [](const Item& item) -> double { return item.VipPointsData->Points; },
+                     .IsUseful = CanRiseInVip}};
+
+        case BoostsSendingTroops:
+        case Boosts: return {{.ItemType = Type::BoostItems, .Has = BringsForward<false>, .Order = BoostTimeOf}};
+        case FutureBoosts:
+            return {{.ItemType = Type::BoostItems,
+                     .Has = BringsForward<true>,
+                     .Order = BoostTimeOf,
+                     .IsUseful = HasFutureCity}};
+        case UnitTravelBoost:
+            return {{.ItemType = Type::BoostItems,
+                     .Has = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
+                     .Order = ByPrice,
+                     .IsOpen = [](const Guard&) { return Features().MovementBoostsEnabled; }}};
+        case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
+        case EmitterBoosts:
+            return {{.ItemType = Type::TowerBoostItems, .Order = [](const Item& item) {
+                         const auto& boost = *item.BoostTowerUpgradeData;
+                         return std::trunc(boost.IsCoefficient ? boost.BoostValue * 100 : boost.BoostValue);
+                     }}};
+        case ResourceAcceleration:
+            return {Production<Mines::Money>(), Production<Mines::Titanite>(), Production<Mines::Uranium>(),
+                    Production<Mines::FuturePlasma>(
+                        [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
+                    Production<Mines::All>([](const Guard&) { return Features().NewResourceBoostsEnabled; })};
+        case ConsumptionBoosts:
+            return {{.ItemType = Type::ResourceConsumptionItems,
+                     .IsOpen = [](const Guard&) { return Features().NewResourceBoostsEnabled; }}};
+        case MiningBoosts: return {{.ItemType = Effects, .Has = Gives<E::DynamicMinesBonusMining>, .Order = PowerOf}};
+        case ScrewsBoost:
+            return {{.ItemType = Effects, .Has = Gives<E::ExternalSlotsRobberyResult>, .IsOpen = [](const Guard& user) {
+                         return Features().BlackMarket->EffectScrewsBoostEnabled &&
+                                user.ExternalBuildings().IsExternalSlotsAvailable();
+                     }}};
+
+        case ArmyPowerBoosts: return {{.ItemType = Effects, .Has = IsArmyPower, .Order = TypeAndPowerOf}};
+        case SectorShield: return {{.ItemType = Effects, .Has = IsShield, .Order = TypeAndTimeOf, .IsUseful = IsOnMap}};
+        case SectorDefence:
+            return {{.ItemType = Effects,
+                     .Has = Gives<E::SectorDefensePowerBonus>,
+                     .Order = TimeOf,
+                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectSectorDefensePowerBonus; }}};
+        case FakeArmy: return {{.ItemType = Effects, .Has = Gives<E::UserFakeArmy>, .Order = TimeOf}};
+        case TrainingBoosts:
+            return {{.ItemType = Effects, .Has = Gives<E::AirTrainingBoost>, .Order = TimeOf},
+                    {.ItemType = Effects, .Has = Gives<E::ArtilleryTrainingBoost>, .Order = TimeOf}};
+        case ExpBoosts: return {{.ItemType = Effects, .Has = Gives<E::UserBonusBattleExperience>, .Order = TimeOf}};
+        case UnitsExpBoost:
+            return {
+                {.ItemType = Effects,
+                 .Has =
+                     [](const Item& item) {
+                         const auto type = item.EffectData->TypeId;
+                         return type >= E::TroopsTierBattleExperienceInfantry &&
+                                type <= E::TroopsTierBattleExperienceAerospace;
+                     },
+                 .Order = [](const Item& item) -> double { return static_cast<int32_t>(item.EffectData->TypeId); }}};
+        case UnitsAutoHideItem:
+            return {{.ItemType = Effects,
+                     .Has = Gives<E::UserAutoMoveTroopsBunker>,
+                     .Order = TimeOf,
+                     .IsOpen = [](const Guard&) { return Features().UnitAutoHideEnabled; },
+                     .IsUseful = HasBunker}};
+        case BunkerTroopsCapacity:
+            return {{.ItemType = Effects,
+                     .Has = Gives<E::BunkerTroopsCapacity>,
+                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectBunkerTroopsCapacityEnabled; },
+                     .IsUseful = HasBunker}};
+        case AdditionalExternalSlots:
+            return {
+                {.ItemType = Effects,
+                 .Has = Gives<E::AdditionalExternalSlots>,
+                 .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectAdditionalExternalSlotsEnabled; },
+                 .IsUseful =
+                     [](const Guard& user, const Item& item) {
+                         return item.EffectData->RequiredMinUserLevel &&
+                                user.Experience().Level() >= *item.EffectData->RequiredMinUserLevel;
+                     }}};
+        case CooperativeAttackItems: {
+            static constexpr auto IsOpen = [](const Guard&) { return CooperativeAttackRules::IsEnabled(); };
+            return {{.ItemType = Type::CooperativeAttackIncreasePowerItems,
+                     .Order = [](const Item& item) { return item.CoopAttackOffenceBonusData->Power; },
+                     .IsOpen = IsOpen},
+                    {.ItemType = Effects,
+                     .Has = Gives<E::CooperativeAttackOffenceBonus>,
+                     .Order = PowerOf,
+                     .IsOpen = IsOpen,
+                     .IsInOffers = true},
+                    {.ItemType = Type::CooperativeAttackSlotsOpener, .IsOpen = IsOpen}};
+        }
+        case UnitsBoost: {
+            auto kinds = KindsOf(UnitTravelBoost);
+            kinds.push_back(KindsOf(CancelUnit)[0]);
+            return kinds;
+        }
+        case CombatBoosts: {
+            auto kinds = KindsOf(ArmyPowerBoosts);
+            kinds.push_back(KindsOf(CancelUnit)[0]);
+            return kinds;
+        }
+        case CancelUnit:
+            return {{.ItemType = Type::CancelUnitItems,
+                     .IsOpen = [](const Guard&) { return Features().CancelUnitEnabled; },
+                     .IsUseful = IsOnMap}};
+        case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
+        case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
+        case TemporaryImprovements:
+            return {{.ItemType = Type::ConstructionWorkerItems},
+                    {.ItemType = Type::ResercherItems},
+                    {.ItemType = Type::ItemDestroyerItems}};
+
+        case Teleports:
+            return {{.ItemType = Type::SectorTeleportItems, .Order = ByPrice, .IsUseful = IsOnMap},
+                    {.ItemType = Type::AllianceCityTeleportItems,
+                     .Order = ByPrice,
+                     .IsOpen =
+                         [](const Guard&) {
+                             return Features().AllianceCitiesEnabled && StaticData::Current()->AllianceCityData;
+                         },
+                     .IsUseful = CanMoveAllianceCity}};
+        case NewLocationsItem:
+        case AdditionalRaidLocations:
+            return {{.ItemType = Type::AdditionalRaidLocationsItems,
+                     .Order = ByPrice,
+                     .IsUseful =
+                         [](const Guard& user, const Item&) {
+                             return user.MapPos() &&
+                                    user.Raids().MaxWonLevel() >= StaticData::Current()->MaxLocationLevelNovice;
+                         }},
+                    {.ItemType = Type::RefreshFutureInfestationsItems,
+                     .Order = ByPrice,
+                     .IsUseful = [](const Guard& user, const Item&) {
+                         return Features().FutureCity->FutureLocationRefreshItemEnabled &&
+                                user.FutureCity().FutureCityAvailable() &&
+                                user.Raids().FutureMaxWonLevel() >= StaticData::Current()->MaxFutureLocationLevelNovice;
+                     }}};
+        case ResetDailyItem:
+            return {{.ItemType = Type::ResetDailyItems,
+                     .Has = [](const Item& item) { return item.HasPrice(); },
+                     .IsOpen = [](const Guard&) { return Features().ResetDailyEnabled; }}};
+        case AutoCompliteSpecialQuests:
+            return {{.ItemType = Type::AutoCompliteSpecialQuests, .IsUseful = [](const Guard&, const Item&) {
+                         return Features().PeriodicQuests->Enabled &&
+                                Features().PeriodicQuests->BmiQuestCompleteEnabled;
+                     }}};
+        case GemChests:
+            return {{.ItemType = Type::GemChestItems,
+                     .Order = ByPrice,
+                     .IsOpen = [](const Guard&) { return Features().Unit->GemsEnabled; },
+                     .IsUseful = [](const Guard&, const Item& item) { return item.Id <= 404; }}};
+        case GemRemovals:
+            return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},
+                    {.ItemType = Type::GemRemovalItems,
+                     .Order = [](const Item& item) -> double { return item.GemRemovalData->GemLevelTo; },
+                     .IsUseful = HasGemLab}};
+        case InventoryKeys: return {{.ItemType = Type::InventoryKeyItems}};
+        case Artefacts:
+            return {{.ItemType = Type::InventoryChestItems, .IsUseful = [](const Guard& user, const Item& item) {
+                         return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
+                     }}};
+        case Generals:
+            return {
+                {.ItemType = Type::GeneralSkillImprovementItems,
+                 .Order = BackwardsById,
+                 .IsOpen = &GeneralsHelper::AreOpen,
+                 .IsInOffers = true},
+                {.ItemType = Type::GeneralScrollItems,
+                 .Order = BackwardsById,
+                 .IsOpen = &GeneralsHelper::AreOpen,
+                 .IsInOffers = true},
+                {.ItemType = Effects,
+                 .Has = Gives<E::GeneralXPBoost>,
+                 .Order = BackwardsById,
+                 .IsOpen = &GeneralsHelper::AreOpen,
+                 .IsInOffers = true},
+                {.ItemType = Type::GeneralsEnergyRefillItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true},
+                {.ItemType = Type::GeneralUnfreezeItems, .IsOpen = &GeneralsHelper::AreOpen, .IsInOffers = true}};
+        case MissionChest: return {{.ItemType = Type::StaticBonusPackItems, .IsSingle = true}};
+        case GachaChests: return {{.ItemType = Type::GachaChestItems, .IsSingle = true}};
+        case BlueLightItem: return {{.ItemType = Type::BluelightBonusItems}};
+        default: return {};
+    }
+}
+
+static bool IsForSale(const Guard& user, const Kind& kind, const Item& item, std::optional<ResourceTypeId> currency) {
+    if (kind.IsInOffers && !item.HasPrice())
+        return OfferPacksHelper::GetFilteredOfferWithBmi(user, {item.Id}) != nullptr;
+    return item.HasPrice() && item.CanBePurchased() && (!currency || item.OriginalPrice()->FromType(*currency) > 0) &&
+           (!kind.IsUseful || kind.IsUseful(user, item));
+}
+
+bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
+    if (a.EffectData && b.EffectData)
+        return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power &&
+               a.EffectData->TimeSeconds == b.EffectData->TimeSeconds;
+    if (a.BoostData && b.BoostData)
+        return a.BoostData->TimeSeconds == b.BoostData->TimeSeconds &&
+               a.BoostData->SpeedUpCoeficient == b.BoostData->SpeedUpCoeficient &&
+               a.BoostData->ApplicableForLayer == b.BoostData->ApplicableForLayer;
+    if (a.VipPointsData && b.VipPointsData) return a.VipPointsData->Points == b.VipPointsData->Points;
+    if (a.LevelUpPointsData && b.LevelUpPointsData)
+        return a.LevelUpPointsData->LevelUpPoints == b.LevelUpPointsData->LevelUpPoints;
+    return a.Id == b.Id;
+}
+
+static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
+    const auto box = user.BlackMarket().GetBmiBox(item->Id);
+    const auto now = user.Normalization().Time();
+    const auto dates = box ? box->GetActiveExpiryDates(now) : nullptr;
+    const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
+    for (int32_t i = 0; i < count; ++i)
+        result.Add({item, 1, dates && i < dates.Count() ? std::optional(dates[i]) : std::nullopt});
+}
+
+static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>& result) {
+    for (auto& stock : result) {
+        if (!BlackMarketItemsProvider::DoTheSame(*stock.Item, *item)) continue;
+        stock.Count += count;
+        return;
+    }
+    result.Add({item, count});
+}
+
+List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view,
+                                                     std::optional<ResourceTypeId> currency) {
+    auto result = List<MarketStock>::New();
+    for (const auto& kind : KindsOf(category)) {
+        if (kind.IsOpen && !kind.IsOpen(user)) continue;
+        auto found = List<MarketStock>::New();
+        for (const auto& item : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[kind.ItemType]) {
+            if (kind.Has && !kind.Has(*item)) continue;
+            const auto count = user.BlackMarket().GetItemsCount(item->Id);
+            if (kind.IsSingle) AddSingle(user, item, found);
+            else if (view == MarketView::OwnItemsOnly && count > 0) AddOwn(item, count, found);
+            else if (view == MarketView::AllItems ||
+                     (view == MarketView::BuyableItems && IsForSale(user, kind, *item, currency)))
+                found.Add({item, count});
+        }
+        // Of chests those that last for good come first, then what ends first.
+        result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
+                                      : found.OrderBy([&](const MarketStock& stock) {
+                                            return std::pair(kind.Order(*stock.Item), stock.Item->Id);
+                                        }));
+    }
+    return result;
+}
+
+int32_t BlackMarketItemsProvider::ItemsCountByCategories(const Guard& user, Categories category) {
+    if (category == Categories::Skins)
+        return static_cast<int32_t>(TemporarySectorSkinHelper::GetBoughtSkins(user).Sum(&TempSkin::Count));
+    return static_cast<int32_t>(GetItems(user, category, MarketView::OwnItemsOnly).Sum(&MarketStock::Count));
+}
+
+}

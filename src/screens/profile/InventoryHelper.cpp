@@ -1,0 +1,138 @@
+#include "screens/profile/InventoryHelper.h"
+
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/config/InventoryItemTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/heroes/UserInventoryData.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/InventoryItemTier.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
+
+namespace vantrel {
+
+String InventoryHelper::GetRarenessText(InventoryItemRareness rareness) {
+    static constexpr const char* Keys[] = {
+        "forms-formHero_inventoryControlDescription_Common", "forms-formHero_inventoryControlDescription_Uncommon",
+        "forms-formHero_inventoryControlDescription_Rare", "forms-formHero_inventoryControlDescription_Epic"};
+    const auto index = static_cast<int32_t>(rareness);
+    return index >= 0 && index < 4 ? Localized(Keys[index]) : String("");
+}
+
+String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
+    if (!tier) return "";
+    switch (*tier) {
+        case InventoryItemTier::Tier1: return Localized("forms-currentUser-inventoryItem-tier1");
+        case InventoryItemTier::Tier2: return Localized("forms-currentUser-inventoryItem-tier2");
+        case InventoryItemTier::Tier3: return Localized("forms-currentUser-inventoryItem-tier3");
+        case InventoryItemTier::Tier4: return Localized("forms-currentUser-inventoryItem-tier4");
+        default: return "";
+    }
+}
+
+String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
+    static constexpr const char* Keys[] = {"forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArtillery",
+                                           "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdAerospace"};
+    auto names = List<String>::New();
+    for (int32_t kind = 0; kind < 4; ++kind)
+        if (groups && (groups.Contains(2 * kind) || groups.Contains(2 * kind + 1))) names.Add(Localized(Keys[kind]));
+    return String::Join(", ", names);
+}
+
+String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int32_t> level) {
+    const auto bonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item, level);
+    const auto names = GetTroopsText(item.Type()->InventoryItemInfo->AffectedTroopsGroups);
+    return bonus.AttackBonus > 0 ? Localized("forms-formHero_attackBonus", names, bonus.AttackBonus)
+                                 : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
+}
+
+String InventoryHelper::GetChestNames(int32_t technology) {
+    auto names = List<String>::New();
+    for (const auto& [tier, name] :
+         {std::pair(InventoryItemTier::Tier1, "forms-formHero_inventoryItemSealed_typeCaldrin"),
+          std::pair(InventoryItemTier::Tier2, "forms-formHero_inventoryItemSealed_typeOrks"),
+          std::pair(InventoryItemTier::Tier3, "forms-formHero_inventoryItemSealed_typeThornvale"),
+          std::pair(InventoryItemTier::Tier4, "forms-formHero_inventoryItemSealed_typeDragons")})
+        if (technology == -1 || technology == static_cast<int32_t>(tier)) names.Add(Localized(name));
+    return String::Join(", ", names);
+}
+
+String InventoryHelper::GetPictureName(const SceneObject& item) {
+    return Format("Pictures/Equipment/{0}", static_cast<int32_t>(item.Type()->InventoryItemInfo->Group));
+}
+
+TimeSpan InventoryHelper::GetPowderTime(const UserReadGuard& user, SceneObject& item) {
+    const auto time =
+        TimeSpan(user.ConstructionData()->GetDestructionTicks(item, user.Inventory().GetFixedPowderSeconds()));
+    return std::max(time, TimeSpan::FromSeconds(1));
+}
+
+/// What such a chest is called, and the technology of its keys.
+struct ChestKind {
+    const char* Name;
+    int32_t KeyTechnology;
+};
+static constexpr int32_t AnyTechnology = -1;
+static constexpr ChestKind ChestKinds[] = {{"forms-formHero_inventoryItemSealed_typeCaldrin", 1058},
+                                           {"forms-formHero_inventoryItemSealed_typeOrks", 1062},
+                                           {"forms-formHero_inventoryItemSealed_typeThornvale", 1065},
+                                           {"forms-formHero_inventoryItemSealed_typeDragons", 1070}};
+
+static int32_t CountTroops(const SealedInventoryItemData& chest) {
+    return chest.AffectedTroopsGroups ? chest.AffectedTroopsGroups.Count() : 0;
+}
+
+String InventoryHelper::GetChestName(const SealedInventoryItemData& chest) {
+    return Localized(ChestKinds[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestKinds)) - 1].Name);
+}
+
+bool InventoryHelper::AreUniversalKeysEnabled() {
+    return AppModel::Settings().Features()->BlackMarket->InventoryItemUniversalKeysEnabled;
+}
+
+static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>& fits) {
+    return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
+        return item->InventoryKeyData && !item->IsInventoryChestItem() && fits(*item->InventoryKeyData);
+    });
+}
+
+InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
+    const auto index = static_cast<int32_t>(type);
+    const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;
+    return FindKeys([&](const InventoryKeyData& key) {
+        return key.RequiredTechnology == technology &&
+               (key.Rareness == InventoryItemRareness::AllRareness) == (type == InventroyKeyTypes::UniversalKey);
+    });
+}
+
+InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
+    const bool hasUniversal = AreUniversalKeysEnabled();
+    // Chests for more kinds of troops than there are keys open with universal ones only.
+    const int32_t kinds = CountTroops(chest);
+    const int32_t technology =
+        kinds > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(kinds, 1) - 1].KeyTechnology;
+    return FindKeys([&](const InventoryKeyData& key) {
+        return (key.RequiredTechnology == technology || (hasUniversal && key.RequiredTechnology == AnyTechnology)) &&
+               (key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness));
+    });
+}
+
+Ref<const BlackMarketItem> InventoryHelper::FindKeyForSale(const SealedInventoryItemData& chest) {
+    return GetKeysFor(chest)
+        .Where([](const auto& key) { return key->HasPrice() && key->CanBePurchased(); })
+        .FindMin([](const auto& key) { return key->OriginalPrice()->GetAny(); });
+}
+
+}

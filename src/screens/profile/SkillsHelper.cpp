@@ -1,0 +1,115 @@
+#include "screens/profile/SkillsHelper.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/TimeSpan.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSkillData.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static int32_t LevelOf(const Ref<Skill>& skill) { return skill ? skill->Level() : 0; }
+
+static bool CheckRequired(const UserReadGuard& user, const RequiredSkill& required) {
+    return LevelOf(user.Skills().Get(required.SkillTypeId)) >= required.RequiredLevel;
+}
+
+bool SkillsHelper::IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill) {
+    if (LevelOf(skill) >= type.LevelsCount()) return false;
+    return type.RequiredSkills.IsNullOrEmpty() ||
+           type.RequiredSkills.Any([&](const auto& required) { return CheckRequired(user, *required); });
+}
+
+static double ValueAt(const SkillType& type, int32_t level) {
+    const auto info = type.GetLevelInfo(level);
+    return info ? RoundHalfToEven(info->EffectValue, 3) : 0;
+}
+
+/// Some skills begin to help at a later level; 0 for never.
+static int32_t FirstUsefulLevel(const SkillType& type) {
+    for (int32_t level = 1; level <= type.LevelsCount(); ++level)
+        if (ValueAt(type, level) > 0) return level;
+    return 0;
+}
+
+/// Of those that add to a number, what the level makes of it.
+static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
+    const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
+    return Localizer::Instance()->Localize(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
+}
+
+static bool IsCounted(const SkillType& type) {
+    return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit ||
+           type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
+}
+
+/// The caption and what the level changes: "Now: troops march 5% faster".
+static String TextOf(const SkillType& type, int32_t level, const char* caption, const char* decreasingCaption) {
+    using enum SkillEffectTypeId;
+    const double value = ValueAt(type, level);
+    if (value == 0) return "";
+    const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed ||
+                              type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
+    const auto texts = Localizer::Instance();
+    return Format("{0} {1}", texts->Localize(Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption)),
+                  texts->Localize(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value));
+}
+
+String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level) {
+    if (!IsCounted(type)) return TextOf(type, level, "currentBonus", "currentDecreasingBonus");
+    const double value = ValueAt(type, level);
+    if (value == 0) return "";
+    return CountedText(type, "occupiedLocationLimit-currentBonus-additionalLocations",
+                       "robbery-currentBonus-additionalRobbery", value);
+}
+
+String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level) {
+    if (level >= type.LevelsCount()) return "";
+    if (!IsCounted(type))
+        return level < 1 ? TextOf(type, 1, "firstBonus", "firstDecreasingBonus")
+                         : TextOf(type, level + 1, "nextBonus", "nextDecreasingBonus");
+    const int32_t next = std::max(level + 1, FirstUsefulLevel(type));
+    return CountedText(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
+                       "robbery-afterUpgradingToLevel-additionalRobbery", next, ValueAt(type, next));
+}
+
+String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t level) {
+    const bool hasMore = type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount && ValueAt(type, level) > 0;
+    return hasMore
+               ? Localizer::Instance()->Localize("popup-skillInfoPopup-additionalRobberyCount-additionalDescription")
+               : "";
+}
+
+String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type) {
+    const auto next = type.GetLevelInfo(LevelOf(skill) + 1);
+    if (!next) return "";
+    const bool isRunning = skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress();
+    const auto left = isRunning ? skill->ConstructionInfo->LeftTime() : std::nullopt;
+    return FormatHelper::GetDateTimeString(
+        left ? *left : TimeSpan::FromSeconds(static_cast<double>(next->ImprovementSeconds)), DateFormatModes::Short);
+}
+
+String SkillsHelper::GetRequiredText(const UserReadGuard& user, const SkillType& type) {
+    String text = "";
+    if (!type.RequiredSkills) return text;
+    const auto data = StaticData::Current()->SkillData;
+    for (const auto& required : type.RequiredSkills) {
+        const auto other = data->GetSkillType(required->SkillTypeId);
+        if (CheckRequired(user, *required) || !other) continue;
+        const auto one = Format("{0} {1}", LocalizedText::TextOf(other->Name),
+                                Localizer::Instance()->Localize("popup-skillInfo-shortLevel", required->RequiredLevel));
+        text = text == "" ? one : text + ", " + one;
+    }
+    return text;
+}
+
+}

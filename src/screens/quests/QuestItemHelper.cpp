@@ -1,0 +1,151 @@
+#include "screens/quests/QuestItemHelper.h"
+
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/StatsTypeId.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static const char* TitleKey(QuestGroup group) {
+    switch (group) {
+        case QuestGroup::Completed: return "forms-questsForm-questGroup-completed";
+        case QuestGroup::Recommended: return "forms-questsForm-questGroup-recommended";
+        case QuestGroup::TimeDeadline: return "forms-questsForm-questGroup-temporary";
+        case QuestGroup::Construction: return "forms-questsForm-questGroup-construction";
+        case QuestGroup::Research: return "forms-questsForm-questGroup-scientific";
+        case QuestGroup::Vantrel: return "forms-questsForm-questGroup-vantrel";
+        case QuestGroup::Achievement: return "forms-questsForm-questGroup-achievement";
+        case QuestGroup::Tutorial: return "forms-questsForm-questGroup-wizard";
+        case QuestGroup::Varia: return "forms-questsForm-questGroup-varia";
+        case QuestGroup::Ability: return "forms-questsForm-questGroup-ability";
+        case QuestGroup::Generals: return "forms-questsForm-questGroup-generals";
+        case QuestGroup::FutureTutorial: return "forms-questsForm-questGroup-futureTutorial";
+        case QuestGroup::FutureBuildings: return "forms-questsForm-questGroup-futureBuildings";
+        case QuestGroup::FutureConstruction: return "forms-questsForm-questGroup-futureConstruction";
+        case QuestGroup::FutureSpecialAbilities: return "forms-questsForm-questGroup-futureSpecialAbilities";
+    }
+    return nullptr;
+}
+
+String QuestItemHelper::GetQuestGroupTitle(QuestGroup group) {
+    const auto* key = TitleKey(group);
+    return key ? Localizer::Instance()->Localize(key) : String("");
+}
+
+/// Of events whose quests share their category with others.
+static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId) {
+    if (prototypeId >= 70001 && prototypeId <= 70010) return QuestCategoryIconType::GlobalEventMines;
+    switch (prototypeId) {
+        case RobberyQuestId::RaidLocationLevel:
+        case RobberyQuestId::RaidLocationTimes: return QuestCategoryIconType::GlobalEventRaidLocations;
+        case RobberyQuestId::RobSpecificLevelOfPlayer:
+        case RobberyQuestId::DoNRobberies:
+        case RobberyQuestId::RobSpecificAmountOfResources:
+        case RobberyQuestId::RobSpecificAmountOfResourcesNTimes:
+        case RobberyQuestId::KillTroopsInEnemySector: return QuestCategoryIconType::GlobalEventRobbery;
+        default: return {};
+    }
+}
+
+static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId category, const QuestCompletion& wanted) {
+    using enum QuestCategoryId;
+    if (wanted.ByDrawingOrTechnology || wanted.ByTechnology || category == Research)
+        return QuestCategoryIconType::Scientific;
+    if (wanted.ByBuilding || category == Construction) return QuestCategoryIconType::Construction;
+    if (wanted.ByAbility || category == DragonAbilityResearch) return QuestCategoryIconType::Ability;
+    if (wanted.ByBattle) return QuestCategoryIconType::War;
+    if (wanted.RaidLocation || category == Raid) return QuestCategoryIconType::Locations;
+    if (wanted.ByTroops || (wanted.ByClient && wanted.ByClient->Code == QuestCompletionByClientCode::OpenBattleReport))
+        return QuestCategoryIconType::Units;
+    if (wanted.DynamicMine || category == DynamicMine)
+        return wanted.DynamicMine && wanted.DynamicMine->ActionType == DynamicMineQuestActionType::FightOff
+                   ? QuestCategoryIconType::DynamicMineFightOff
+                   : QuestCategoryIconType::DynamicMineCapture;
+    return {};
+}
+
+static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<StatsTypeId> type) {
+    if (!type) return {};
+    if (*type >= StatsTypeId::InfantryTroopsTraining && *type <= StatsTypeId::DefensiveTroopsTraining)
+        return QuestCategoryIconType::Units;
+    switch (*type) {
+        case StatsTypeId::DefensiveBuildings:
+        case StatsTypeId::SuccessfulIntelligence:
+        case StatsTypeId::SuccessfulAttack: return QuestCategoryIconType::War;
+        default: return {};
+    }
+}
+
+QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& quest, const QuestState& state) {
+    if (const auto icon = IconOfPrototype(state.PrototypeId)) return *icon;
+    if (state.TimeDeadline) return QuestCategoryIconType::TimeSensative;
+    if (!state.Completions.IsNullOrEmpty())
+        if (const auto icon = IconOfCompletion(quest.CategoryId, *state.Completions[0])) return *icon;
+    if (quest.CategoryId == QuestCategoryId::RaidStory) return QuestCategoryIconType::RaidStory;
+    if (const auto icon = IconOfAchievement(QuestWrapperReadOnly::GetAchievementType(state))) return *icon;
+    return quest.CategoryId == QuestCategoryId::Tutorial ? QuestCategoryIconType::Tutorial
+                                                         : QuestCategoryIconType::Varia;
+}
+
+PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state) {
+    using enum PeriodicQuestIcon;
+    const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(state);
+    const auto filter = completion && completion->QuestData ? completion->QuestData->Filter : nullptr;
+    switch (PeriodicQuestPrototypeId{state.PrototypeId}) {
+        case PeriodicQuestPrototypeId::BuildBuilding: return Construction;
+        case PeriodicQuestPrototypeId::TrainTroops:
+        case PeriodicQuestPrototypeId::BuyTroops: return Unit;
+        case PeriodicQuestPrototypeId::LearnTechnologies:
+        case PeriodicQuestPrototypeId::LearnSkills: return Technologies;
+        case PeriodicQuestPrototypeId::PowderItemHero:
+        case PeriodicQuestPrototypeId::UpgradeInventoryItem: return Hero;
+        case PeriodicQuestPrototypeId::JoinAlliance:
+        case PeriodicQuestPrototypeId::AllianceMissionRating: return ClanCity;
+        case PeriodicQuestPrototypeId::WinRaidLocation:
+        case PeriodicQuestPrototypeId::RaidLocationBattlePowerPoints: return PvE;
+        case PeriodicQuestPrototypeId::EarningExperience: return Xp;
+        case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
+        case PeriodicQuestPrototypeId::BattlePowerPoint: return PvP;
+        case PeriodicQuestPrototypeId::IntelligenceMapObject: return Depots;
+        case PeriodicQuestPrototypeId::RobberyResource:
+        case PeriodicQuestPrototypeId::CollectScrews:
+        case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Resourses;
+        case PeriodicQuestPrototypeId::AllianceHelpResponse: return Help;
+        case PeriodicQuestPrototypeId::EarnGeneralsExperience: return EarnGeneralsExperience;
+        case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return VictimizeGeneralForFeeding;
+        case PeriodicQuestPrototypeId::GeneralsSkillsImproved: return GeneralsSkillsImproved;
+        case PeriodicQuestPrototypeId::AwakeGeneral: return AwakeGeneral;
+        case PeriodicQuestPrototypeId::SummonGeneral: return SummonGeneral;
+        case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return GeneralsRank;
+        case PeriodicQuestPrototypeId::EffectuationQuests:
+            return filter && filter->QuestCategoryIds &&
+                           filter->QuestCategoryIds.Contains(static_cast<int32_t>(QuestCategoryId::Periodic))
+                       ? Quest
+                       : Others;
+        case PeriodicQuestPrototypeId::UseBlackMarketItem:
+            return filter && filter->ApplicableItems &&
+                           !filter->ApplicableItems.Contains(
+                               static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1))
+                       ? OpenGeneralsScrollGrade2
+                       : OpenGeneralsScrollGrade1;
+        default: return Others;
+    }
+}
+
+std::optional<BlackMarketItemId> QuestItemHelper::GetItemTypeIdByQuestGroupId(PeriodicQuestGroupId group) {
+    switch (group) {
+        case PeriodicQuestGroupId::Daily: return BlackMarketItemId::CompletePeriodicQuestDS;
+        case PeriodicQuestGroupId::Weekly: return BlackMarketItemId::CompletePeriodicQuestWS;
+        default: return {};
+    }
+}
+
+}

@@ -1,0 +1,111 @@
+#include "screens/quests/QuestsFilterHelper.h"
+
+#include <algorithm>
+
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/settings/AbTestManager.h"
+#include "model/settings/FeatureSettings.h"
+#include "services/settings/SettingsManager.h"
+
+namespace vantrel {
+
+using States = QuestsFilterHelper::States;
+
+static bool IsInNewTutorial(int32_t prototypeId) {
+    static constexpr int32_t prototypes[] = {200101, 200102, 200103, 200105, 200106, 200112, 200123,
+                                             200107, 200108, 200109, 200113, 200114, 200124, 200121};
+    return std::ranges::count(prototypes, prototypeId) > 0;
+}
+static bool HasNewTutorial() { return AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard); }
+
+static bool CheckIsBattleQuest(const QuestState& state) {
+    if (state.Completions.IsNullOrEmpty()) return false;
+    const auto& wanted = *state.Completions[0];
+    using enum QuestCompletionByServerCode;
+    return wanted.ByBattle || wanted.RaidLocation ||
+           (wanted.ByServer &&
+            (wanted.ByServer->Code == CaptureMine || wanted.ByServer->Code == CollectResourcesFromMine));
+}
+
+bool QuestsFilterHelper::CheckIsTemporaryBattleQuests(const QuestState& state) {
+    return state.TimeDeadline && CheckIsBattleQuest(state);
+}
+
+bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
+    return HasNewTutorial() ? IsInNewTutorial(prototypeId) : isFirst;
+}
+
+States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
+    const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
+        return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
+    });
+    if (!HasNewTutorial()) return states;
+    return states.OrderBy([](const auto& state) { return !IsInNewTutorial(state->PrototypeId); });
+}
+
+States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
+    auto states =
+        user.Quests().GetTemporaryQuests(true).Where([](const auto& state) { return CheckIsBattleQuest(*state); });
+    states.AddRange(user.Quests().GetDynamicMineQuests(true));
+    return states;
+}
+
+static States GetTutorialQuests(const UserReadGuard& user) {
+    const auto isLast = [](const auto& state) { return state->PrototypeId == FluentQuestId::FinishAllTutorial; };
+    auto states = HasNewTutorial() ? States::New() : user.Quests().OpenedStates().Where([&](const auto& state) {
+        return isLast(state) && state->StateId != QuestStateId::Completed;
+    });
+    states.AddRange(user.Quests().GetTutorialQuests().Where([&](const auto& state) { return !isLast(state); }));
+    return states;
+}
+
+static States GetFights(const UserReadGuard& user) {
+    auto states =
+        AppModel::Settings().Features()->StoryRaidsEnabled ? user.Quests().GetOpenedStoryQuests() : States::New();
+    for (const auto& state : user.Quests().GetSortedVantrelQuests())
+        if (!states.Contains(state)) states.Add(state);
+    return states;
+}
+
+List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const UserReadGuard& user,
+                                                                        const Ref<QuestState>& recommended) {
+    using enum QuestCategoryId;
+    const auto& quests = user.Quests();
+    const bool hasFuture = user.FutureCity().FutureCityAvailable();
+    constexpr int32_t limit = StaticData::QuestGroupDisplayLimit;
+    auto groups = List<Group>::New();
+    const auto add = [&](QuestGroup id, const States& states, int32_t count) {
+        groups.Add({id, states.Where([&](const auto& state) { return state != recommended; }).Take(count)});
+    };
+    const auto ofFuture = [&](QuestCategoryId category) {
+        return hasFuture ? quests.GetQuests(category, false) : States::New();
+    };
+    add(QuestGroup::Completed, GetCompletedQuests(user), StaticData::CompletedQuestsDisplayLimit);
+    add(QuestGroup::Tutorial, GetTutorialQuests(user), limit);
+    add(QuestGroup::FutureTutorial, ofFuture(FutureWizard), limit);
+    add(QuestGroup::FutureBuildings, ofFuture(FutureBuildings), limit);
+    add(QuestGroup::FutureConstruction, ofFuture(FutureConstruction), limit);
+    add(QuestGroup::FutureSpecialAbilities, ofFuture(FutureSpecialAbilities), limit);
+    add(QuestGroup::TimeDeadline,
+        quests.GetTemporaryQuests(false).Where([](const auto& state) { return !CheckIsBattleQuest(*state); }), limit);
+    add(QuestGroup::Vantrel, GetFights(user), limit);
+    add(QuestGroup::Construction, quests.GetConstructionQuests(), limit);
+    add(QuestGroup::Research, quests.GetResearchQuests(), limit);
+    add(QuestGroup::Generals, quests.GetGeneralsWizardQuests(), limit);
+    add(QuestGroup::Ability, quests.GetAbilityQuests(), limit);
+    constexpr int32_t all = std::numeric_limits<int32_t>::max();
+    add(QuestGroup::Achievement, quests.GetSortedAchievementQuests(), all);
+    add(QuestGroup::Varia, quests.GetVariaQuests(), all);
+    return groups;
+}
+
+}

@@ -1,0 +1,405 @@
+#include "screens/quests/QuestsHelper.h"
+
+#include "base/Number.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticDailyQuestData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticQuestData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/heroes/AbilityType.h"
+#include "model/heroes/DragonWrapper.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/InventoryItemTier.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "net/ServerTimeManager.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/quests/RequiredSceneObjectHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+using PeriodicWrapper = PeriodicQuestWrapperReadOnly;
+
+namespace {
+
+/// A text with places for what the quest asks for.
+struct QuestNameParameters {
+    String BaseNameString, FirstParameter, SecondParameter, ThirdParameter;
+
+    void SetBase(const char* key) {
+        if (key) BaseNameString = Localizer::Instance()->Localize(key);
+    }
+};
+
+String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedText::TextOf(type->Name) : String(); }
+
+// Texts for what quests of a day, a week or a month filter by. Null where the quest's own text does.
+
+const char* TroopsTitle(TroopsGroupId group, bool isBought) {
+    switch (group) {
+        case TroopsGroupId::Infantry:
+        case TroopsGroupId::Infantry2:
+            return isBought ? "periodicQuest-buyInfantryTroops-name" : "periodicQuest-trainInfantryTroops-name";
+        case TroopsGroupId::Artillery:
+        case TroopsGroupId::Artillery2:
+            return isBought ? "periodicQuest-buyArtilleryTroops-name" : "periodicQuest-trainArtilleryTroops-name";
+        case TroopsGroupId::Armoured:
+        case TroopsGroupId::Armoured2:
+            return isBought ? "periodicQuest-buyArmouredTroops-name" : "periodicQuest-trainArmouredTroops-name";
+        case TroopsGroupId::Aerospace:
+        case TroopsGroupId::Aerospace2:
+            return isBought ? "periodicQuest-buyAerospaceTroops-name" : "periodicQuest-trainAerospaceTroops-name";
+        default: return nullptr;
+    }
+}
+
+const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
+    if (const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic)) {
+        switch (PeriodicQuestGroupId{*group}) {
+            case PeriodicQuestGroupId::Daily: return "periodicQuest-completePeriodicDailyQuests-name";
+            case PeriodicQuestGroupId::Weekly: return "periodicQuest-completeWeeklyQuests-name";
+            default: return nullptr;
+        }
+    }
+    const bool isDaily =
+        PeriodicWrapper::GetRequiredQuestCategoryId(periodic) == static_cast<int32_t>(QuestCategoryId::Daily);
+    return isDaily ? "periodicQuest-completeDailyQuests-name" : nullptr;
+}
+
+const char* HeroItemTitle(InventoryItemTier tier) {
+    switch (tier) {
+        case InventoryItemTier::Tier1: return "periodicQuest-upgradeHeroItem-withMinLevel-infantryOrGreater-name";
+        case InventoryItemTier::Tier2: return "periodicQuest-upgradeHeroItem-withMinLevel-armouredOrGreater-name";
+        case InventoryItemTier::Tier3: return "periodicQuest-upgradeHeroItem-withMinLevel-artilleryOrGreater-name";
+        case InventoryItemTier::Tier4: return "periodicQuest-upgradeHeroItem-withMinLevel-aerospace-name";
+        default: return nullptr;
+    }
+}
+
+const char* HelpTitle(const QuestCompletionPeriodic& periodic) {
+    const auto type = PeriodicWrapper::GetRequiredAllianceHelpTypeId(periodic);
+    if (!type) return nullptr;
+    if (EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId{*type}))
+        return "periodicQuest-allianceDevelopmentHelp-name";
+    switch (AllianceHelpRequestTypeId{*type}) {
+        case AllianceHelpRequestTypeId::Attack:
+        case AllianceHelpRequestTypeId::AttackSector:
+        case AllianceHelpRequestTypeId::AttackTower:
+        case AllianceHelpRequestTypeId::AttackAllianceCity: return "periodicQuest-allianceAttackHelp-name";
+        default: return nullptr;
+    }
+}
+
+const char* TargetTitle(const QuestCompletionPeriodic& periodic, bool isScouted) {
+    const auto type = PeriodicWrapper::GetRequiredTargetTypeId(periodic);
+    if (!type) return nullptr;
+    switch (TargetObjectTypeId{*type}) {
+        case TargetObjectTypeId::Sector:
+            return isScouted ? "periodicQuest-intelligenceMapObject-sector-name"
+                             : "periodicQuest-battlePowerPoint-sector-name";
+        case TargetObjectTypeId::RaidLocation:
+            return isScouted ? "periodicQuest-intelligenceMapObject-raidLocation-name"
+                             : "periodicQuest-battlePowerPoint-raidLocation-name";
+        case TargetObjectTypeId::Mine:
+            return isScouted ? "periodicQuest-intelligenceMapObject-mine-name"
+                             : "periodicQuest-battlePowerPoint-mine-name";
+        case TargetObjectTypeId::Tower:
+            return isScouted ? "periodicQuest-intelligenceMapObject-tower-name"
+                             : "periodicQuest-battlePowerPoint-tower-name";
+        case TargetObjectTypeId::DynamicMine:
+            return isScouted ? "periodicQuest-intelligenceMapObject-dynamicMine-name"
+                             : "periodicQuest-battlePowerPoint-dynamicMine-name";
+        case TargetObjectTypeId::AllianceCity:
+            return isScouted ? "periodicQuest-intelligenceMapObject-allianceCity-name"
+                             : "periodicQuest-battlePowerPoint-allianceCity-name";
+        default: return nullptr;
+    }
+}
+
+const char* RarityTitle(GeneralRarity rarity) {
+    switch (rarity) {
+        case GeneralRarity::FirstRarity: return "common-romanNumber-one";
+        case GeneralRarity::SecondRarity: return "common-romanNumber-two";
+        case GeneralRarity::ThirdRarity: return "common-romanNumber-three";
+        case GeneralRarity::FourthRarity: return "common-romanNumber-four";
+        case GeneralRarity::FifthRarity: return "common-romanNumber-five";
+        default: return nullptr;
+    }
+}
+
+const char* ResourceKey(ResourceTypeId type) {
+    switch (type) {
+        case ResourceTypeId::Money: return "forms-radar-resourceType-money";
+        case ResourceTypeId::Uranium: return "forms-radar-resourceType-uranium";
+        case ResourceTypeId::Titanite: return "forms-radar-resourceType-titanite";
+        default: return nullptr;
+    }
+}
+
+String Localized(const char* key) { return key ? Localizer::Instance()->Localize(key) : String(""); }
+
+void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParameters& name) {
+    if (filter.TroopsTypeIds.IsNullOrEmpty()) {
+        if (filter.TroopsGroupId) name.SetBase(TroopsTitle(*filter.TroopsGroupId, isBought));
+    } else if (const auto type = StaticData::GetObjectType(filter.TroopsTypeIds[0])) {
+        if (!isBought) name.SetBase("periodicQuest-trainTroopsByTypeId-name");
+        name.SecondParameter = NameOf(type);
+    }
+}
+
+void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& name) {
+    if (!periodic.QuestData) return;
+    const auto& data = *periodic.QuestData;
+    const auto filter = data.Filter ? data.Filter : New<PeriodicQuestFilter>();
+    if (data.NeedCollectPoints >= 1) name.FirstParameter = ToString(data.NeedCollectPoints);
+    switch (data.PrototypeId) {
+        case PeriodicQuestPrototypeId::TrainTroops: return SetTroops(*filter, false, name);
+        case PeriodicQuestPrototypeId::BuyTroops: return SetTroops(*filter, true, name);
+        case PeriodicQuestPrototypeId::LearnTechnologies:
+            if (const auto typeId = PeriodicWrapper::GetRequiredTechnologyTypeId(periodic)) {
+                name.SetBase("periodicQuest-researchTechnology-name");
+                if (const auto type = StaticData::GetObjectType(*typeId)) name.FirstParameter = NameOf(type);
+            }
+            return;
+        case PeriodicQuestPrototypeId::EffectuationQuests: return name.SetBase(QuestsTitle(periodic));
+        case PeriodicQuestPrototypeId::UpgradeInventoryItem:
+            if (!filter->MinItemLevel) return;
+            name.FirstParameter = ToString(*filter->MinItemLevel);
+            return name.SetBase(filter->MinItemTier ? HeroItemTitle(*filter->MinItemTier)
+                                                    : "periodicQuest-upgradeHeroItem-withMinLevel-name");
+        case PeriodicQuestPrototypeId::IntelligenceMapObject: return name.SetBase(TargetTitle(periodic, true));
+        case PeriodicQuestPrototypeId::BattlePowerPoint: return name.SetBase(TargetTitle(periodic, false));
+        case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: {
+            const auto types = PeriodicWrapper::GetRequiredResourceTypeIds(periodic);
+            if (types.IsNullOrEmpty()) return;
+            if (types.Count() > 1) return name.SetBase("periodicQuest-collectResoruceDynamicMine-manyResourcesName");
+            name.SecondParameter = Localized(ResourceKey(ResourceTypeId{types[0]}));
+            return name.SetBase("periodicQuest-collectResoruceDynamicMine-name");
+        }
+        case PeriodicQuestPrototypeId::AllianceHelpResponse: return name.SetBase(HelpTitle(periodic));
+        case PeriodicQuestPrototypeId::AllianceMissionRating:
+        case PeriodicQuestPrototypeId::TopRating:
+            if (filter->MinRatingPos) name.FirstParameter = ToString(*filter->MinRatingPos);
+            return;
+        case PeriodicQuestPrototypeId::UseBlackMarketItem: {
+            const auto firstTier = static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier1);
+            const bool isFirstTier = filter->ApplicableItems && filter->ApplicableItems.Contains(firstTier);
+            return name.SetBase(isFirstTier ? "periodicQuest-useBlackMarketItem-generalDropScrollTier1"
+                                            : "periodicQuest-useBlackMarketItem-generalDropScrollTier2");
+        }
+        case PeriodicQuestPrototypeId::SummonGeneral:
+            if (filter->GeneralRarity) name.FirstParameter = Localized(RarityTitle(*filter->GeneralRarity));
+            return;
+        case PeriodicQuestPrototypeId::SummonOrImproveGeneral:
+            if (filter->GeneralRank) name.FirstParameter = ToString(static_cast<int32_t>(*filter->GeneralRank));
+            return;
+        default: return;
+    }
+}
+
+void SetRobbery(const QuestCompletion& completion, QuestNameParameters& name) {
+    if (const auto& battle = completion.ByBattle) {
+        const auto& level = battle->MinDemandedUserLevel;
+        const auto& count = battle->InitialRobberyCount;
+        if (battle->TargetResources) {
+            name.FirstParameter = ToString(*battle->TargetResources);
+            if (count) name.SecondParameter = ToString(*count);
+            return;
+        }
+        if (level) {
+            name.FirstParameter = ToString(*level);
+            if (count) name.SecondParameter = ToString(*count);
+            return;
+        }
+        if (count || battle->TargetPowerPoints) {
+            name.FirstParameter = count ? ToString(*count) : ToString(*battle->TargetPowerPoints);
+            return;
+        }
+    }
+    if (const auto& raids = completion.RaidLocation) {
+        const auto& number = raids->InitialLocationsCount ? raids->InitialLocationsCount : raids->LocationLevel;
+        name.FirstParameter = number ? ToString(*number) : String("");
+    }
+}
+
+void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters& name) {
+    const auto nameOf = [](std::optional<ResourceTypeId> type) -> String {
+        if (type == ResourceTypeId::Money) return Localized("forms-questInfo-dynamicMineType-money");
+        if (type == ResourceTypeId::Uranium) return Localized("forms-questInfo-dynamicMineType-uranium");
+        if (type == ResourceTypeId::Titanite) return Localized("forms-questInfo-dynamicMineType-titanite");
+        return "";
+    };
+    switch (mine.ActionType) {
+        case DynamicMineQuestActionType::CaptureAndDefend:
+            name.FirstParameter = nameOf(mine.ResourceTypeId);
+            if (mine.MinutesToDefend)
+                name.SecondParameter = FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(*mine.MinutesToDefend),
+                                                                       DateFormatModes::Full);
+            return;
+        case DynamicMineQuestActionType::CaptureAndCollect:
+            if (mine.ResourcesToCollect) name.FirstParameter = ToString(*mine.ResourcesToCollect);
+            name.SecondParameter = nameOf(mine.ResourceTypeId);
+            return;
+        case DynamicMineQuestActionType::FightOff: name.FirstParameter = nameOf(mine.ResourceTypeId); return;
+    }
+}
+
+void SetBuilding(const QuestCompletionByBuilding& building, const String& typeName, QuestNameParameters& name) {
+    const auto count = ToString(building.CountRequired), level = ToString(building.Level);
+    name.FirstParameter = typeName;
+    if (building.CountRequired >= 2 && building.Level >= 2) {
+        name.FirstParameter = count;
+        name.SecondParameter = typeName;
+        name.ThirdParameter = level;
+    } else if (building.CountRequired >= 2) {
+        name.SecondParameter = count;
+    } else if (building.Level >= 2) {
+        name.SecondParameter = level;
+    }
+}
+
+void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestState& state, QuestNameParameters& name) {
+    if (state.Completions.IsNullOrEmpty()) return;
+    const auto& wanted = *state.Completions[0];
+    const auto typeName = NameOf(QuestsHelper::GetRequiredSot(user, state));
+    if (wanted.ByBuilding) return SetBuilding(*wanted.ByBuilding, typeName, name);
+    if (wanted.ByTechnology) {
+        name.FirstParameter = typeName;
+        name.SecondParameter = ToString(wanted.ByTechnology->Level);
+    } else if (wanted.ByTroops) {
+        name.FirstParameter = typeName;
+        name.SecondParameter = ToString(wanted.ByTroops->CountRequired);
+    } else if (wanted.ByTroopsTier) {
+        const auto troops = RequiredSceneObjectHelper::GetRequiredSceneObject(user, state);
+        if (troops) name.FirstParameter = NameOf(troops->Type());
+        name.SecondParameter = ToString(wanted.ByTroopsTier->Level);
+    } else if (wanted.ByStats) {
+        name.FirstParameter = ToString(wanted.ByStats->ValueRequired);
+    } else if (wanted.ByAbility) {
+        const auto type = DragonWrapperReadOnly::GetType(wanted.ByAbility->AbilityId);
+        if (type) name.FirstParameter = LocalizedText::TextOf(type->Name);
+        name.SecondParameter = ToString(wanted.ByAbility->Level);
+    } else if (wanted.DynamicMine) {
+        SetDynamicMine(*wanted.DynamicMine, name);
+    } else if (wanted.Periodic) {
+        SetPeriodic(*wanted.Periodic, name);
+    } else if (quest.CategoryId == QuestCategoryId::Robbery) {
+        SetRobbery(wanted, name);
+    }
+}
+
+}
+
+String QuestsHelper::GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
+                                   bool useText) {
+    QuestNameParameters name{.BaseNameString = LocalizedText::TextOf(useText ? quest.Text : quest.Name)};
+    SetParameters(user, quest, state, name);
+    if (name.BaseNameString.IsNull()) return "";
+    try {
+        return Format(name.BaseNameString, name.FirstParameter, name.SecondParameter, name.ThirdParameter);
+    } catch (const FormatException&) {
+        return "";
+    }
+}
+
+String QuestsHelper::GetQuestSteps(const Quest& quest) {
+    if (!quest.TextSteps) return "";
+    return String::Join("\n", quest.TextSteps.Select(&LocalizedText::TextOf).Where([](const String& step) {
+        return !String::IsNullOrEmpty(step);
+    }));
+}
+
+String QuestsHelper::GetQuestDeadlineTitle(bool isFinished) {
+    return Localized(isFinished ? "forms-questsForm-questItem-failedTemporaryQuest-buttonText-deadLineTimeOut"
+                                : "forms-questsForm-questGroup-tempQuest-leftTimeToDeadline");
+}
+
+Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
+    using Quests = QuestWrapperReadOnly;
+    if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);
+    if (const auto technology = Quests::GetCompletionByTechnology(state))
+        return StaticData::GetObjectType(technology->SotId);
+    if (const auto troops = Quests::GetCompletionByTroops(state))
+        return StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId));
+    const auto periodic = Quests::GetCompletionPeriodic(state);
+    if (!periodic || !user.PeriodicQuests().HasPeriodicQuests()) return nullptr;
+    const auto technologyId = PeriodicWrapper::GetRequiredTechnologyTypeId(*periodic);
+    const auto typeId = technologyId ? technologyId : PeriodicWrapper::GetRequiredTroopTypeId(*periodic);
+    return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
+}
+
+Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
+    const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
+    if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
+    const auto data = StaticData::Current()->QuestData;
+    const auto* bonuses =
+        data && data->DynamicMinesQuestBonus ? data->DynamicMinesQuestBonus.Find(state.PrototypeId) : nullptr;
+    if (!bonuses) return nullptr;
+    Ref<const UserPrize> found;
+    for (const auto& [level, bonus] : *bonuses)
+        if (level <= mine->Level) found = bonus;
+    return found;
+}
+
+std::optional<int32_t> QuestsHelper::GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user) {
+    const auto tiers = user.TroopsLevels().GetTierLevels();
+    if (!tiers) return {};
+    for (const auto& [tierId, level] : tiers)
+        if (level->UnappliedPoints >= 1)
+            if (const int32_t typeId = TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId); typeId != -1)
+                return typeId;
+    return {};
+}
+
+bool QuestsHelper::IsQuestCanBeSkipped(const QuestState& state) {
+    if (state.Completions.IsNullOrEmpty() || state.StateId == QuestStateId::Completed) return false;
+    const auto& deed = state.Completions[0]->ByClient;
+    return deed && deed->Code == QuestCompletionByClientCode::Skipped;
+}
+
+bool QuestsHelper::IsQuestStateSkipped(const QuestState& state) {
+    return state.HideUntil && *state.HideUntil > AppModel::ServerTime().UtcNow();
+}
+
+bool QuestsHelper::CheckAutoOpenPromotionConditions(const UserReadGuard& user) {
+    return user.Experience().Level() != 1 && !user.Quests().GetStateByPrototype(FluentQuestId::BuildFarm) &&
+           !user.Quests().GetStateByPrototype(FluentQuestId::BuildMine) &&
+           !user.Quests().GetStateByPrototype(FluentQuestId::BuildHouse);
+}
+
+int32_t QuestsHelper::GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel) {
+    const auto data = StaticData::Current()->DailyQuestData;
+    const auto key = static_cast<int32_t>(kind);
+    const auto extra =
+        data->QuestCountBonusByVipLevel ? data->QuestCountBonusByVipLevel.GetValueOrDefault(key) : nullptr;
+    return data->RefreshLimitByKind[key] + (extra && vipLevel < extra.Count() ? extra[vipLevel] : 0);
+}
+
+static constinit std::optional<DailyQuestKind> lockedDailyKind;
+
+void QuestsHelper::LockDailyUpdating(DailyQuestKind kind) { lockedDailyKind = kind; }
+void QuestsHelper::UnlockDailyUpdating() { lockedDailyKind.reset(); }
+bool QuestsHelper::CheckDailyQuestsUpdatingLock(DailyQuestKind kind) { return lockedDailyKind == kind; }
+
+}

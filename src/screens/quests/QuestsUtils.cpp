@@ -1,0 +1,355 @@
+#include "screens/quests/QuestsUtils.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTypes.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/heroes/InventoryWrapper.h"
+#include "model/map/TargetObjectTypeId.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestData.h"
+#include "model/quests/PeriodicQuestWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/StatsTypeId.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/forms/FeatureStates.h"
+#include "services/accounts/CommonSocialData.h"
+#include "services/accounts/UserSocialData.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+
+namespace vantrel {
+
+using Target = QuestTargetType;
+using PeriodicWrapper = PeriodicQuestWrapperReadOnly;
+
+bool QuestsUtils::TakeTargetBuilding(int32_t buildingTypeId) {
+    auto& wanted = Hints().RecommendedQuestBuildingTypeId;
+    if (wanted != buildingTypeId) return false;
+    wanted.reset();
+    return true;
+}
+
+QuestHints& QuestsUtils::Hints() {
+    static QuestHints hints;
+    static const bool isListening = [] {
+        AppViewModel::OnRestarting().Subscribe([] { hints = {}; }, "QuestsUtils.Reset");
+        return true;
+    }();
+    static_cast<void>(isListening);
+    return hints;
+}
+
+const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
+    static const EventNoExcept<> event{"QuestsUtils.OnClickTransfer"};
+    return event;
+}
+
+bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
+    const int32_t followed = Hints().LastInitedQuestPrototype;
+    switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
+        case TroopsGroupId::Infantry: return followed == FeatureQuestId::UpgradeInfantryPrototypeId;
+        case TroopsGroupId::Armoured: return followed == FeatureQuestId::UpgradeArmoredPrototypeId;
+        case TroopsGroupId::Artillery: return followed == FeatureQuestId::UpgradeArtilleryPrototypeId;
+        case TroopsGroupId::Aerospace: return followed == FeatureQuestId::UpgradeAerospacePrototypeId;
+        default: return false;
+    }
+}
+
+bool QuestsUtils::CheckUnitsToDistributePoints() {
+    return Hints().LastInitedQuestPrototype == FeatureQuestId::DistributePointsPrototypeId;
+}
+
+QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest) {
+    if (quest.CategoryId == QuestCategoryId::GeneralsWizard &&
+        quest.PrototypeId != GeneralsQuestId::BuildGeneralsBuildingPrototypeId)
+        return QuestType::Generals;
+    if (quest.CategoryId == QuestCategoryId::Robbery || state.Completions.IsNullOrEmpty())
+        return QuestType::Achievement;
+    const auto& first = *state.Completions[0];
+    if (first.ByBuilding) return QuestType::ConstructionBuildings;
+    if (first.ByExternalBuilding) return QuestType::ConstructionExternalBuilding;
+    if (first.ByTechnology) return QuestType::ConstructionTechnologies;
+    if (first.ByTroops || first.ByTroopsTier) return QuestType::ConstructionTroops;
+    if (first.RaidLocation && !first.RaidLocation->InitialLocationsCount) return QuestType::RaidAndSimpleLocations;
+    if (first.ByAbility) return QuestType::Ability;
+    if (first.DynamicMine) return QuestType::DynamicMine;
+    if (first.GuarantiedReward) return QuestType::GuaranteedRewardGlobalEvent;
+    return QuestType::Achievement;
+}
+
+/// Quests whose place can't be told from what they ask for.
+static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
+    switch (prototypeId) {
+        case FeatureQuestId::BindAccount:
+        case FluentQuestId::CreateOrvandiId:
+        case FluentQuestId::CreateFacebookId: return Target::Profile;
+        case FluentQuestId::DestroyMissionFutureInfestation: return Target::RadarFutureLocations;
+        case FeatureQuestId::OpenAllianceCityPrototypeId:
+        case FeatureQuestId::UpgradeAllianceCityPrototypeId: return Target::OpenAllianceCity;
+        case FeatureQuestId::SendReinforcementToAllianceCityPrototypeId: return Target::SendAllianceCityReinforcement;
+        case FeatureQuestId::AllianceActivityJoinInAlliancePrototypeId: return Target::JoinAlliance;
+        case FeatureQuestId::ViralityAchievement: return Target::ViralityForm;
+        case FluentQuestId::UpgradeKeepLevelTwo: return Target::UpgradeKeep;
+        case FluentQuestId::JoinAlliance: return Target::Embassy;
+        case FluentQuestId::LearnDefenseDepotTechnology: return Target::DefenseDepotTechnology;
+        case FluentQuestId::FinishAllTutorial: return Target::TutorialQuests;
+        default: return {};
+    }
+}
+static std::optional<Target> TargetOfGeneralsQuest(int32_t prototypeId) {
+    switch (prototypeId) {
+        case GeneralsQuestId::ApplyGeneralsDropScrollPrototypeId:
+        case GeneralsQuestId::ApplyGeneralsXPBoostScrollPrototypeId: return Target::GeneralsScrolls;
+        case GeneralsQuestId::LevelUpGeneralPrototypeId:
+        case GeneralsQuestId::LevelUpGeneral20LevelPrototypeId: return Target::GeneralsMonsters;
+        case GeneralsQuestId::RizeInRankGeneralPrototypeId:
+        case GeneralsQuestId::RizeInRankGeneral3RankPrototypeId:
+        case GeneralsQuestId::FeedGeneralPrototypeId: return Target::GeneralsCraft;
+        case GeneralsQuestId::ImproveGeneralSkillPrototypeId: return Target::GeneralsSkills;
+        case GeneralsQuestId::AwakenGeneralPrototypeId: return Target::GeneralsAwakening;
+        case GeneralsQuestId::ActivateGeneralPrototypeId: return Target::GeneralsDislocation;
+        default: return {};
+    }
+}
+static std::optional<Target> TargetOfUpgrade(int32_t prototypeId) {
+    switch (prototypeId) {
+        case FluentQuestId::BeatDragonMonster: return Target::DragonBattle;
+        case FluentQuestId::ActivateDragon:
+        case FluentQuestId::SetDragonName: return Target::DragonInfo;
+        case FeatureQuestId::UpgradeInfantryPrototypeId: return Target::UpgradeUnitInfantry;
+        case FeatureQuestId::UpgradeArmoredPrototypeId: return Target::UpgradeUnitArmoured;
+        case FeatureQuestId::UpgradeArtilleryPrototypeId: return Target::UpgradeUnitArtillery;
+        case FeatureQuestId::UpgradeAerospacePrototypeId: return Target::UpgradeUnitAerospace;
+        case FeatureQuestId::DistributePointsPrototypeId: return Target::DistributeUnitPoints;
+        default: return {};
+    }
+}
+
+static Target TargetOfHelp(std::optional<int32_t> helpType) {
+    if (!helpType) return Target::None;
+    const AllianceHelpRequestTypeId type{*helpType};
+    if (EmbassyNavigation::IsDevelopmentRequest(type)) return Target::AllianceDevelopmentHelp;
+    return type == AllianceHelpRequestTypeId::Resources ? Target::AllianceResourcesHelp : Target::AllianceAttackHelp;
+}
+
+static Target TargetOfQuests(const QuestCompletionPeriodic& periodic) {
+    if (PeriodicWrapper::GetRequiredQuestCategoryId(periodic) == static_cast<int32_t>(QuestCategoryId::Daily))
+        return Target::PersonalDailyQuests;
+    const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic);
+    if (!group) return Target::QuestsForm;
+    return *group == static_cast<int32_t>(PeriodicQuestGroupId::Daily) ? Target::PeriodicDailyQuests
+                                                                       : Target::PeriodicWeeklyQuests;
+}
+
+static Target TargetOfBattles(std::optional<int32_t> objectType) {
+    switch (TargetObjectTypeId{objectType.value_or(static_cast<int32_t>(TargetObjectTypeId::Undefined))}) {
+        case TargetObjectTypeId::RaidLocation: return Target::RadarRaidLocations;
+        case TargetObjectTypeId::Mine: return Target::RadarMines;
+        case TargetObjectTypeId::DynamicMine: return Target::DynamicMine;
+        case TargetObjectTypeId::AllianceCity: return Target::AllianceCityMap;
+        default: return Target::Map;
+    }
+}
+
+/// To the items if the player has one that will do, and otherwise to where they are found.
+static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeriodic& periodic, bool isUpgradeable) {
+    const auto& filter = periodic.QuestData->Filter;
+    return user.Inventory().GetInventoryItemByTierAndLevel(filter ? filter->MinItemTier : std::nullopt, isUpgradeable)
+               ? Target::HeroInventoryForm
+               : Target::RadarRaidLocations;
+}
+
+static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionPeriodic& periodic) {
+    if (!periodic.QuestData) return Target::None;
+    switch (periodic.QuestData->PrototypeId) {
+        case PeriodicQuestPrototypeId::BuildBuilding: return Target::BuildingShop;
+        case PeriodicQuestPrototypeId::TrainTroops:
+        case PeriodicQuestPrototypeId::BuyTroops: return Target::SimpleTroop;
+        case PeriodicQuestPrototypeId::LearnTechnologies: return Target::Technology;
+        case PeriodicQuestPrototypeId::LearnSkills: return Target::SkillTree;
+        case PeriodicQuestPrototypeId::JoinAlliance: return Target::JoinAlliance;
+        case PeriodicQuestPrototypeId::WinRaidLocation:
+        case PeriodicQuestPrototypeId::RaidLocationBattlePowerPoints:
+        case PeriodicQuestPrototypeId::EarningExperience: return Target::RadarRaidLocations;
+        case PeriodicQuestPrototypeId::RobberyResource: return Target::Map;
+        case PeriodicQuestPrototypeId::TopRating: return Target::Ratings;
+        case PeriodicQuestPrototypeId::ActivateVipStatus: return Target::VipStatusForm;
+        case PeriodicQuestPrototypeId::CollectResoruceDynamicMine: return Target::DynamicMine;
+        case PeriodicQuestPrototypeId::DepositGoldMoney: return Target::Bank;
+        case PeriodicQuestPrototypeId::RegisteredFriend: return Target::ViralityForm;
+        case PeriodicQuestPrototypeId::AllianceMissionRating: return Target::AllianceMissionForm;
+        case PeriodicQuestPrototypeId::CollectScrews: return Target::ScrewsCollection;
+        case PeriodicQuestPrototypeId::ActivateDragon: return Target::DragonInfo;
+        case PeriodicQuestPrototypeId::KillDragonMonster: return Target::DragonBattle;
+        case PeriodicQuestPrototypeId::EarnGeneralsExperience: return Target::GeneralsMonsters;
+        case PeriodicQuestPrototypeId::VictimizeGeneralForFeeding: return Target::GeneralsCraft;
+        case PeriodicQuestPrototypeId::GeneralsSkillsImproved: return Target::GeneralsSkills;
+        case PeriodicQuestPrototypeId::AwakeGeneral: return Target::GeneralsAwakening;
+        case PeriodicQuestPrototypeId::UseBlackMarketItem:
+        case PeriodicQuestPrototypeId::SummonGeneral: return Target::GeneralsScrolls;
+        case PeriodicQuestPrototypeId::SummonOrImproveGeneral: return Target::GeneralsInfo;
+        case PeriodicQuestPrototypeId::PowderItemHero: return TargetOfItems(user, periodic, false);
+        case PeriodicQuestPrototypeId::UpgradeInventoryItem: return TargetOfItems(user, periodic, true);
+        case PeriodicQuestPrototypeId::EffectuationQuests: return TargetOfQuests(periodic);
+        case PeriodicQuestPrototypeId::PvpBattlePowerPoints:
+        case PeriodicQuestPrototypeId::IntelligenceMapObject:
+        case PeriodicQuestPrototypeId::BattlePowerPoint:
+            return TargetOfBattles(PeriodicWrapper::GetRequiredTargetTypeId(periodic));
+        case PeriodicQuestPrototypeId::AllianceHelpResponse:
+            return TargetOfHelp(PeriodicWrapper::GetRequiredAllianceHelpTypeId(periodic));
+        default: return Target::None;
+    }
+}
+
+static Target TargetOfDeed(QuestCompletionByServerCode code) {
+    using enum QuestCompletionByServerCode;
+    switch (code) {
+        case ChangeSectorName: return Target::UserProfile;
+        case ResurrectUnit: return Target::Hospital;
+        case SendTradingUnitWithResources: return Target::SendResources;
+        case RetrievedTroopsFromBunker:
+        case SendTroopsToBunker: return Target::BunkerSendTroops;
+        case CaptureMine:
+        case CollectResourcesFromMine: return Target::RadarMines;
+        case CollectResourcesFromLocalStorage: return Target::ResourceClicker;
+        case CraftGem: return Target::CraftGem;
+        case CreateAlliance: return Target::CreateAlliance;
+        case UseInventoryItem:
+        case UpgradeItem:
+        case UnsealItem:
+        case PowderItem: return Target::HeroInventory;
+        case SelectCharacter: return Target::ChangeHero;
+        default: return Target::None;
+    }
+}
+
+static Target TargetOfDeed(QuestCompletionByClientCode code) {
+    using enum QuestCompletionByClientCode;
+    switch (code) {
+        case OpenRatings: return Target::Ratings;
+        case OpenProfile: return Target::UserProfile;
+        case OpenMail:
+        case OpenAdviser:
+        case OpenBattleReport: return Target::Mail;
+        case OpenHelp: return Target::Help;
+        case OpenBlackMarket: return Target::BlackMarket;
+        case OpenTowersMap: return Target::Map;
+        default: return Target::None;
+    }
+}
+
+static Target TargetOfStats(StatsTypeId type) {
+    using enum StatsTypeId;
+    switch (type) {
+        case RatingTop10: return Target::Ratings;
+        case TechnologiesLearning:
+        case TechnologiesUpgrading: return Target::ScientificCenter;
+        case InfantryTroopsTraining: return Target::UnitShopInfantry;
+        case ArmouredTroopsTraining: return Target::UnitShopArmored;
+        case ArtilleryTroopsTraining: return Target::UnitShopArtillery;
+        case AerospaceTroopsTraining: return Target::UnitShopAeroSpace;
+        case AttackingTroopsTraining: return Target::UnitShop;
+        case SuccessfulIntelligence:
+        case SuccessfulAttack: return Target::Map;
+        case CaravansSent: return Target::CaravansSent;
+        case DailyQuestCompleted: return Target::PersonalDailyQuests;
+        case AllianceDailyQuestCompleted: return Target::AllianceDailyQuests;
+        case VipDailyQuestCompleted: return Target::VipDailyQuests;
+        default: return Target::None;
+    }
+}
+
+static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
+    if (!completion) return Target::None;
+    if (completion->ByServer) return TargetOfDeed(completion->ByServer->Code);
+    if (completion->ByClient) return TargetOfDeed(completion->ByClient->Code);
+    if (completion->ByStats) return TargetOfStats(completion->ByStats->StatsTypeId);
+    if (completion->ByBattle && completion->ByBattle->OrderId != TroopsOrderId::Bunker) return Target::Map;
+    if (completion->ByBlackMarketItem && !completion->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) {
+        const auto item =
+            StaticData::Current()->BlackMarketData->GetType(completion->ByBlackMarketItem->ItemsApproved[0]);
+        if (!item) return Target::None;
+        if (item->ChestData) return Target::ActivateGem;
+    }
+    return completion->ByFeature ? Target::BlackMarketItemsMisc : Target::None;
+}
+
+Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
+                                   const Ref<const SceneObjectType>& requiredType) {
+    if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {
+        const auto social = AppModel::Settings().SocialUser();
+        const bool hasFacebook = social && social->Data && !String::IsNullOrEmpty(social->Data->FacebookId);
+        return hasFacebook ? Target::None : Target::Profile;
+    }
+    if (const auto periodic = QuestWrapperReadOnly::GetCompletionPeriodic(state))
+        return TargetOfPeriodic(user, *periodic);
+    if (const auto target = TargetOfPrototype(state.PrototypeId)) return *target;
+    const auto first = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
+    if (first) {
+        if (first->RaidLocation) return Target::RadarRaidLocations;
+        if (first->DynamicMine) return Target::DynamicMine;
+        if (first->GeneralsMonster) return Target::GeneralsMonsterOnMap;
+    }
+    if (const auto target = TargetOfGeneralsQuest(state.PrototypeId)) return *target;
+    if (first && first->ByAbility) return Target::DragonAbilityInfo;
+    if (const auto target = TargetOfUpgrade(state.PrototypeId)) return *target;
+    if (isAchievement) return TargetOfAchievement(first);
+    if (!requiredType) return Target::None;
+    if (requiredType->IsBuilding())
+        return requiredType->Id == BuildingTypeId::BuildingIdBunker ? Target::BunkerUpgrade : Target::Building;
+    if (requiredType->IsTechnology()) return Target::Technology;
+    if (requiredType->IsTroop()) return requiredType->TroopsInfo->IsTrap() ? Target::Traps : Target::SimpleTroop;
+    return Target::None;
+}
+
+/// Ends the sentence "Go to".
+static const char* PlaceKey(Target target) {
+    switch (target) {
+        case Target::Building:
+        case Target::UpgradeKeep: return "controls-questActionButton-buildingQuestAction";
+        case Target::BunkerSendTroops:
+        case Target::BunkerUpgrade: return "controls-questActionButton-bunkerQuestAction";
+        case Target::Hospital: return "controls-questActionButton-resurrectionQuestAction";
+        case Target::Help: return "controls-questActionButton-openHelpQuestAction";
+        case Target::Map: return "controls-questActionButton-globalMapQuestAction";
+        case Target::RadarMines: return "controls-questActionButton-locationQuestAction";
+        case Target::RadarRaidLocations: return "controls-questActionButton-raidLocationQuestAction";
+        case Target::Ratings: return "controls-questActionButton-ratingQuestAction";
+        case Target::SimpleTroop: return "controls-questActionButton-troopQuestAction";
+        case Target::Technology: return "controls-questActionButton-technologyQuestAction";
+        case Target::UnitShopInfantry:
+        case Target::UnitShopArtillery:
+        case Target::UnitShopArmored:
+        case Target::UnitShopAeroSpace: return "controls-questActionButton-troopsQuestAction";
+        case Target::UserProfile: return "controls-questActionButton-profileQuestAction";
+        case Target::ScientificCenter: return "controls-questActionButton-scientificCenterAction";
+        default: return nullptr;
+    }
+}
+
+String QuestsUtils::GetGoToText(Target target) {
+    const auto texts = Localizer::Instance();
+    if (const auto* place = PlaceKey(target))
+        return Format("{0} {1}", texts->Localize("forms-questInfo-transferToQuestObjectInfo"), texts->Localize(place));
+    switch (target) {
+        case Target::ActivateGem:
+        case Target::CraftGem: return texts->Localize("controls-questActionButton-gemsFormAction");
+        case Target::DragonAbilityInfo: return texts->Localize("controls-questActionButton-dragonAblilityInfo");
+        default: return texts->Localize("forms-questInfo-startQuest");
+    }
+}
+
+}

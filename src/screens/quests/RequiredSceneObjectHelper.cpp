@@ -1,0 +1,64 @@
+#include "screens/quests/RequiredSceneObjectHelper.h"
+
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+
+namespace vantrel {
+
+using Quests = QuestWrapperReadOnly;
+
+static Ref<SceneObject> OnSale(const UserReadGuard& user, int32_t typeId) {
+    return user.Buying().GetBuyingObject(StaticData::GetObjectType(typeId));
+}
+
+Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state) {
+    if (Quests::GetCompletionByBuilding(state)) return GetConstructionQuestSceneObject(user, state);
+    if (Quests::GetCompletionByTechnology(state)) return GetTechnologyQuestSceneObject(user, state);
+    if (const auto troops = Quests::GetCompletionByTroops(state))
+        return OnSale(user, static_cast<int32_t>(troops->TroopsTypeId));
+    if (const auto wanted = Quests::GetCompletionByTroopsTier(state)) {
+        const auto tier = StaticData::Current()->GetTroopsTier(static_cast<int32_t>(wanted->TroopsTierId));
+        if (tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty())
+            return OnSale(user, TroopsTypeIdExtensions::ToRegular(tier->AffectedTroopsTypeIds[0]));
+    }
+    return nullptr;
+}
+
+Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
+                                                                            const QuestState& state) {
+    const auto wanted = Quests::GetCompletionByBuilding(state);
+    if (!wanted) return nullptr;
+    const auto onSale = OnSale(user, wanted->SotId);
+    if (state.StateId != QuestStateId::InProgress) return onSale;
+    const auto best = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, 1, wanted->Level);
+    return best ? best : onSale;
+}
+
+Ref<SceneObject> RequiredSceneObjectHelper::GetTechnologyQuestSceneObject(const UserReadGuard& user,
+                                                                          const QuestState& state) {
+    const auto wanted = Quests::GetCompletionByTechnology(state);
+    if (!wanted) return nullptr;
+    return user.Technologies().Get().FirstOrDefault(
+        [&](const auto& technology) { return technology->TypeId == wanted->SotId; });
+}
+
+Ref<TroopsOrder> RequiredSceneObjectHelper::GetRequiredOrder(const UserReadGuard& user,
+                                                             const QuestCompletionByTroops& troops) {
+    if (troops.CountRequired == 1) return nullptr;
+    return user.Troops().Factory().Orders().FirstOrDefault(
+        [&](const auto& order) { return order->TypeId == static_cast<int32_t>(troops.TroopsTypeId); });
+}
+}

@@ -1,0 +1,93 @@
+#include "screens/rewards/ResourcesCapacityHelper.h"
+
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/QuestStates.h"
+#include "screens/quests/QuestsHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+/// What a reward has above the room that is left.
+static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resources& reward) {
+    const auto& limit = user.Resources().ResourcesLimit;
+    if (limit == Resources::Empty()) return New<Resources>();  // nobody knows before the first normalization
+    const auto room = limit - user.Resources().Raw();
+    return Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty())->ThresholdMax(reward);
+}
+
+/// The smallest of them that can still grow, or a new one.
+static void OpenStores() {
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdBank);
+    const auto state = [&] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto store = user.Sector().Buildings().Where([&](const auto& building) {
+            return building->TypeId == type->Id && building->Level() < building->MaxLevel();
+        }).FindMin(&SceneObject::Level);
+        return store ? New<BuildingInfoState>(UserRef(user, store))
+                     : New<BuildingInfoState>(type, user.Sector().GetTargetSlot(type->Id));
+    }();
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, state);
+}
+
+bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
+    constexpr double Bearable = 2000;
+    if (!prize || !prize->Resources || AppModel::Settings().Features()->Resources->IncomingLimitDisabled) return true;
+    const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
+    if (!lost->GreaterAny(Bearable)) return true;
+    const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll)](bool goesOn) {
+        if (goesOn)
+            takeAll();
+        else
+            OpenStores();
+    });
+    AppViewModel::Popups()->Open(PopupType::CapacityAlertPopup, state);
+    return false;
+}
+
+void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take) {
+    const auto reward =
+        QuestsHelper::GetQuestBonuses(*AppModel::ReadUserOrUseCurrent().Quests().GetQuestById(quest->QuestId), *quest);
+    if (IsEnoughResourcesCapacity(reward, take)) take();
+}
+
+bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
+    const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();
+    const double lost = user.ExternalBuildings().GetScrews() + screws - limit;
+    if (screws <= 0 || limit <= 0 || lost <= 0) return false;
+    const auto commandCenter = StaticData::GetObjectType(BuildingTypeId::BuildingIdCommandCenter);
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost),
+        DialogResult::Ok | DialogResult::Cancel, [action = std::move(action)](DialogResult result) {
+            if (result == DialogResult::Ok) action();
+        });
+    return true;
+}
+
+bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, const Ref<const UserPrize>& prize,
+                                                      Action<> action) {
+    return prize && CheckIfOutOfStockScrews(user, prize->ExternalBuildingScrews.value_or(0), std::move(action));
+}
+
+}

@@ -1,0 +1,290 @@
+#include "screens/tournaments/TournamentHelper.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "base/Number.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/RatingManager.h"
+#include "model/quests/TournamentStatistics.h"
+#include "model/quests/TournamentStatsType.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+using DisplayState = TournamentMultiplierDisplayState;
+
+template <class... Args>
+static String Text(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+TournamentInfo::TournamentInfo(const UserReadGuard& user, const Ref<QuestState>& state)
+    : State(state),
+      Quest(state ? user.Quests().GetQuestById(state->QuestId) : nullptr),
+      Standing(state ? QuestWrapper::GetCompletionByTournament(*state) : nullptr) {}
+
+bool TournamentInfo::IsCompleted() const { return State->StateId == QuestStateId::Completed; }
+TournamentStatsType TournamentInfo::StatsType() const { return GlobalEventsWrapper::GetTournamentStatsType(Quest); }
+bool TournamentInfo::IsForFlags() const {
+    return GlobalEventsWrapper::IsTournamentPassedType(*Quest, TournamentStatsType::AllianceCityFlags);
+}
+int64_t TournamentInfo::UserPoints() const {
+    if (!Standing->GatheredUserPoints) return 0;
+    return static_cast<int64_t>(
+        std::floor(Standing->GatheredUserPoints.Sum([](const auto& item) { return item->Value; })));
+}
+
+List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard& user) {
+    const auto& alliance = user.Alliance();
+    const bool hasCity = alliance.HasAlliance() && alliance.City().HasAllianceCity() && !alliance.UserIsTrial() &&
+                         !alliance.DeletionInProgress();
+    return user.GlobalEvents()
+        .Tournaments()
+        .Where([&](const auto& state) {
+            const TournamentInfo tournament(user, state);
+            return state->TimeDeadline && tournament && !tournament.Quest->StatisticsWeights.IsNullOrEmpty() &&
+                   (hasCity || !tournament.IsForFlags());
+        })
+        .OrderBy([&](const auto& state) {
+            const TournamentInfo tournament(user, state);
+            return std::tuple(!tournament.IsCompleted(), tournament.StatsType() != TournamentStatsType::TowerMassacre,
+                              *state->TimeDeadline);
+        });
+}
+
+bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
+    using enum TournamentStatsType;
+    static constexpr TournamentStatsType together[] = {PvP,
+                                                       PvE,
+                                                       TowerTroopsKilled,
+                                                       AllianceCityToopsKilled,
+                                                       DowngradeEnemyAllianceCity,
+                                                       UpgradeAllianceCity,
+                                                       ExperienceGained,
+                                                       DynamicMinePvP,
+                                                       BuildingsFinished,
+                                                       GeneralsExperience,
+                                                       PvEPayout,
+                                                       TechnologiesFinishedWithAdvancedBonuses,
+                                                       GeneralsRankUp,
+                                                       GeneralsAwakening};
+    if (!quest) return false;
+    const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
+    return type == AllianceCityFlags ||
+           (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
+            std::ranges::count(together, type));
+}
+
+QuestStateId TournamentHelper::GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& state = *tournament.State;
+    const bool isNew = state.StateId == QuestStateId::InProgress &&
+                       state.TimeOpened + TimeSpan(TimeSpan::TicksPerDay) >= user.Normalization().Time() &&
+                       (tournament.UserPoints() == 0 || tournament.IsForFlags());
+    return isNew ? QuestStateId::New : state.StateId;
+}
+
+String TournamentHelper::GetTournamentDuration(const UserReadGuard& user, const QuestState& state) {
+    if (state.StateId == QuestStateId::Completed || !state.TimeDeadline) return "";
+    const auto left = *state.TimeDeadline - user.Normalization().Time();
+    return left > TimeSpan()
+               ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
+               : String("");
+}
+
+bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user,
+                                                    const QuestCompletionTournament& standing) {
+    const auto half = TimeSpan((standing.TournamentEndDate - standing.TournamentStartDate).Ticks() / 2);
+    const auto trialEnd = user.Alliance().UserTrialFinishExpectedDate();
+    return !trialEnd || standing.TournamentStartDate + half > *trialEnd;
+}
+
+DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard& user,
+                                                             const TournamentInfo& tournament) {
+    const auto& events = user.GlobalEvents();
+    const bool hasReward = !tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
+    const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
+    if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
+        return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
+                                                                         : DisplayState::None;
+    if (!user.Alliance().HasAlliance()) return DisplayState::NotInAlliance;
+    if (user.Alliance().UserIsTrial()) return DisplayState::TrialPeriod;
+    if (IsUserBeforeTournamentMiddle(user, *tournament.Standing))
+        return hasMultiplier ? DisplayState::IsActiveAllianceMemberWithMultiplier
+                             : DisplayState::IsActiveAllianceMemberWithReward;
+    if (!hasReward) return DisplayState::NoMultiplier;
+    return hasMultiplier ? DisplayState::NoRewardAndMultiplier : DisplayState::NoReward;
+}
+
+static bool IsFullMember(DisplayState state) {
+    return state == DisplayState::IsActiveAllianceMemberWithMultiplier ||
+           state == DisplayState::IsActiveAllianceMemberWithReward;
+}
+
+List<Ref<const BonusScale>> TournamentHelper::GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
+                                                                                 const TournamentInfo& tournament) {
+    const auto& bonuses = tournament.Quest->TournamentAlliancePointsBonuses;
+    return !bonuses.IsNullOrEmpty() && IsFullMember(GetTournamentInfoDisplayState(user, tournament)) ? bonuses
+                                                                                                     : nullptr;
+}
+
+double TournamentHelper::GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto state = GetTournamentInfoDisplayState(user, tournament);
+    if (!IsFullMember(state) && state != DisplayState::PersonalBonuses) return 1;
+    return user.GlobalEvents().GetTournamentPointsToBonusCoeff(*tournament.State).value_or(1);
+}
+
+double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state) {
+    auto scale = user.GlobalEvents().GetAllianceTournamentPointsToBonusScale(state);
+    if (!scale) scale = user.GlobalEvents().GetTournamentPointsToBonusSacle(state);
+    return scale ? scale->GetPrev(std::numeric_limits<int64_t>::max(), 1) : 1;
+}
+
+bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
+    const bool isOut = position >= topCount || points <= 0;
+    if (!isOut && position >= 0) return true;
+    const char* const key =
+        isAlliance ? (isOut ? "forms-tournamentForm-allianceRatingsTab-leagueOutOfTop"
+                            : "forms-tournamentForm-allianceRatingsTab-allianceDoNotParticipateInBonusCollection")
+                   : (isOut ? "forms-GlobalMission-ratingsTab-userOutOfTop"
+                            : "forms-GlobalMission-ratingsTab-userDoNotParticipateInBonusCollection");
+    AppViewModel::Dialogs()->OpenMessageBox(Text(key));
+    return false;
+}
+
+namespace {
+
+/// The ends of the keys of a type's texts; null for none.
+struct StatsTexts {
+    TournamentStatsType Type;
+    const char* Name;
+    const char* Button;
+    const char* Explanation;
+};
+using enum TournamentStatsType;
+constexpr StatsTexts AllTexts[] = {
+    {PvP, "destroyTroops", "destroyTroops", "pvpTournament"},
+    {PvE, "pve", "pve", "pveTrainedTournament"},
+    {TroopsTrained, "troopsTrained", "troopsTrained", "troopsTrainedTournament"},
+    {ResourcesRobbed, "resourcesRobbed", "destroyTroops", "resourcesRobbedTournament"},
+    {TowerTroopsKilled, "towerTroopsKilled", "towerTroopsKilled", "towerTroopsKilledTournament"},
+    {BuildingsFinished, "buildingsFinished", "buildingsFinished", "sectorDevelopmentTournament"},
+    {TechnologiesFinished, "technologiesFinished", "technologiesFinished", "sectorDevelopmentTournament"},
+    {ExperienceGained, "getExperience", nullptr, "experienceGainedTournament"},
+    {DynamicMineResourcesCollected, "dynamicMineResourcesCollected", "pve", "dynamicMineResourcesCollected"},
+    {DynamicMinePvP, "dynamicMinePvP", "pve", "dynamicMinePvP"},
+    {DragonMonsterKilled, "dragonMonsterKilled", "dragonMonsterKilled", "dragonMonsterKilled"},
+    {DragonAbilityFinished, "dragonAbilityFinished", "dragonAbilityFinished", "dragonAbilityFinished"},
+    {UpgradeAllianceCity, "upgradeAllianceCity", "upgradeAllianceCity", "upgradeAllianceCity"},
+    {DowngradeEnemyAllianceCity, "downgradeEnemyAllianceCity", "downgradeEnemyAllianceCity", "upgradeAllianceCity"},
+    {AllianceCityToopsKilled, "allianceCityToopsKilled", "allianceCityToopsKilled", "upgradeAllianceCity"},
+    {TowerMassacre, "TowerMassacre", "TowerMassacre", "TowerMassacre"},
+    {InventoryItemFinished, "InventoryItemFinished", "InventoryItemFinished", nullptr},
+    {SkillFinished, "SkillFinished", "SkillFinished", nullptr},
+    {PvEPayout, "radar", "radar", "GetUnits"},
+    {TroopsRevive, "troopsRevive", "troopsRevive", nullptr},
+    {TroopsBuy, "troopsBuy", "troopsBuy", nullptr},
+    {TechnologiesFinishedWithAdvancedBonuses, "technologiesFinished", "technologiesFinished", "TechnologiesFinished"},
+    {AllianceCityFlags, "allianceCityFlags", "allianceCityFlags", "allianceCityFlags"},
+    {GeneralsExperience, "GeneralExperience", "GeneralExperience", "GeneralExperience"},
+    {GeneralsRankUp, "GeneralRankUp", "GeneralRankUp", "GeneralRankUpAwakening"},
+    {GeneralsAwakening, "GeneralAwakening", "GeneralAwakening", "GeneralRankUpAwakening"},
+};
+
+String TextOf(TournamentStatsType type, const char* StatsTexts::*part, std::string_view begin) {
+    const auto found = std::ranges::find(AllTexts, type, &StatsTexts::Type);
+    return found != std::end(AllTexts) && found->*part ? Text(String(begin) + found->*part) : String("");
+}
+
+}
+
+String TournamentHelper::GetRequirementName(TournamentStatsType type) {
+    return TextOf(type, &StatsTexts::Name, "form-globalEvent-requirment-name-");
+}
+String TournamentHelper::GetRequirementButton(TournamentStatsType type) {
+    return TextOf(type, &StatsTexts::Button, "form-globalEvent-requirment-buttonName-");
+}
+String TournamentHelper::DescriptionByStats(TournamentStatsType type) {
+    using enum TournamentStatsType;
+    switch (type) {
+        case PvP: return Text("forms-cvcTournament-Pvp");
+        case PvE: return Text("forms-cvcTournament-PvE");
+        case BuildingsFinished: return Text("forms-cvcTournament-BuildingsFinished");
+        case TechnologiesFinished: return Text("forms-cvcTournament-TechnologiesFinished");
+        case PvPWithCvCCompetitor: return Text("forms-cvcTournament-PvPWithCvCCompetitor");
+        case PvPWithoutCvCCompetitor: return Text("forms-cvcTournament-PvPWithoutCvCCompetitor");
+        default: return "";
+    }
+}
+String TournamentHelper::GetExplanation(TournamentStatsType type) {
+    return TextOf(type, &StatsTexts::Explanation, "controls-formHelper-tournamentForm-");
+}
+
+String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto& events = user.GlobalEvents();
+    const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);
+    switch (GetTournamentInfoDisplayState(user, tournament)) {
+    case DisplayState::NotInAlliance: return Text("forms-tournament-pointsCoefficient-unavailable-userNotInAlliance");
+    case DisplayState::TrialPeriod:
+        if (!coefficient) return Text("forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-noMultiplier");
+        return Text(
+            tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty()
+                ? "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank"
+                : "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-unavailableRewardAndMultiplier");
+    case DisplayState::NoReward: return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-rewardUnavailable");
+    case DisplayState::NoMultiplier:
+        return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierUnavailable");
+    case DisplayState::NoRewardAndMultiplier:
+        return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierAndRewardUnavailable");
+    default: break;
+    }
+    if (!coefficient) return "";
+    if (*coefficient > 1) return Text("forms-tournament-pointsCoefficient-explanation-coeffWasReached");
+    return Text(events.GetAllianceTournamentPointsToBonusScale(*tournament.State)
+                    ? "forms-tournament-pointsAllianceCoefficient-explanation"
+                    : "forms-tournament-pointsCoefficient-explanation");
+}
+
+String TournamentHelper::GetTrialWarning(DisplayState state) {
+    switch (state) {
+    case DisplayState::TrialPeriod:
+        return Text("forms-tournament-userOnTrial-warrning-userCollectedPointsOutOfAllianceCounter");
+    case DisplayState::NoReward:
+    case DisplayState::NoMultiplier:
+    case DisplayState::NoRewardAndMultiplier:
+        return Text("forms-tournament-trialEndedAfterMiddle-warrning-userCollectedPointsOutOfAllianceCounter");
+    default: return "";
+    }
+}
+
+String TournamentHelper::GetPoints(int64_t points) {
+    return points > 1000 ? FormatHelper::FormatNumber(static_cast<double>(points - points % 100), 1000)
+                         : vantrel::ToString(points);
+}
+
+String TournamentHelper::GetRoundNumber(int32_t round) {
+    static constexpr const char* names[] = {"one", "two", "three", "four", "five"};
+    return round >= 1 && round <= 5 ? Text(String("common-romanNumber-") + names[round - 1]) : ToString(round);
+}
+
+String TournamentHelper::GetLeagueName(int32_t league) {
+    static constexpr const char* names[] = {"six", "fifth", "fourth", "third", "second", "first"};
+    static_assert(std::size(names) == RatingManager::LeaguesCount);
+    const bool isKnown = league >= 1 && league <= RatingManager::LeaguesCount;
+    return Text(String("forms-GlobalMission-") + names[isKnown ? league - 1 : 0] + "League");
+}
+
+}

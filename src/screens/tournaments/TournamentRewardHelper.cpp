@@ -1,0 +1,134 @@
+#include "screens/tournaments/TournamentRewardHelper.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/InventoryDestroyerWrapper.h"
+#include "model/player/ResearcherWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/player/WorkerWrapper.h"
+#include "model/quests/BonusScale.h"
+#include "model/quests/Quest.h"
+#include "model/quests/QuestCompletionTournament.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/RatingManager.h"
+#include "screens/rewards/TrophyDataFactory.h"
+#include "screens/tournaments/TournamentHelper.h"
+
+namespace vantrel {
+
+using Scales = TournamentRewardHelper::Scales;
+
+List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const BonusScale& scale) {
+    auto options = List<Steps>::New();
+    if (scale.IsEmpty()) return options;
+    for (const auto& [points, prizes] : scale.Items.OrderBy([](const auto& item) { return item.Key; })) {
+        for (int32_t i = 0; prizes && i < prizes.Count(); ++i) {
+            if (i == options.Count()) options.Add(Steps::New());
+            options[i].Add({points, prizes[i]});
+        }
+    }
+    return options;
+}
+
+/// One who works for a time only, while the player has as many as he may. Of those who don't build he also needs no
+/// second item.
+static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
+    const auto& market = *StaticData::Current()->BlackMarketData;
+    const auto holds = [&](const List<int32_t>& items) {
+        return !items.IsNullOrEmpty() && items.Any([&](int32_t id) { return prize.ContainBlackMarketItem(id); });
+    };
+    const auto owns = [&](const List<int32_t>& items) {
+        return items.Any([&](int32_t id) { return user.BlackMarket().HasItems(id); });
+    };
+    const auto &researchers = market.AdditionalReserchWorkersIds(), &destroyers = market.AdditionalDestroyWorkersIds();
+    return (holds(market.AdditionalBuildWorkersIds()) && user.Workers().MaxAdditionalWorkersCountReached()) ||
+           (holds(researchers) && (user.Researchers().MaxAdditionalResearchersCountReached() || owns(researchers))) ||
+           (holds(destroyers) &&
+            (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || owns(destroyers)));
+}
+
+Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
+    if (!scales) return Scales::New();
+    const bool hasCity = user.Alliance().City().HasAllianceCity();
+    return scales.Where([&](const auto& scale) {
+        const auto prizes = scale->Values().SelectMany(
+            [](const auto& each) { return each ? each : List<Ref<const UserPrize>>::New(); });
+        return prizes.Count() > 0 && prizes.All([&](const auto& prize) {
+            return !prize->IsEmpty() && !IsSuperfluousWorker(user, *prize) &&
+                   (hasCity || !prize->ContainAllianceReward());
+        });
+    });
+}
+
+List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const UserReadGuard& user,
+                                                                         const Scales& scales, int64_t points,
+                                                                         double multiplier) {
+    auto earned = List<Ref<SelectableTrophyItemsHolder>>::New();
+    for (const auto& scale : GetUsefulScales(user, scales)) {
+        const auto holder = New<SelectableTrophyItemsHolder>();
+        for (const auto& steps : GetOptions(*scale)) {
+            const auto reached = steps.Where([&](const auto& step) { return step.Points <= points; });
+            if (reached.Count() == 0) continue;
+            const auto& prize = reached.Last().Prize;
+            const auto trophies = TrophyDataFactory::Get(user, prize->Scale(multiplier), {.ValueFormatRequired = true});
+            if (trophies.IsNullOrEmpty()) continue;
+            const auto choice = New<SelectableTrophyData>();
+            choice->InnerTrophyData = trophies[0];
+            choice->SelectableId = prize->BonusesId;
+            holder->States.Add(choice);
+        }
+        if (holder->States.Count() > 0) earned.Add(holder);
+    }
+    return earned;
+}
+
+bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
+    const auto isReached = [](const Scales& scales, int64_t points) {
+        return !scales.IsNullOrEmpty() &&
+               scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
+    };
+    const auto& standing = *tournament.Standing;
+    return isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints()) ||
+           isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
+                     standing.AllianceOverallPoints) ||
+           GetPrizeOfPlace(GetRatingPrizes(tournament, TournamentRatingType::AllianceRating),
+                           standing.AllianceRatingPosition + 1);
+}
+
+Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentInfo& tournament,
+                                                              TournamentRatingType type) {
+    const auto& ratings = AppModel::Ratings();
+    const int32_t id = tournament.State->PrototypeId;
+    const auto& standing = *tournament.Standing;
+    switch (type) {
+        case TournamentRatingType::PersonalRating: return ratings.GetTournamentUserPrize(id, standing.UserLeague);
+        case TournamentRatingType::AllianceRating:
+            return ratings.GetTournamentAlliancePrize(id, standing.AllianceLeague, tournament.IsForFlags());
+        case TournamentRatingType::GroupRating:
+            return standing.UserGroup ? ratings.GetTournamentGroupPrize(id, *standing.UserGroup) : nullptr;
+        case TournamentRatingType::SuperLeagueRating: return ratings.GetTournamentSuperLeaguePrize(id);
+    }
+    return nullptr;
+}
+
+Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place) {
+    if (!prizes || prizes->IsEmpty() || place < 1) return nullptr;
+    const auto found = prizes->GetNext(place, nullptr);
+    if (found.IsNullOrEmpty()) return nullptr;
+    Ref<UserPrize> all = New<UserPrize>();
+    for (const auto& prize : found) all = all->Merge(prize);
+    return all->IsEmpty() ? nullptr : all;
+}
+
+int32_t TournamentRewardHelper::GetTopCount(const Ref<const BonusScale>& prizes) {
+    return prizes && !prizes->IsEmpty()
+               ? static_cast<int32_t>(prizes->Items.Max([](const auto& item) { return item.Key; }))
+               : 0;
+}
+
+}

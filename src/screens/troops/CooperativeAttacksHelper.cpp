@@ -1,0 +1,312 @@
+#include "screens/troops/CooperativeAttacksHelper.h"
+
+#include <cmath>
+
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "core/SessionManager.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceNote.h"
+#include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticCooperativeAttackData.h"
+#include "model/config/StaticData.h"
+#include "model/heroes/EffectCommands.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/heroes/GeneralIds.h"
+#include "model/map/LocationNote.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "screens/controls/AllianceEmblemContext.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/purchase/ReplacementAlertContext.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+static constinit Logger Log("CooperativeAttacksHelper");
+
+using Slots = List<Ref<CooperativeAttackSlot>>;
+
+String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
+    if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
+        return Localizer::Instance()->Localize("forms-createJointAttack-allianceTerminationInProgress");
+    if (user.Alliance().CooperativeAttack().GetAvailableAttacksCount() < 1)
+        return Localizer::Instance()->Localize("forms-createJointAttack-attacksLimitReached",
+                                               StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks);
+    return nullptr;
+}
+
+bool CooperativeAttacksHelper::CheckIfUserCanCreateAttack(const UserReadGuard& user) {
+    const auto& settings = *AppModel::Settings().Features()->Unit->CooperativeAttack;
+    const auto& alliance = user.Alliance();
+    return settings.Enabled && settings.ScheduledAttackEnabled && alliance.HasAlliance() &&
+           alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation) &&
+           !alliance.UserIsTrial();
+}
+
+bool CooperativeAttacksHelper::CheckIfCanRemoveAttack(const UserReadGuard& user, int64_t initiatorId) {
+    return user.Alliance().UserRankId() == AllianceMemberRankId::Leader || initiatorId == user.Id();
+}
+
+bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem) {
+    const auto id = location.TowerInfo && location.OccupantAllianceId ? location.OccupantAllianceId
+                    : location.CityInfo                               ? location.CityInfo->AllianceId
+                                                                      : std::nullopt;
+    const auto note = id ? AppModel::AllianceNotes()[*id] : nullptr;
+    if (note) emblem.Set(note->Logo, note->Id, note->Name);
+    return note != nullptr;
+}
+
+CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCooperativeAttackData(const Slots& slots) {
+    CooperativeAttackData sum;
+    for (const auto& slot : slots) {
+        const auto& troops = slot->TroopsInfo;
+        if (!troops) continue;
+        sum.Offense += troops->AttackPower;
+        sum.Defense += troops->DefensePower;
+        sum.Consumption += std::abs(troops->MoneyConsumption);
+        if (troops->Element == GeneralElement::Rock) ++sum.Rocks;
+        if (troops->Element == GeneralElement::Paper) ++sum.Papers;
+        if (troops->Element == GeneralElement::Scissors) ++sum.Scissors;
+    }
+    return sum;
+}
+
+std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
+                                                                                             Id initiatorId, Id ownerId,
+                                                                                             Id attackId) {
+    if (!attackId || !initiatorId) return {};
+    const auto& attacks = user.Alliance().CooperativeAttack();
+    const auto sum = [&](const auto& attack) -> Power {
+        const auto data = GetCooperativeAttackData(attack->Slots.Where(
+            [&](const Ref<CooperativeAttackSlot>& slot) { return ownerId && slot->UserId == ownerId; }));
+        return {data.Offense * (1 + GetOffenseBonusValue(attack->BuffUsed).value_or(0) / 100), data.Defense};
+    };
+    if (const auto own = *initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(*attackId) : nullptr)
+        return sum(own);
+    if (const auto attack = attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId)) return sum(attack);
+    Log.Error("No cooperative attack data");
+    return {};
+}
+
+double CooperativeAttacksHelper::GetOwnConsumption(const UserReadGuard& user, int64_t targetId, Id attackId) {
+    const auto sent =
+        user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack(attackId) &&
+                                 UnitIs::WithTarget(targetId) && !UnitIs::MovingBack);
+    return std::abs(sent.Sum([&](const Ref<Unit>& unit) {
+        return user.Troops().GetPureTroopsConsumption(*unit->TroopsPayload->Troops)->Money;
+    }));
+}
+
+std::optional<double> CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, int64_t targetId,
+                                                                    MapObjectTypeId targetType, Id attackId) {
+    const int32_t limit = user.Units().GetTroopsLimitConsumption(targetId, targetType);
+    if (limit == 0) return {};
+    return attackId ? std::max(0.0, limit - std::ceil(GetOwnConsumption(user, targetId, attackId))) : limit;
+}
+
+Slots CooperativeAttacksHelper::GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
+    const auto& attacks = user.Alliance().CooperativeAttack();
+    if (const auto attack = attacks.FindAllianceCooperativeAttack(initiatorId, attackId)) return attack->Slots;
+    const auto own = initiatorId == user.Id() ? attacks.FindUserCooperativeAttack(attackId) : nullptr;
+    return own ? own->Slots : Slots::New();
+}
+
+bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
+    return GetSlots(user, initiatorId, attackId).Any([&](const Ref<CooperativeAttackSlot>& slot) {
+        return slot->UserId == user.Id();
+    });
+}
+
+void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
+                                                   double leftConsumption, const Ref<Resources>& unlockPrice) {
+    MiniBankHelper::ValidatePurchase({.Price = unlockPrice, .OnOkCallback = [=] {
+                                          AnswerAndOpenSlot(initiatorId, attackId, slotIndex, leftConsumption);
+                                      }});
+}
+
+void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
+                                                 double leftConsumption) {
+    const auto open = [=] { New<OpenCooperativeAttackSlotCmd>(initiatorId, attackId, slotIndex)->Execute(); };
+    if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();
+    const auto answered = [=](DialogResult answer) {
+        if (answer == DialogResult::No) return open();
+        if (answer != DialogResult::Yes) return;
+        // The troops gather at the initiator's.
+        const auto state = New<TroopsSendingState>(
+            TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId,
+                                                    TroopsOrderId::Attack, leftConsumption, slotIndex),
+            TroopsFilterCategories::ThisUserAll);
+        AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-jointAttack-sendTroopsChecking"),
+                                            DialogResult::Yes | DialogResult::No, answered);
+}
+
+/// The last attack of whose end the player knows.
+static SyncSessionField<std::pair<int64_t, int64_t>>& Told() {
+    static const auto told = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
+    return *told;
+}
+
+void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) { Told().Set({initiatorId, attackId}); }
+
+bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId) {
+    if (!attackId) return false;
+    if (!initiatorId) {
+        Log.Error("Wrong state. TargetId is null while CooperativeAttackId exist");
+        return false;
+    }
+    const auto& attacks = user.Alliance().CooperativeAttack();
+    const auto isThere = [&](const auto& attack) {
+        return attack && attack->DepartureTime >= user.Normalization().Time();
+    };
+    if (*initiatorId == user.Id() && isThere(attacks.FindUserCooperativeAttack(*attackId))) return false;
+    if (isThere(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
+    if (Told().Value() != std::pair(*initiatorId, *attackId)) {
+        ExpectEnd(*initiatorId, *attackId);
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-jointAttack-attackDisappeared"));
+    }
+    return true;
+}
+
+std::optional<double> CooperativeAttacksHelper::GetOffenseBonusValue(std::optional<BlackMarketItemId> buff) {
+    const auto item = buff ? StaticData::Current()->BlackMarketData->GetType(*buff) : nullptr;
+    if (!item) return {};
+    if (item->CoopAttackOffenceBonusData) return item->CoopAttackOffenceBonusData->Power;
+    const bool isBonus = item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
+    return isBonus ? item->EffectData->Power : std::nullopt;
+}
+
+String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey,
+                                              bool acceptEmptyResult) {
+    const auto bonus = GetOffenseBonusValue(buff);
+    return !bonus && acceptEmptyResult ? String("") : Localizer::Instance()->Localize(formatKey, bonus.value_or(0));
+}
+
+static bool IsContinuous(const BlackMarketItem& item) {
+    return item.EffectData && item.EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus;
+}
+
+void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&, const Action<>&> confirm,
+                                            Action<const Item&> use) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto state = New<BuyAndUseItemState>();
+    state->Header = Localizer::Instance()->Localize("popups-miniBank-jointAttackHeader");
+    state->Description = Localizer::Instance()->Localize("popups-miniBank-jointAttackDescription");
+    state->Items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
+        return item.CoopAttackOffenceBonusData ||
+               (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
+    });
+    state->Confirm = std::move(confirm);
+    state->Use = std::move(use);
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
+
+void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId) {
+    const auto confirm = [=](const Item& item, const Action<>& goOn) {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto attack =
+            item->EffectData ? nullptr
+                             : user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
+        const auto active =
+            attack && attack->BuffUsed ? StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed) : nullptr;
+        active ? ConfirmReplacement(active, item, 1, goOn) : goOn();
+    };
+    OpenMiniBank(initiatorId == AppModel::UserId(), confirm, [=](const Item& item) {
+        if (item->EffectData) return UseContinuousItem(item);
+        New<ApplyCooperativeAttackBonusCmd>(initiatorId, attackId, BlackMarketItemId{item->Id})->Execute();
+    });
+}
+
+CooperativeAttacksHelper::Item CooperativeAttacksHelper::FindActiveBoost(const UserReadGuard& user) {
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
+    return effect && effect->ActiveState
+               ? StaticData::Current()->BlackMarketData->GetType(effect->ActiveState->BlackMarketItemTypeId)
+               : nullptr;
+}
+
+void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
+    if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(
+            AlliancePermissionType::CooperativeAttackInitiation))
+        return ActivateContinuousItem(item);
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("items-increaseJointAttackPowerItem-noPermissionUse"),
+        DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
+            if (answer == DialogResult::Yes) ActivateContinuousItem(item);
+        });
+}
+
+void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const Action<> activate = [=] {
+        New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())->BlockUi()->Execute();
+        onActivating.SafeInvoke();
+    };
+    const auto running = FindActiveBoost(user);
+    if (running && running->Id == item->Id) {
+        // It goes on for longer.
+        const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
+        const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
+        if (!used || !limit || *used < *limit) return activate();
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-alertPopup-prolongProhibited", *limit));
+    }
+    // The strongest of what it takes the place of is named, rather that of an attack.
+    int32_t attacks = 0;
+    Item replaced;
+    double power = 0;
+    for (const auto& attack : user.Alliance().CooperativeAttack().GetUserCooperativeAttacks()) {
+        if (!attack->BuffUsed) continue;
+        ++attacks;
+        const double other = GetOffenseBonusValue(attack->BuffUsed).value_or(0);
+        if (other <= power) continue;
+        power = other;
+        replaced = StaticData::Current()->BlackMarketData->GetType(*attack->BuffUsed);
+    }
+    if (running && (!replaced || GetOffenseBonusValue(BlackMarketItemId{running->Id}).value_or(0) > power))
+        replaced = running;
+    replaced ? ConfirmReplacement(replaced, item, attacks, activate) : activate();
+}
+
+void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
+                                                  const Action<>& replace) {
+    const auto texts = Localizer::Instance();
+    const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);
+    const auto question =
+        attacks < 2 ? texts->Localize("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
+                    : texts->Localize("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks);
+    AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup,
+                                 New<ReplacementAlertState>(question, active, chosen, replace));
+}
+}

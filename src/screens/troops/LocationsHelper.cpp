@@ -1,0 +1,274 @@
+#include "screens/troops/LocationsHelper.h"
+
+#include "base/Dictionary.h"
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticMineData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/Location.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/RadarCommands.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitSendCmd.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserPrize.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "model/settings/AllianceSettings.h"
+#include "model/settings/FeatureSettings.h"
+#include "net/QuietRequest.h"
+#include "net/ServerTimeManager.h"
+#include "screens/troops/TroopsSendingHelper.h"
+#include "screens/troops/UnitHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/RefreshableContext.h"
+
+namespace vantrel {
+
+String LocationsHelper::GetMapPosString(const Ref<const MapPos>& pos) {
+    return pos ? GetMapPosString(vantrel::ToString(pos->X), vantrel::ToString(pos->Y)) : GetMapPosString("??", "??");
+}
+
+String LocationsHelper::GetMapPosString(const String& x, const String& y) {
+    const auto texts = Localizer::Instance();
+    return Format("{0}{1};{2}{3}", texts->Localize("forms-common-mapPosX"), x, texts->Localize("forms-common-mapPosY"),
+                  y);
+}
+
+Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
+    const auto& info = location.StoryInfo;
+    const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
+    const auto type = location.Type();
+    if (!info || !stories || !type) return nullptr;
+    const auto story = stories.FirstOrDefault([&](const auto& each) { return each->StoryId == info->StoryId; });
+    const auto step =
+        story ? story->Steps.FirstOrDefault([&](const auto& each) { return each->StepId == info->StepId; }) : nullptr;
+    return !step ? nullptr : type->IsAttacking() ? step->AttackingLocationBonus : step->DefensiveLocationBonus;
+}
+
+String LocationsHelper::GetLocationName(const Ref<const LocationNote>& note) {
+    if (!note) return "";
+    if (!note->IsDynamicMine()) return note->Name;
+    return LocalizedText::TextOf(StaticData::Current()->MineData->GetMineType(note->MineInfo->TypeId)->TypeName);
+}
+
+String LocationsHelper::GetMineLevelTypeIndex(int32_t kind, int32_t level) {
+    return Format("{0}_{1}", kind, level - 1);
+}
+
+int32_t LocationsHelper::GetTowerInfluenceRadius(int32_t level) {
+    return level * StaticData::Current()->TowerData->InfluenceRadiusCoeff;
+}
+
+TimeSpan LocationsHelper::GetTimeLeftToNextday(const UserReadGuard& user) {
+    return AppModel::ServerTime().UtcNow().Date().AddDays(1) - user.Normalization().Time();
+}
+
+bool LocationsHelper::IsAvailable(const Ref<RaidLocation>& location) {
+    if (!location || location->Closed || !location->Type()) return false;
+    return !location->IsStoryLocation() || AppModel::Settings().Features()->StoryRaidsEnabled;
+}
+
+double LocationsHelper::GetMineResourcesCount(const Ref<Location>& location) {
+    return location && location->IsDinamicMine() ? location->GameData->MineData->DynamicMineData->Resources : 0;
+}
+
+double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& note) {
+    return note && note->MineInfo ? note->MineInfo->Resources.value_or(0) : 0;
+}
+
+bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locationRef, int64_t locationId) {
+    int32_t level = 0;
+    std::optional<int32_t> min, max;
+    std::optional<int64_t> occupant;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        level = user.Experience().Level();
+        const auto take = [&](const auto& place, const auto& mine) {
+            min = mine->AttackersMinimalLevel;
+            max = mine->AttackersMaximalLevel;
+            occupant = place->OccupantUserId;
+        };
+        const auto& location = locationRef.Get(user);
+        if (location && location->IsMine())
+            take(location->GameData, location->GameData->MineData);
+        else if (const auto note = AppModel::LocationNotes()[locationId]; note && note->IsMine())
+            take(note, note->MineInfo);
+    }
+    if (occupant == AppModel::UserId()) return true;
+    const bool isTooHigh = max && level > *max;
+    if (!isTooHigh && !(min && level < *min)) return true;
+    AppViewModel::Dialogs()->OpenMessageBox(
+        isTooHigh ? Localizer::Instance()->Localize("common-dynamicMine-userlevelValidation-tooHeightLevel", *max)
+                  : Localizer::Instance()->Localize("common-dynamicMine-userlevelValidation-tooLowLevel", *min));
+    return false;
+}
+
+void LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId, Action<> onOkAction) {
+    const auto collect = [locationId, onOkAction](DialogResult answer) {
+        if (answer != DialogResult::Yes) return;
+        const auto input = New<UnitSendInput>();
+        {
+            const auto user = AppModel::ReadUserOrUseCurrent();
+            const auto unit =
+                user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
+                                                  UnitIs::InOtherUserSector && UnitIs::WithTarget(-locationId));
+            if (!unit) return;
+            input->TroopsPayload = New<TroopsPayload>();
+            input->TroopsPayload->Order = TroopsOrderId::Return;
+            input->TroopsPayload->Troops = unit->TroopsPayload->Troops;
+            if (unit->TroopsPayload->HasNonSupportGenerals())
+                input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
+            input->KnownTargetMapPos = user.MapPos();
+        }
+        input->OwnerUserId = AppModel::UserId();
+        input->TargetUserId = -locationId;
+        New<UnitSendCmd>(input)->IfOk(onOkAction)->Execute();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("items-dynamicMine-onSend"),
+                                            DialogResult::Yes | DialogResult::No, collect);
+}
+
+void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory,
+                           TroopsOrderId orderId) {
+    if (!targetId || !TroopsSendingHelper::IfUserOnMap()) return;
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(targetId, {}, orderId),
+                                               filterCategory);
+    state->ResetCamera = true;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+
+void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {
+    static const auto& request = *new Ref(New<QuietRequest>(TimeSpan(30 * TimeSpan::TicksPerSecond)));
+    if (!request->CanSend()) return;
+    isLoading.Set(true);
+    // The screen holds the property.
+    request->Send(New<GetLocationsCmd>()->IfOk([screen] { screen->MarkAsDirty(); }),
+                  [screen, &isLoading] { isLoading.Set(false); });
+}
+
+bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
+    static auto& lastUpdates = *new auto(Dictionary<int64_t, DateTime>::New());
+    const auto now = AppModel::ServerTime().UtcNow();
+    const auto unknown = locationIds.Where([&](int64_t id) {
+        const auto* last = lastUpdates.Find(id);
+        return !last || *last + updateTimeout <= now;
+    });
+    if (unknown.IsNullOrEmpty()) return false;
+    for (const auto id : unknown) lastUpdates.Set(id, now);
+    New<GetOwnLocationsCmd>(unknown)->DisableErrorPopup()->IfFinished(std::move(onAnswer))->Execute();
+    return true;
+}
+
+List<Ref<Unit>> LocationsHelper::PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units,
+                                                               int64_t locationId) {
+    auto all = units.Where(UnitIs::InLocation(locationId) && !UnitIs::ThisUser);
+    all.AddRange(user.Units().Get().Where(UnitIs::InLocation(locationId) && UnitIs::ThisUser));
+    return all;
+}
+
+List<Ref<Unit>> LocationsHelper::PrepareLocationUnitsForClient(const UserReadGuard& user,
+                                                               const Ref<Location>& location) {
+    return PrepareLocationUnitsForClient(user, location->GameData->WorldData->Units, location->Id);
+}
+
+int64_t LocationsHelper::GetAllyTroopsAmount(const List<Ref<Unit>>& units, bool onlyThisUser) {
+    if (!units) return 0;
+    return units.Where(UnitIs::InTargetSector && UnitIs::Troops).Sum([onlyThisUser](const Ref<Unit>& unit) {
+        return onlyThisUser && unit->OwnerUserId != AppModel::UserId() ? 0 : unit->TroopsPayload->Troops->Capacity();
+    });
+}
+
+int64_t LocationsHelper::GetAllyTroopsInEmitterAmount(const Location& location, bool onlyThisUser) {
+    return GetAllyTroopsAmount(location.GameData->WorldData->Units, onlyThisUser);
+}
+
+List<TroopInSectorItemParams> LocationsHelper::GetEmitterGarrisonUnitsList(const UserReadGuard& user,
+                                                                           const Ref<Location>& location,
+                                                                           const Action<>& loadLocation) {
+    if (!location) return nullptr;
+    return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, location), location->Id, loadLocation,
+                                        true);
+}
+
+List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(const UserReadGuard& user,
+                                                                                const List<Ref<Unit>>& units,
+                                                                                int64_t locationId) {
+    if (!units) return nullptr;
+    return GetLocationGarrisonUnitsList(user, PrepareLocationUnitsForClient(user, units, locationId), locationId,
+                                        nullptr, false);
+}
+
+List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
+                                                                            const List<Ref<Unit>>& units,
+                                                                            int64_t locationId,
+                                                                            const Action<>& loadLocation,
+                                                                            bool isEmitter) {
+    using enum TroopsFilterCategories;
+    if (units.IsNullOrEmpty()) return nullptr;
+    const auto& settings = *AppModel::Settings().Features()->Alliance;
+    const auto lowest = settings.UseOldTowerReinforcementsVisibleForMinAllianceRank ? AllianceMemberRankId::Staff
+                                                                                    : AllianceMemberRankId::Elite;
+    const auto rank = user.Alliance().UserRankId();
+    const bool isLowRank = !rank || *rank > lowest;
+
+    auto rows = List<TroopInSectorItemParams>::New();
+    if (!isLowRank)
+        rows.Add(UnitHelper::GetEmitterGeneralTroopsCategory(units, locationId, false,
+                                                             isEmitter ? AllUnitsInEmitter : AllUnitsInAllianceCity));
+    const auto ofOne = isEmitter ? AllyUnitInEmitter : AllyUnitInAllianceCity;
+    const auto yours = UnitHelper::GetYoursAllyUnits(units);
+    const auto allies = UnitHelper::GetAllyUnits(units);
+    const int32_t first = rows.Count();
+    rows.AddRange(UnitHelper::CreateAllyUnitsList(yours, ofOne, loadLocation, true));
+    if (isLowRank) return rows;
+    rows.AddRange(UnitHelper::CreateAllyUnitsList(allies, ofOne, loadLocation, yours.IsNullOrEmpty()));
+    if (rows.Count() > first) {
+        auto all = yours.Clone();
+        all.AddRange(allies);
+        rows[first].TroopsParameters = {.Owner = TroopsOwnerType::Foreign, .Units = all};
+    }
+    return rows;
+}
+
+int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
+    // From 13 on an attacking and a defensive type share one.
+    static constexpr int8_t Pairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,
+                                       12, 16, 5, 9,  11, 18, 7,  14, 13, 19, 16, 17};
+    const auto number = static_cast<int32_t>(id);
+    if (number >= 1 && number <= 12) return number;
+    if (number >= 13 && number <= 60) return Pairs[(number - 13) / 2];
+    return number >= 100 && number <= 102 ? number - 87 : 0;
+}
+
+String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed,
+                                                              bool isStoryMission, bool isAttacking,
+                                                              bool isFutureLocation) {
+    if (isDestroyed) return "raid_location_destroyed";
+    const char* prefix = isFutureLocation ? "f_location_" : "raid_location_";
+    const char* suffix = isAttacking ? "attack" : "defense";
+    if (isStoryMission) return Format("{0}story_{1}", prefix, suffix);
+    if (isFutureLocation) return Format("{0}{1}", prefix, suffix);
+    return Format("{0}{1}", prefix, static_cast<int32_t>(id));
+}
+}

@@ -1,0 +1,216 @@
+#include "screens/troops/TroopsFilterHelper.h"
+
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/Location.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/troops/LocationsHelper.h"
+
+namespace vantrel {
+
+static constinit Logger Log("TroopsFilterHelper");
+
+using Counts = TroopsFilterHelper::Counts;
+using Units = TroopsFilterHelper::Units;
+
+namespace {
+
+/// Needed by the category; an absent one throws.
+int64_t Required(const std::optional<int64_t>& id) { return id.value(); }
+
+template <class Test>
+Counts Where(const Counts& troops, Test test) {
+    if (!troops) return nullptr;
+    auto result = Counts::New();
+    for (const auto& [typeId, count] : troops) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (type && type->TroopsInfo && test(*type, count)) result.Add(typeId, count);
+    }
+    return result;
+}
+
+template <class Test>
+Units First(const Units& units, Test test) {
+    return units.Where(test).Take(1);
+}
+
+}
+
+Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilterCategories category,
+                                           const TroopsFilterSettings& settings) {
+    using enum TroopsFilterCategories;
+    const auto units = user.Units().Get();
+    const auto apart = UnitIs::InExternalSlot() || UnitIs::InCooperativeAttack();
+    const auto guests = UnitIs::Ally && UnitIs::TroopsPayload && UnitIs::InThisUserSector && !apart;
+    const auto isMeant = [&](const Ref<Unit>& unit) { return settings.UnitId == unit->UnitId; };
+    switch (category) {
+        case AllFriendly:
+            return units.Where((UnitIs::Ally || UnitIs::ThisUser) && UnitIs::TroopsPayload &&
+                               !UnitIs::InExternalSlot());
+        case ThisUserAll: return units.Where(UnitIs::ThisUser);
+        case AllyUnitsAll: return units.Where(guests);
+        case AllyUnit: return units.Where(guests && UnitIs::WithOwner(Required(settings.OwnerId)));
+        case ThisUserInBunker: return units.Where(UnitIs::InBunker);
+        case ThisUserInOtherSector:
+            return units.Where(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload &&
+                               UnitIs::WithTarget(Required(settings.TargetId)) && !apart);
+        case Moving:
+            return units
+                .Where(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                       UnitIs::WithTarget(Required(settings.TargetId)))
+                .Where(isMeant);
+        case AllUnitsInEmitter: return GetUnitsInTower(user, settings, false);
+        case AllyUnitInEmitter: return GetUnitsInTower(user, settings, true);
+        case AllUnitsInAllianceCity: return GetUnitsInAllianceCity(user, settings, false);
+        case AllyUnitInAllianceCity: return GetUnitsInAllianceCity(user, settings, true);
+        case AllyUnitInExternalBuilding:
+            if (!settings.ExternalSlotId || !settings.OwnerId || !settings.TargetId) return Units::New();
+            return units.Where(UnitIs::Reinforcement && UnitIs::InExternalSlot(*settings.ExternalSlotId) &&
+                               UnitIs::WithOwner(*settings.OwnerId) && UnitIs::WithTarget(*settings.TargetId));
+        case ThisUserMissilesInSector: return units.Where(UnitIs::ThisUser && UnitIs::MissileStrike);
+        case ThisUserInCooperativeAttack:
+        case AllyInCooperativeAttack:
+            return First(units, UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                                    UnitIs::WithTarget(Required(settings.TargetId)) &&
+                                    UnitIs::InCooperativeAttack(Required(settings.CooperativeAttackId)) &&
+                                    (UnitIs::InTargetSector || UnitIs::PendingArrival));
+        case CooperativeAttackUnitMovingToTarget:
+            return First(
+                units.Where(UnitIs::InCooperativeAttack() && UnitIs::WithOwner(Required(settings.OwnerId)) &&
+                            (UnitIs::ThisUser || UnitIs::SupportedBy(AppModel::UserId())) && UnitIs::MovingForward),
+                isMeant);
+        case MovingToCooperativeAttackUnit:
+            return First(units.Where(UnitIs::ThisUser && UnitIs::Outgoing && UnitIs::InCooperativeAttack()), isMeant);
+        case MovingFromCooperativeAttackUnit:
+            return First(units.Where(UnitIs::ThisUser && UnitIs::Incoming && UnitIs::InCooperativeAttack()), isMeant);
+        default: return Units::New();
+    }
+}
+
+Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
+                                             const TroopsFilterSettings& settings, Units units) {
+    using enum TroopsFilterCategories;
+    switch (category) {
+        case AllFriendly:
+            return MergeDictionaries(
+                GetTroops(user.Units().Get().Where(UnitIs::Ally && UnitIs::TroopsPayload && !UnitIs::InExternalSlot())),
+                user.Troops().Get()->CountByType);
+        case ThisUserAll: return user.Troops().Get()->CountByType;
+        case ThisUserMissilesInSector: {
+            const auto& missiles = user.Troops().GetMissiles();
+            return missiles ? missiles->CountByType : Counts::New();
+        }
+        case AlienTroops: return nullptr;
+        default: break;
+    }
+    if (!units) units = GetFilteredUnits(user, category, settings);
+    switch (category) {
+        case AllUnitsInEmitter:
+        case AllyUnitInEmitter:
+        case AllUnitsInAllianceCity:
+        case AllyUnitInAllianceCity: return GetTroops(units.Where(UnitIs::InTargetSector));
+        case CooperativeAttackUnitMovingToTarget: {
+            auto troops = GetTroops(units);
+            for (const auto& unit : units) {
+                if (!unit->TroopsPayload || !unit->TroopsPayload->HasSupportTroops()) continue;
+                for (const auto& support : unit->TroopsPayload->SupportTroops)
+                    if (support->Troops) MergeDictionaries(troops, support->Troops->CountByType);
+            }
+            return troops;
+        }
+        default: return GetTroops(units);
+    }
+}
+
+Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const TroopsFilterSettings& settings,
+                                          bool ofOwner) {
+    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
+    if (!settings.TargetId || towers.IsNullOrEmpty()) return Units::New();
+    const auto tower = user.Locations().CachedLocations.FirstOrDefault([&](const Ref<Location>& location) {
+        return location->GameData->TowerData && location->Id == std::abs(*settings.TargetId) &&
+               towers.Contains(location->Id);
+    });
+    if (!tower) return Units::New();
+    const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, tower);
+    return ofOwner && settings.OwnerId ? units.Where(UnitIs::WithOwner(*settings.OwnerId)) : units;
+}
+
+Units TroopsFilterHelper::GetUnitsInAllianceCity(const UserReadGuard& user, const TroopsFilterSettings& settings,
+                                                 bool ofOwner) {
+    const auto& city = user.Alliance().City();
+    const auto inCity = city.GetUnits();
+    if (!settings.TargetId || !inCity) return Units::New();
+    const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, inCity, city.Id().value_or(0));
+    return ofOwner && settings.OwnerId ? units.Where(UnitIs::WithOwner(*settings.OwnerId)) : units;
+}
+
+Counts TroopsFilterHelper::GetTroops(const Units& units) {
+    auto troops = Counts::New();
+    for (const auto& unit : units)
+        if (unit->TroopsPayload && unit->TroopsPayload->Troops)
+            MergeDictionaries(troops, unit->TroopsPayload->Troops->CountByType);
+    return troops;
+}
+
+Counts TroopsFilterHelper::MergeDictionaries(Counts to, const Counts& from) {
+    if (to && from)
+        for (const auto& [typeId, count] : from) to.GetOrAdd(typeId) += count;
+    return to;
+}
+
+TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& looses,
+                                                                     bool usedInBattleReport) {
+    if (!troops && !looses) return nullptr;
+    auto result = TypeCounts::New();
+    for (const auto& [typeId, any] : troops ? troops : looses) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (!type) {
+            Log.Warn("Incorrect troop type id!");
+            continue;
+        }
+        TroopsCount count;
+        if (usedInBattleReport) count.LooseCount = looses ? looses.GetValueOrDefault(typeId) : 0;
+        if (troops) count.TotalCount = any;
+        result.Add(type, count);
+    }
+    return result.Count() ? result : nullptr;
+}
+
+TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
+    auto result = TypeCounts::New();
+    const auto all = ConvertTroopsList(troops, nullptr, false);
+    if (!all) return result;
+    for (const auto& [type, count] : all) {
+        const auto level = type->TroopsInfo ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        if (level && level->Antigen < 0) result.Add(type, count);
+    }
+    return result;
+}
+
+Counts TroopsFilterHelper::FilterHiddenMissileTroops(const Counts& troops) {
+    return Where(troops, [](const SceneObjectType& type, int64_t) {
+        const auto& missile = type.TroopsInfo->MissileInfo;
+        return missile && missile->Hidden;
+    });
+}
+
+Counts TroopsFilterHelper::FilterFutureTroops(const Counts& troops) {
+    return Where(troops, [](const SceneObjectType& type, int64_t count) {
+        return type.TroopsInfo->IsFutureTroop() && count > 0;
+    });
+}
+
+}

@@ -1,0 +1,74 @@
+#include "screens/troops/TroopsHelper.h"
+
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeId.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "screens/troops/TroopsFilterHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+std::optional<int32_t> TroopsHelper::GetRegularTroopIfCurrentRed(int32_t typeId) {
+    using enum TroopsTypeId;
+    static constexpr std::pair<TroopsTypeId, TroopsTypeId> Reds[] = {
+        {RedUnit1, ArmoredUnit3}, {RedUnit2, ArmoredUnit2}, {RedUnit3, ArtilleryUnit1}, {RedUnit4, ArtilleryUnit4},
+        {RedUnit5, AirUnit1},     {RedUnit6, AirUnit4},     {RedUnit7, InfantryUnit4},  {RedUnit8, InfantryUnit3}};
+    for (const auto& [red, regular] : Reds)
+        if (static_cast<int32_t>(red) == typeId) return static_cast<int32_t>(regular);
+    return {};
+}
+
+String TroopsHelper::GetTroopNameString(const UserReadGuard& user, const SceneObjectType& type) {
+    const auto name = LocalizedText::TextOf(type.Name);
+    if (type.TroopsInfo && type.TroopsInfo->IsFutureTroop()) return name;
+    const auto technology = GetTroopTech(user, type.Id);
+    if (!technology || technology->Level() == 0) return name;
+    return Format("{0} {1}", name, Localizer::Instance()->Localize("forms-unitShop-level", technology->Level()));
+}
+
+Ref<SceneObject> TroopsHelper::GetTroopTech(const UserReadGuard& user, int32_t typeId) {
+    const auto& technologies = StaticData::Current()->TroopsUpgradeTechnologiesIds();
+    const auto* id = technologies ? technologies.Find(TroopsTypeIdExtensions::ToRegular(typeId)) : nullptr;
+    if (!id) return nullptr;
+    return user.Technologies().Get().FirstOrDefault(
+        [id](const Ref<SceneObject>& technology) { return technology->TypeId == *id; });
+}
+
+std::optional<int64_t> TroopsHelper::GetMaxAvailableHideTroopsPower(const UserReadGuard& user) {
+    const auto limit = user.Sector().GetBunkerMaxHidePower();
+    if (!limit || *limit == 0) return {};
+    const auto hidden = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {});
+    return std::max<int64_t>(
+        0, *limit - static_cast<int64_t>(std::floor(TroopsWrapperReadOnly::GetPureTroopsPower(hidden))));
+}
+
+bool TroopsHelper::ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops) {
+    const auto room = GetMaxAvailableHideTroopsPower(user);
+    if (!troops || !room) return true;
+    return *room > 0 &&
+           static_cast<double>(*room) >= std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType));
+}
+
+bool TroopsHelper::ValidateTroopsCapacityLimit(const Ref<Troops>& troops, TroopsOrderId order) {
+    return order != TroopsOrderId::MissileStrike || !troops ||
+           troops->Capacity() <= AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity;
+}
+
+}

@@ -1,0 +1,312 @@
+#include "screens/troops/TroopsLocalizationHelper.h"
+
+#include "base/Number.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "core/LogManager.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/MapPos.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "screens/troops/LocationsHelper.h"
+#include "screens/troops/TroopsHelper.h"
+#include "screens/troops/UnitHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+static constinit Logger Log("TroopsInfoHelper");
+
+namespace {
+
+using enum TroopsFilterCategories;
+
+/// Of "forms-commandCenter-" keys; "" for none.
+String MarchText(const char* name) {
+    return *name ? Localizer::Instance()->Localize(Format("forms-commandCenter-{0}", name)) : String("");
+}
+
+bool IsReconOnly(const List<TroopsKindId>& kinds) {
+    return kinds && kinds.Count() == 1 && kinds[0] == TroopsKindId::Recon;
+}
+}
+
+String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order) {
+    switch (order) {
+        case TroopsOrderId::Attack: return "forms-common-troopsOrderIdAttack";
+        case TroopsOrderId::Robbery: return "forms-common-troopsOrderIdRobbery";
+        case TroopsOrderId::Occupation: return "forms-common-troopsOrderIdOccupation";
+        case TroopsOrderId::Intelligence: return "forms-common-troopsOrderIdIntelligence";
+        case TroopsOrderId::Reinforcement: return "forms-common-troopsOrderIdReinforcement";
+        case TroopsOrderId::MissileStrike: return "forms-common-troopsOrderIdMissileStrike";
+        case TroopsOrderId::Bunker: return "forms-common-troopsOrderIdBunker";
+        case TroopsOrderId::Return: return "forms-common-troopsOrderIdReturn";
+        default: return "";
+    }
+}
+
+String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, bool isOwner, bool isCooperativeAttack,
+                                                 bool isForward, TroopsSendingFormStates state) {
+    if (isCooperativeAttack) return "forms-createJointAttack-title";
+    if (!isOwner) return "forms-common-troopsOrderIdReturn";
+    return state == TroopsSendingFormStates::Usual && !isForward ? "forms-common-buttonReturnTroops"
+                                                                 : GetOrderIdTitle(order);
+}
+
+String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
+    if (unit.TradingPayload)
+        return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
+                                    : "forms-commandCenter-movingUnits-caravan";
+    if (!unit.StateMovingBack) return GetOrderIdTitle(unit.TroopsPayload->Order);
+    return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
+}
+
+String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
+                                                    std::optional<int64_t> targetId, bool isDynamicMine) {
+    const auto inMine = [](bool isDynamic) {
+        return isDynamic ? "forms-troopsInfo-title-troopsInDynamicLocation" : "forms-troopsInfo-title-troopsInLocation";
+    };
+    switch (filter) {
+        case AllyUnit:
+            if (targetId < 0 && targetId) return inMine(isDynamicMine);
+            [[fallthrough]];
+        case AllFriendly:
+        case ThisUserAll:
+        case AllyUnitsAll: return "forms-commandCenter-inSectorFriendlyTroops";
+        case ThisUserInBunker: return "forms-commandCenter-inSectorTroopsInBunker";
+        case ThisUserInOtherSector: {
+            if (!targetId || *targetId >= 0) return "forms-troopsInfo-title-atSector";
+            const auto note = AppModel::LocationNotes()[-*targetId];
+            if (!note || note->IsMine()) return inMine(note && note->IsDynamicMine());
+            if (note->IsTower()) return "forms-troopsInfo-troopsInEmitter";
+            return note->IsCity() ? "forms-troopsInfo-troopsInAllianceCity" : "forms-troopsInfo-title-troopsInDominion";
+        }
+        case Moving: return unit ? GetMovingUnitOrderIdTitle(*unit) : String("");
+        case AllUnitsInEmitter: return "forms-troopsInfo-troopsInEmitter";
+        case AllyUnitInEmitter: return "forms-emitter-unitsTab-reinforcementUnit";
+        case AllUnitsInAllianceCity: return "forms-troopsInfo-troopsInAllianceCity";
+        case AllyUnitInAllianceCity: return "forms-allianceCity-unitsTab-reinforcementUnit";
+        case AllyUnitInExternalBuilding: return "forms-commandCenter-troopsInExternalBuilding";
+        case ThisUserMissilesInSector: return "forms-commandCenter-inSectorMissile";
+        case AlienTroops: return "";
+        default: return "forms-troopsInfo-title-cooperativeAttack";
+    }
+}
+
+String TroopsLocalizationHelper::GetTroopsGroupIdTitle(TroopsGroupId group) {
+    switch (group) {
+        case TroopsGroupId::Infantry:
+        case TroopsGroupId::Infantry2: return "forms-common-troopsGroupIdInfantry";
+        case TroopsGroupId::Artillery:
+        case TroopsGroupId::Artillery2: return "forms-common-troopsOrderIdArtillery";
+        case TroopsGroupId::Armoured:
+        case TroopsGroupId::Armoured2: return "forms-common-troopsOrderIdArmoured";
+        case TroopsGroupId::Aerospace:
+        case TroopsGroupId::Aerospace2: return "forms-common-troopsOrderIdAerospace";
+        case TroopsGroupId::Robots:
+        case TroopsGroupId::FutureRobots: return "forms-common-troopsOrderIdRobots";
+        case TroopsGroupId::Missile: return "forms-common-troopsGroupIdMissile";
+        case TroopsGroupId::FutureInfantry:
+        case TroopsGroupId::FutureArmoured:
+        case TroopsGroupId::FutureArtillery:
+        case TroopsGroupId::FutureAerospace: return "forms-common-futureUnits";
+        default: return "";
+    }
+}
+
+String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCategories> filter) {
+    if (filter == AllFriendly) return "forms-troopsInfo-allFriendlyTroopsInSector-empty";
+    if (filter == ThisUserAll) return "forms-troopsInfo-thisUserAllTroops-empty";
+    if (filter == AllyUnitsAll) return "forms-commandCenter-tabTroopsInSector-emptyAllyUnitsList";
+    return filter == ThisUserInBunker ? "forms-troopsSending-noTroopsInBunkerToSend" : "forms-commandCenter-NoTroops";
+}
+
+String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
+    const auto [isOwner, isTarget, isSlot, isJoint] = target;
+    switch (order) {
+        case UnitOrderId::Robbery:
+        case UnitOrderId::Occupation:
+            if (isSlot) return MarchText(isTarget ? "movingUnitsAttackFromOtherUser" : "movingUnitsAttackToUser");
+            return MarchText(isTarget ? "movingUnitsRaidFromUser" : "movingUnitsRaidToUser");
+        case UnitOrderId::Reinforcement:
+            if (isTarget && isSlot)
+                return MarchText(isOwner ? "movingUnitsSentToAnnex" : "movingUnitsReinforcementsFromUserToYourAnnex");
+            if (isJoint && isOwner && !isTarget) return MarchText("movingUnitsReinforcementsToUserJointAttack");
+            return MarchText(isTarget ? "movingUnitsReinforcementsFromUser" : "movingUnitsReinforcementsToUser");
+        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToUser");
+        case UnitOrderId::Return:
+            if (isOwner && isJoint)
+                return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
+                                          : "movingUnitsReinforcementsFromUserJointAttack");
+            if (!isTarget) return MarchText("movingUnitsRecallFromUser");
+            if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
+            return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsRaidFromUser");
+        case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");
+        case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
+        default: return "";
+    }
+}
+
+String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId unitOrder, bool isDynamicMine,
+                                                          TroopsOrderId order) {
+    switch (unitOrder) {
+        case UnitOrderId::Robbery:
+        case UnitOrderId::Occupation:
+            if (order == TroopsOrderId::Attack) return MarchText("movingUnitsRaidToDeposit-dynamicMine-attack");
+            return MarchText(isDynamicMine ? "movingUnitsRaidToDeposit-dynamicMine" : "movingUnitsRaidToDeposit");
+        case UnitOrderId::Reinforcement:
+            return MarchText(isDynamicMine ? "movingUnitsReinforcementsToDeposit-dynamicMine"
+                                           : "movingUnitsReinforcementsToDeposit");
+        case UnitOrderId::Intelligence:
+            return MarchText(isDynamicMine ? "movingUnitsEspionageToDeposit-dynamicMine"
+                                           : "movingUnitsEspionageToDeposit");
+        case UnitOrderId::Return:
+            return MarchText(isDynamicMine ? "movingUnitsRecallFromDeposit-dynamicMine"
+                                           : "movingUnitsRecallFromDeposit");
+        default: return "";
+    }
+}
+
+String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, bool isFuture) {
+    switch (order) {
+        case UnitOrderId::Robbery:
+        case UnitOrderId::Occupation:
+            return MarchText(isFuture ? "movingUnitsFutureRaidToLocation" : "movingUnitsRaidToLocation");
+        case UnitOrderId::Reinforcement:
+            return MarchText(isFuture ? "movingUnitsFutureReinforcementsToLocation"
+                                      : "movingUnitsReinforcementsToLocation");
+        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToDeposit");
+        case UnitOrderId::Return:
+            return MarchText(isFuture ? "movingUnitsFutureRecallFromLocation" : "movingUnitsRecallFromLocation");
+        default: return "";
+    }
+}
+
+String TroopsLocalizationHelper::GetEmmiterLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
+    switch (order) {
+        case UnitOrderId::Robbery:
+        case UnitOrderId::Occupation:
+            return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToEmitter" : "movingUnitsRaidToEmitter");
+        case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToEmitter");
+        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToEmitter");
+        case UnitOrderId::Return: return MarchText("movingUnitsRecallFromEmitter");
+        default: return "";
+    }
+}
+
+String TroopsLocalizationHelper::GetAllianceCityOrderText(UnitOrderId order, bool isCooperativeAttack) {
+    switch (order) {
+        case UnitOrderId::Robbery:
+        case UnitOrderId::Occupation:
+            return MarchText(isCooperativeAttack ? "movingUnitsJointAttackToAllianceCity"
+                                                 : "movingUnitsRaidToAllianceCity");
+        case UnitOrderId::Reinforcement: return MarchText("movingUnitsReinforcementsToAllianceCity");
+        case UnitOrderId::Intelligence: return MarchText("movingUnitsEspionageToAllianceCity");
+        case UnitOrderId::Return: return MarchText("movingUnitsRecallFromAllianceCity");
+        default: return "";
+    }
+}
+
+String TroopsLocalizationHelper::GetGeneralToMonsterOrderText(UnitOrderId order) {
+    return MarchText(order == UnitOrderId::Return          ? "movingGeneralFromMonster"
+                     : order == UnitOrderId::GeneralMonster ? "movingGeneralToMonster"
+                                                            : "");
+}
+
+String TroopsLocalizationHelper::GetTradingUnitInfoText(const Unit& unit, bool isOwner) {
+    return MarchText(unit.StateMovingBack ? "movingCaravansReturning-from"
+                     : isOwner            ? "movingCaravans-to"
+                                          : "movingCaravans-from");
+}
+
+String TroopsInfoHelper::GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter,
+                                                const List<TroopsKindId>& kinds) {
+    if (!isSelectable) return TroopsLocalizationHelper::GetEmptyListText(filter);
+    if (filter == ThisUserInOtherSector) return "forms-troopsSending-empty-but-general";
+    if (filter == ThisUserInBunker) return GetBunkerTroopslistEmptyText(kinds);
+    return IsReconOnly(kinds) ? "forms-commandCenter-no_intelligence" : "forms-troopsSending-empty";
+}
+
+String TroopsInfoHelper::GetBunkerTroopslistEmptyText(const List<TroopsKindId>& kinds) {
+    return IsReconOnly(kinds) ? "forms-troopsSending-noIntelligenceTroopsInBunkerToSend"
+                              : "forms-troopsSending-noTroopsInBunkerToSend";
+}
+
+bool TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(TroopsFilterCategories filter, std::optional<int64_t> ownerId) {
+    if (filter == AllFriendly || filter == ThisUserAll || filter == Moving || filter == ThisUserMissilesInSector)
+        return false;
+    const int64_t owner = ownerId.value_or(0);
+    return owner != 0 && (owner == AppModel::UserId() || filter == AllyUnit);
+}
+
+bool TroopsInfoHelper::GetTroopsInfoHeaderVisibility(TroopsFilterCategories filter) {
+    return filter == AllyUnit || filter == ThisUserInBunker || filter == ThisUserInOtherSector || filter == Moving ||
+           filter == AllyUnitInEmitter;
+}
+
+TroopsKindId TroopsInfoHelper::GetKindIdFilterIndex(int32_t index) {
+    return index == 0 ? TroopsKindId::All : static_cast<TroopsKindId>(index - 1);
+}
+
+bool TroopsInfoHelper::CheckIfBunkerIsEmpty(const UserReadGuard& user) {
+    return !user.Units().Get().Any(UnitIs::InBunker);
+}
+
+bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups) {
+    if (!troops || troops->IsEmpty()) return false;
+    for (const auto& [typeId, count] : troops->CountByType) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (!type) Log.Warn("Incorrect troop type id!");
+        if (type && type->TroopsInfo && !groups.Contains(type->TroopsInfo->GroupId)) return false;
+    }
+    return true;
+}
+
+Ref<const MapPos> TroopsInfoHelper::GetMapPos(const UserReadGuard& user, MapObjectTypeId type, int64_t id) {
+    if (type == MapObjectTypeId::RaidLocation) {
+        const auto raid = user.Raids().Get(id);
+        return raid ? raid->MapPos : nullptr;
+    }
+    if (type != MapObjectTypeId::UserOrLocation) return nullptr;
+    if (id < 0) {
+        const auto note = AppModel::LocationNotes()[-id];
+        return note ? note->MapPos : nullptr;
+    }
+    const auto note = AppModel::UserNotes()[id];
+    return note ? note->MapPos : nullptr;
+}
+
+String TroopsItemHelper::GetCountString(const TroopsCount& count) {
+    const auto& [losses, total] = count;
+    if (!losses) return total ? vantrel::ToString(*total) : String("???");
+    const auto short10k = [](int64_t value) { return FormatHelper::FormatNumber(static_cast<double>(value), 10'000); };
+    return total ? Format("{0}/{1}", short10k(*losses), short10k(*total)) : short10k(*losses);
+}
+
+TroopCategory TroopsItemHelper::GetTroopType(int32_t typeId) {
+    if (TroopsTypeIdExtensions::IsStrategyUnit(typeId)) return TroopCategory::Strategy;
+    if (TroopsTypeIdExtensions::IsMutant(typeId)) return TroopCategory::Mutant;
+    return TroopsHelper::IsRed(typeId) ? TroopCategory::Red : TroopCategory::Regular;
+}
+
+TroopsFilterHelper::TypeCounts TroopsItemHelper::GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId) {
+    const auto settings = TroopsFilterSettings::ThisUserOnSectorOrLocation(-emitterId, {}, TroopsOrderId::None);
+    return TroopsFilterHelper::GetAvailableForMutationTroops(
+        TroopsFilterHelper::GetFilteredTroops(user, AllyUnitInEmitter, settings));
+}
+
+}

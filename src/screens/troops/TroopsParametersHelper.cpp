@@ -1,0 +1,128 @@
+#include "screens/troops/TroopsParametersHelper.h"
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/troops/CooperativeAttacksHelper.h"
+
+namespace vantrel {
+
+TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBonusType(TroopsOrderId order,
+                                                                                       Target targetId) {
+    using enum LocationBonusType;
+    const bool attacks = order == TroopsOrderId::Attack || order == TroopsOrderId::Robbery ||
+                         order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
+    const bool defends = order == TroopsOrderId::Reinforcement;
+    if (!targetId || !(attacks || defends)) return None;
+    if (*targetId > 0) return attacks ? SectorAttack : SectorDefence;
+    const auto note = AppModel::LocationNotes()[std::abs(*targetId)];
+    if (!note) return None;
+    if (note->IsCity()) return attacks ? AllianceCityAttack : AllianceCityDefence;
+    if (note->IsTower()) return attacks ? EmitterAttack : EmitterDefence;
+    if (note->IsDynamicMine()) return attacks ? DynamicMineAttack : DynamicMineDefence;
+    return None;
+}
+
+TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
+                                                               Target targetId, MapObjectTypeId targetType,
+                                                               const Generals& generals) {
+    if (!targetId) return {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    if (targetType == MapObjectTypeId::RaidLocation)
+        return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    switch (GetLocationBonusType(order, targetId)) {
+        case LocationBonusType::EmitterAttack:
+            return {user.Locations()[std::abs(*targetId)], generals,
+                    TroopsBonusType::TowerBonus | TroopsBonusType::VipTowerAttack};
+        case LocationBonusType::AllianceCityAttack:
+            return {user.Locations()[std::abs(*targetId)], generals,
+                    TroopsBonusType::AllianceCityBonus | TroopsBonusType::VipAllianceCiytyAttack};
+        default: return {.UnitGenerals = generals};
+    }
+}
+
+TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
+                                                                Target targetId, MapObjectTypeId targetType,
+                                                                const Generals& generals) {
+    if (order == TroopsOrderId::ExternalSlot) return {};
+    if (targetType == MapObjectTypeId::RaidLocation)
+        return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    if (!targetId || *targetId == AppModel::UserId())
+        return {.BonusType = TroopsBonusType::ActiveGeneralsBonus | TroopsBonusType::VipSectorDefenceBonus};
+    switch (GetLocationBonusType(order, targetId)) {
+        case LocationBonusType::EmitterDefence:
+            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::TowerBonus};
+        case LocationBonusType::AllianceCityDefence:
+            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::AllianceCityBonus};
+        case LocationBonusType::DynamicMineAttack:
+        case LocationBonusType::DynamicMineDefence:
+            return {user.Locations()[std::abs(*targetId)], generals, TroopsBonusType::VipDynamicMineDefenceBonus};
+        case LocationBonusType::SectorDefence:
+            return {.UnitGenerals = generals, .BonusType = TroopsBonusType::VipSectorDefenceBonus};
+        default: return {.UnitGenerals = generals};
+    }
+}
+
+TroopsPowerParams TroopsParametersHelper::GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order,
+                                                              Target targetId, MapObjectTypeId targetType,
+                                                              const Generals& generals) {
+    if (!targetId || *targetId == AppModel::UserId()) return {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    return GetAttackPowerParams(user, order, targetId, targetType, generals);
+}
+
+TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
+                                                   MapObjectTypeId targetType, const Generals& generals) {
+    return {GetAttackPowerParams(user, order, targetId, targetType, generals),
+            GetDefencePowerParams(user, order, targetId, targetType, generals),
+            GetReconPowerParams(user, order, targetId, targetType, generals)};
+}
+
+TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, const Unit& unit) {
+    const auto& payload = unit.TroopsPayload;
+    if (!payload) return {};
+    Ref<Troops> troops = payload->Troops;
+    auto squad = payload->GeneralsSquad;
+    if (unit.OwnerUserId != user.Id()) {
+        const auto support = payload->GetSupportTroops(user.Id());
+        troops = support ? support->Troops : nullptr;
+        const auto generals =
+            payload->HasSupportGenerals()
+                ? payload->SupportGenerals.FirstOrDefault([&](const auto& each) { return each->OwnerId == user.Id(); })
+                : nullptr;
+        squad = generals ? generals->Squad : nullptr;
+    }
+    if (!troops) return {};
+
+    auto order = payload->Order;
+    int64_t target = unit.TargetUserId;
+    if (unit.CooperativeAttackId) {
+        const auto joint =
+            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(target, *unit.CooperativeAttackId);
+        if (joint) target = joint->TargetSectorId;
+        order = TroopsOrderId::Attack;
+    }
+    TroopsPower power;
+    if (!unit.TargetExternalSlotId)
+        power = GetPowerParams(user, unit.StateMovingBack ? TroopsOrderId::Return : order, target, unit.TargetTypeId,
+                               squad ? user.Generals().Get(squad->GeneralIds) : nullptr);
+    auto sum = TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, power);
+    if (payload->HasSupport() && unit.UsedBlackMarketItems)
+        for (const auto item : unit.UsedBlackMarketItems)
+            if (const auto bonus =
+                    CooperativeAttacksHelper::GetOffenseBonusValue(static_cast<BlackMarketItemId>(item))) {
+                sum.Attack *= 1 + *bonus / 100;
+                break;
+            }
+    return sum;
+}
+
+}

@@ -1,0 +1,106 @@
+#include "screens/troops/TroopsPowerInfo.h"
+
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/BattleResult.h"
+#include "screens/troops/TroopsParametersHelper.h"
+
+namespace vantrel {
+
+TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleResult& result) {
+    using Helper = TroopsParametersHelper;
+    TroopsPower power;
+    const auto order = result.AttackerTroopsOrder;
+    if (result.AttackerUserId == AppModel::UserId()) {
+        power.AttackParams =
+            Helper::GetAttackPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
+        power.ReconParams = Helper::GetReconPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
+    } else if (!result.ExternalSlotResult) {
+        power.DefParams = Helper::GetDefencePowerParams(user, TroopsOrderId::Reinforcement, result.SectorUserId,
+                                                        result.SectorTypeId, nullptr);
+    }
+    return power;
+}
+
+TroopsPowerInfo& TroopsPowerInfo::operator+=(const TroopsPowerInfo& other) noexcept {
+    Count += other.Count;
+    Attack += other.Attack;
+    Defence += other.Defence;
+    Recon += other.Recon;
+    return *this;
+}
+
+TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count) {
+    using Troops = TroopsWrapperReadOnly;
+    if (!type.TroopsInfo) return {};
+    const auto number = static_cast<double>(count);
+    const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon;
+    const double defence = type.TroopsInfo->IsTrap() ? Troops::GetTrapPowerPure(type)
+                                                     : Troops::GetPureTroopPower(TroopsKindId::Defensive, type);
+    return {count, isRecon ? 0 : Troops::GetPureTroopPower(TroopsKindId::Attacking, type) * number, defence * number,
+            Troops::GetPureTroopPower(TroopsKindId::Recon, type) * number};
+}
+
+TroopsPowerInfo TroopsPowerInfo::GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type,
+                                                   int64_t count, const TroopsPower& power) {
+    if (!type.TroopsInfo) return {};
+    const auto& troops = user.Troops();
+    const auto number = static_cast<double>(count);
+    const double defence =
+        type.TroopsInfo->IsTrap() ? troops.GetTrapPower(type) : troops.GetAverageDefenderPower(type, power.DefParams);
+    return {count, troops.GetAttackPower(type, power.AttackParams) * number, defence * number,
+            troops.GetReconPower(type, power.ReconParams) * number};
+}
+
+TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
+                                                        bool isStrategyBonusIncluded) {
+    TroopsPowerInfo sum;
+    if (!troops) return sum;
+    for (const auto& [typeId, count] : troops) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (!type) continue;
+        sum += GetPureTroopPowerInfo(*type, count);
+        if (isStrategyBonusIncluded) sum += GetStrategyBonus(user, *type, troops, count, {});
+    }
+    return sum;
+}
+
+TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
+                                                    bool isStrategyBonusIncluded, const TroopsPower& power) {
+    TroopsPowerInfo sum;
+    if (!troops) return sum;
+    for (const auto& [typeId, count] : troops) {
+        const auto type = StaticData::GetObjectType(typeId);
+        if (!type) continue;
+        sum += GetTroopPowerInfo(user, *type, count, power);
+        if (isStrategyBonusIncluded) sum += GetStrategyBonus(user, *type, troops, count, power);
+    }
+    return sum;
+}
+
+TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
+                                                  const Counts& troops, int64_t count, const TroopsPower& power) {
+    if (!type.TroopsInfo || !type.TroopsInfo->IsStrategy()) return {};
+    const auto& army = user.Troops();
+    const double bonus = army.GetStrategyCurrentBonus(type, army.GetStrategyExistingSupportGroup(type, troops, count));
+    return ForKind(type, bonus * (1 + army.GetGeneralsAttackPowerBonus(type, power.AttackParams) / 100),
+                   bonus * (1 + army.GetGeneralsDefenderPowerBonus(type, power.DefParams) / 100),
+                   bonus * (1 + army.GetGeneralsReconPowerBonus(type, power.ReconParams) / 100));
+}
+
+TroopsPowerInfo TroopsPowerInfo::ForKind(const SceneObjectType& type, double attack, double defence, double recon) {
+    switch (type.TroopsInfo->KindId) {
+        case TroopsKindId::Attacking: return {.Attack = attack};
+        case TroopsKindId::Defensive: return {.Defence = defence};
+        case TroopsKindId::Recon: return {.Recon = recon};
+        default: return {};
+    }
+}
+
+}

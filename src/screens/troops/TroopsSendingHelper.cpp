@@ -1,0 +1,443 @@
+#include "screens/troops/TroopsSendingHelper.h"
+
+#include <cmath>
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/DynamicMinesConfiguration.h"
+#include "model/map/Location.h"
+#include "model/map/LocationMineData.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapStateId.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/market/UserPromotionWrapper.h"
+#include "model/messages/KnownUserWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "screens/alliance/AllianceCityHelper.h"
+#include "screens/forms/BankStates.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+#include "viewmodel/popups/ErrorPopupContext.h"
+
+namespace vantrel {
+
+using Counts = TroopsSendingHelper::Counts;
+
+namespace {
+
+String Text(const String& key) { return Localizer::Instance()->Localize(key); }
+void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
+
+/// With a way out on the second button.
+void Tell(const String& message, const char* secondButton, Action<> wayOut) {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = message;
+    box->IsCancellable = true;
+    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    box->SecondButtonText = Text(secondButton);
+    box->OnDialogResult = [wayOut](DialogResult answer) {
+        if (answer == DialogResult::Cancel) wayOut();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+Ref<const TroopsTypeInfo> TroopsOf(int32_t typeId) {
+    const auto type = StaticData::GetObjectType(typeId);
+    return type ? type->TroopsInfo : nullptr;
+}
+
+bool IsAllied(const UserReadGuard& user, const UserNote& note) {
+    return user.Alliance().UserInAlliance() && note.AllianceId == user.Alliance().UserAllianceId();
+}
+
+}
+
+String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Text(LocalizeKey); }
+
+bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& info) {
+    const auto isAsked = [&](Checks check) { return info.CheckList && info.CheckList.Contains(check); };
+    const auto alert = [&](const char* key) {
+        info.LocalizeKey = key;
+        return true;
+    };
+    const auto& alliance = user.Alliance();
+    if (isAsked(Checks::UserInAlliance) && !alliance.HasAlliance())
+        return alert("popups-globalMapAllianceSectorMenuContext-alerts-hasntAlliance");
+    if (isAsked(Checks::IsTrial) && alliance.UserIsTrial())
+        return alert("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
+    if (isAsked(Checks::HasAllianceCity) && !alliance.City().HasAllianceCity())
+        return alert("popups-globalMapAllianceCityMenuContext-alerts-hasntAllianceCity");
+    if (isAsked(Checks::IsBeginner)) {
+        if (const auto own = alliance.City().Id();
+            own && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*own}))
+            return alert("popups-globalMapAllianceCityMenuContext-alerts-youBeginner");
+        if (LocationNoteManager::IsAllianceCityUnderNoviceProtection(info.CityNote))
+            return alert("popups-globalMapAllianceCityMenuContext-alerts-beginner");
+    }
+    if (isAsked(Checks::IsUserBeginner) && UserNoteManager::IsUserUnderNoviceProtection(info.SectorNote))
+        return alert("Generic_UserIsUnderElderProtection");
+    if (isAsked(Checks::IsNotBurnLevel) && AllianceCityHelper::IsBurnLevel(info.CityNote)) {
+        info.NeedAction = true;
+        return alert("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
+    }
+    if (isAsked(Checks::IsAllianceDissolve) && AllianceCityHelper::IsAllianceDissolve(user, info.AllianceId))
+        return alert("globalMap-allianceCity-dissolution-actionAlert");
+    return false;
+}
+
+void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action) {
+    if (!target) return;
+    bool isNovice = false, isEnemy = false, isAlly = false, isTooStrong = false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        isNovice = user.Experience().IsUserUnderNoviceProtection();
+        isEnemy = user.KnownUsers().IsEnemy(target->Id);
+        isAlly = IsAllied(user, *target);
+        isTooStrong = AppModel::Settings().Features()->Unit->NoviceAttackLimitsEnabled &&
+                      target->Level >= user.Experience().Level() + StaticData::Current()->NoviceMaxLevelDifference;
+    }
+    const bool isTargetNovice = UserNoteManager::IsUserUnderNoviceProtection(target);
+    if (isAlly && order != TroopsOrderId::MissileStrike) return action();
+    if (isTooStrong && isNovice) return Tell("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
+    const bool isGuarded = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
+                           order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
+    if (isTargetNovice && !isNovice && !isEnemy && isGuarded) {
+        const auto refusal = New<ErrorPopupContextState>();
+        refusal->Message = Text("Generic_UserIsUnderElderProtection");
+        refusal->Buttons = ErrorDialogResult::Ok;
+        return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, refusal);
+    }
+    if (!isNovice || isTargetNovice || isEnemy || !isGuarded) return action();
+    // A novice who attacks an experienced player isn't protected from him any more.
+    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser"),
+                                            DialogResult::Yes | DialogResult::No, [action](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) action();
+                                            });
+}
+
+bool TroopsSendingHelper::IfUserOnMap() {
+    if (AppModel::ReadUserOrUseCurrent().MapPos()) return true;
+    Tell("message_userIsNotPlacedOnMap");
+    return false;
+}
+
+bool TroopsSendingHelper::CheckIsUserNoteOnMap(const Ref<const UserNote>& note) {
+    if (note && note->MapPos &&
+        (!AppModel::Settings().Features()->MapV2Enabled || note->MapV2StateId == MapV2StateId::Active))
+        return true;
+    Tell("forms-sendResourcesForm-targetUserNotPresetOnMapAlert");
+    return false;
+}
+
+void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target,
+                                            const Ref<State>& state) {
+    if (IfUserOnMap())
+        CheckAndWarnNewbie(target, order, [state] { AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state); });
+}
+
+void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
+    if (!CheckIsUserNoteOnMap(target)) return;
+    const char* warning = nullptr;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& units = user.Units();
+        if (units.RobberyCounter() <= 0 || units.IsResourcesRobbedLimitReached())
+            warning = "popups-robberiesCountPopup-robberiesCountZero";
+        else if (!units.CanRobResources(target->Id))
+            warning = "popups-robberiesCountPopup-resourceLimitReached";
+    }
+    if (!warning) return OpenTroopsSending(TroopsOrderId::Robbery, target, state);
+    AppViewModel::Dialogs()->OpenMessageBox(Text(warning), DialogResult::Ok | DialogResult::Cancel,
+                                            [target, state](DialogResult answer) {
+                                                if (answer == DialogResult::Ok)
+                                                    OpenTroopsSending(TroopsOrderId::Robbery, target, state);
+                                            });
+}
+
+void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state) {
+    if (!CheckIsUserNoteOnMap(target)) return;
+    const bool isAlly = IsAllied(AppModel::ReadUserOrUseCurrent(), *target);
+    if (CheckMissileStrikeAvailable(isAlly)) OpenTroopsSending(TroopsOrderId::MissileStrike, target, state);
+}
+
+Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden) {
+    const auto types =
+        TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
+            return !onlyHidden || TroopsTypeIdExtensions::IsHiddenMissileUnit(typeId);
+        });
+    if (const auto offer = user.Promotions().GetPromotionIntersectionTroops(types))
+        return
+            [offer = UserRef(user, offer)] { AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer)); };
+    const bool isInMarket = StaticData::Current()->BlackMarketData->AvailableTroopsTypes().Any(
+        [&](const Ref<const BlackMarketTroopsType>& each) {
+            return types.Contains(static_cast<int32_t>(each->TroopsTypeId));
+        });
+    if (!isInMarket) return nullptr;
+    return [] {
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::SpecialTroops));
+    };
+}
+
+/// None are left: the player is led to those on sale.
+static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
+    const auto open = TroopsSendingHelper::FindMissilesOnSale(user, onlyHidden);
+    if (!open)
+        return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
+                               : "controls-globalMapSector-havent-missiles");
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Text(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
+                                   : "controls-globalMapSector-missile-blackmarket");
+    box->IsCancellable = true;
+    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    box->FirstButtonText = Text("forms-battleResultForm-Missile-control-get");
+    box->SecondButtonText = Text("global-app_cancel");
+    box->OnDialogResult = [open](DialogResult answer) {
+        if (answer == DialogResult::Ok) open();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    if (user.Units().MissileStrikesCounter() <= 0) {
+        AppViewModel::Popups()->Open(PopupType::MissileStrikeLimitReachedPopup);
+        return false;
+    }
+    auto missiles = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserMissilesInSector, {});
+    if (isAlly) missiles = TroopsFilterHelper::FilterHiddenMissileTroops(missiles);
+    if (missiles.Sum([](const auto& missile) { return missile.Value; }) > 0) return true;
+    OfferMissiles(user, isAlly);
+    return false;
+}
+
+bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops) {
+    if ((payload && payload->Troops && payload->Troops->Capacity() > 0) ||
+        (bunkerTroops && bunkerTroops->Capacity() > 0))
+        return true;
+    Tell("forms-troopsSending-chooseTroops");
+    return false;
+}
+
+bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload,
+                                                       const Ref<Troops>& bunkerTroops) {
+    const auto all = GetGeneralSelectedTroopspayload(payload, bunkerTroops)->Troops;
+    const bool isRecon = all && !all->IsEmpty() && all->CountByType.All([](const auto& pair) {
+        const auto info = TroopsOf(pair.Key);
+        return info && info->KindId == TroopsKindId::Recon;
+    });
+    if (isRecon) Tell("forms-troopsSending-warningMessage-reconTroopsToAttack");
+    return !isRecon;
+}
+
+void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
+    int32_t level = 0;
+    UserRef<AllianceCooperativeAttack> ownAttack;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        level = user.Experience().Level();
+        if (sent.CooperativeAttackId)
+            ownAttack.Set(user, user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
+                                    user.Id(), *sent.CooperativeAttackId));
+    }
+    const auto scene = AppViewModelOf<MainSceneManager>::Impl();
+    const bool isOnTowersMap = scene->IsInitialized() && scene->Context()->GlobalMap->IsTowersMode();
+    const auto forms = AppViewModel::Forms();
+    const auto& mapLevel = AppModel::Settings().Features()->SendTroopsAndGoTomapLevelLimit;
+    const bool isOwn = sent.TroopsOwnerId == AppModel::UserId();
+    if (sent.FromGlobalMap) {
+        forms->Close();
+    } else if (sent.FromBunker) {
+        forms->OpenPrevious();
+    } else if (mapLevel && level < *mapLevel && sent.OrderId != TroopsOrderId::Return) {
+        AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
+        forms->Close();
+    } else if (sent.ExternalSlotId && !isOwn) {
+        forms->Open(FormType::ExternalBuildingForm,
+                    New<ExternalBuildingFormState>(*sent.ExternalSlotId, ExternalBuildingTab::Garrison));
+    } else if (!ownAttack.IsNull()) {
+        forms->CloseSync();
+        forms->OpenSync(FormType::JointAttackDetailsForm,
+                        FormNavigation::OpenWithState(New<JointAttackDetailsState>(ownAttack)));
+    } else if (sent.HasCommandCenter) {
+        forms->Open(FormType::CommandCenter,
+                    New<CommandCenterState>(isOwn ? CommandCenterTab::MovingUnits : CommandCenterTab::TroopsInSector));
+    }
+    // Marches are seen on the ordinary map.
+    if (isOnTowersMap) scene->OpenMap();
+}
+
+void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
+    if (!user.Sector().ValidateBunkerUpgrade())
+        return Tell("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
+    Tell(Text("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
+         "forms-troopsSending-alertButton-upgradeBunker",
+         [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
+}
+
+void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
+    const auto technology = user.Technologies().Get().FirstOrDefault(
+        [typeId](const Ref<SceneObject>& each) { return each->TypeId == typeId; });
+    if (!technology || technology->Level() >= technology->MaxLevel())
+        return Tell("forms-troopsSending-consumptionLimitWasExceeded");
+    Tell(Localizer::Instance()->Localize("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
+                                         LocalizedText::TextOf(technology->Type()->Name)),
+         "forms-troopsSending-alertButton-upgradeTechnology",
+         [typeId] { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false)); });
+}
+
+void TroopsSendingHelper::OnCapacityLimitWasReached() { Tell("forms-troopsSending-capacityLimitWasExceeded"); }
+
+String TroopsSendingHelper::GetCapabilityText(bool isRobberyOfPlayer) {
+    return Text(isRobberyOfPlayer ? "forms-troopsSending-resourceCapacity" : "forms-troopsSending-troopsAmount");
+}
+
+double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool isRobberyOfPlayer,
+                                               const Ref<Troops>& troops) {
+    if (!troops) return 0;
+    return isRobberyOfPlayer
+               ? std::floor(user.Troops().GetTroopsResourcesCapacity(troops->CountByType, TroopsKindId::All))
+               : static_cast<double>(troops->Capacity());
+}
+
+TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
+                                                                                  const DynamicMineInfo& mine) {
+    if (!mine.IsDynamicMine) return {};
+    if (const auto& location = mine.LocationRef.Get(user)) {
+        const auto& data = *location->GameData->MineData;
+        return {data.DynamicMineData->MiningSpeed,
+                data.DynamicMineData->Resources - user.Locations().GetDynamicMineMaxCollectedCapacity(*location),
+                data.ResourceTypeId.value_or(ResourceTypeId{})};
+    }
+    const auto note = AppModel::LocationNotes()[mine.Id];
+    if (!note) return {};
+    return {user.Technologies().GetDynamicMineMiningSpeed(note, false), note->MineInfo->Resources.value_or(0),
+            note->MineInfo->ResourceTypeId.value_or(ResourceTypeId{})};
+}
+
+int32_t TroopsSendingHelper::GetHarvestCount(const UserReadGuard& user, const DynamicMineInfo& mine) {
+    const int32_t limit = user.Experience().GetAdditionalOccupiedLocationsBonus() +
+                          AppModel::Settings().Features()->DynamicMines->GetOccupiedMinesLimit();
+    const int32_t mined = user.Units().Get().Count(UnitIs::Occupant && UnitIs::TargetedToDynamicMine &&
+                                                   !UnitIs::WithTarget(-mine.Id) && !UnitIs::MovingBack);
+    return std::max(limit - mined, 0);
+}
+
+bool TroopsSendingHelper::ValidateDynamicMineHarvestAmount(const UserReadGuard& user, const DynamicMineInfo& mine) {
+    if (GetHarvestCount(user, mine) != 0) return true;
+    Tell("forms-troopsSending-dynamicMine-sendingError");
+    return false;
+}
+
+Counts TroopsSendingHelper::AddTwoDictionaries(const Counts& first, const Counts& second) {
+    return TroopsFilterHelper::MergeDictionaries(first ? first.Clone() : Counts::New(), second);
+}
+
+Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Counts& current) {
+    auto left = Counts::New();
+    for (const auto& [typeId, count] : basic) {
+        const auto* taken = current ? current.Find(typeId) : nullptr;
+        if (!taken || count > *taken) left.Add(typeId, taken ? count - *taken : count);
+    }
+    return left;
+}
+
+std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
+    std::pair<Counts, Counts> parts{Counts::New(), Counts::New()};
+    if (!selected) return parts;
+    for (const auto& [typeId, count] : selected) {
+        const auto* has = existing ? existing.Find(typeId) : nullptr;
+        const int64_t covered = has ? std::min(*has, count) : 0;
+        if (has) parts.first.Add(typeId, covered);
+        if (count > covered) parts.second.Add(typeId, count - covered);
+    }
+    return parts;
+}
+
+Ref<Troops> TroopsSendingHelper::UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional) {
+    const auto result = New<Troops>();
+    if (selected) result->CountByType = selected->CountByType.Clone();
+    if (additional)
+        for (const auto& [typeId, count] : additional) result->CountByType.Set(typeId, count);
+    return result;
+}
+
+Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect) {
+    if (!troops) return nullptr;
+    auto result = Counts::New();
+    for (const auto& [typeId, count] : troops) {
+        const auto info = TroopsOf(typeId);
+        if (info && (kind == TroopsKindId::All || info->KindId == kind ||
+                     (kind != TroopsKindId::Recon && info->IsFutureTroop())))
+            result.Add(typeId, unselect ? 0 : count);
+    }
+    return result;
+}
+
+Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
+                                                                        const Ref<Troops>& bunkerTroops) {
+    if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();
+    const auto all = New<TroopsPayload>();
+    all->Troops = New<Troops>(*bunkerTroops);
+    if (!payload) return all;
+    all->Order = payload->Order;
+    all->SlotId = payload->SlotId;
+    all->GeneralsSquad = payload->GeneralsSquad;
+    if (payload->Troops) all->Troops->AddTroops(*payload->Troops);
+    return all;
+}
+
+bool TroopsSendingHelper::AreBunkerTroopsNecessaryToShow(TroopsFilterCategories filter, TroopsOrderId order) {
+    return (filter == TroopsFilterCategories::AllFriendly || filter == TroopsFilterCategories::ThisUserAll) &&
+           order != TroopsOrderId::Return && order != TroopsOrderId::Bunker;
+}
+
+bool TroopsSendingHelper::GetDirectionType(TroopsFilterCategories filter) {
+    using enum TroopsFilterCategories;
+    switch (filter) {
+        case AllyUnit:
+        case ThisUserInBunker:
+        case ThisUserInOtherSector:
+        case AllUnitsInEmitter:
+        case AllyUnitInEmitter:
+        case AllUnitsInAllianceCity:
+        case AllyUnitInExternalBuilding: return false;
+        default: return true;
+    }
+}
+
+}

@@ -1,0 +1,195 @@
+#include "screens/troops/UnitHelper.h"
+
+#include "base/Exception.h"
+#include "base/text/Format.h"
+#include "core/AppModel.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/troops/LocationsHelper.h"
+#include "screens/troops/TroopsFilterHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+namespace {
+
+using enum TroopsFilterCategories;
+
+/// Texts and order of a category.
+struct Category {
+    const char* title = "";
+    const char* header = "forms-commandCenter-inSectorTroopsAllyUnitsTilte";
+    TroopsOrderId order = TroopsOrderId::None;
+};
+
+Category Of(TroopsFilterCategories filter) {
+    switch (filter) {
+        case AllFriendly:
+        case ThisUserAll: return {"forms-commandCenter-inSectorFriendlyTroops"};
+        case AllyUnitsAll:
+        case AllyUnit:
+            return {.title = "forms-commandCenter-inSectorTroopsAllyUnitsTilte", .order = TroopsOrderId::Reinforcement};
+        case ThisUserInBunker:
+            return {.title = "forms-commandCenter-inSectorTroopsInBunker", .order = TroopsOrderId::Bunker};
+        case ThisUserInOtherSector: return {.order = TroopsOrderId::Reinforcement};
+        case AllUnitsInEmitter:
+            return {"forms-emitter-unitsTab-allUnitsInEmitter", "forms-emitter-unitsTab-allUnits",
+                    TroopsOrderId::Reinforcement};
+        case AllyUnitInEmitter:
+            return {"forms-emitter-unitsTab-allUnitsInEmitter", "forms-emitter-unitsTab-reinforcementUnit",
+                    TroopsOrderId::Reinforcement};
+        case AllUnitsInAllianceCity:
+            return {"forms-allianceCity-unitsTab-allUnitsInAllianceCity", "forms-emitter-unitsTab-allUnits"};
+        case AllyUnitInAllianceCity:
+            return {"forms-allianceCity-unitsTab-allUnitsInAllianceCity",
+                    "forms-allianceCity-unitsTab-reinforcementUnit"};
+        case AllyUnitInExternalBuilding:
+            return {.title = "forms-externalBuilding-inBuildingTroopsAllyUnitsTilte",
+                    .order = TroopsOrderId::Reinforcement};
+        case ThisUserMissilesInSector:
+            return {.title = "forms-commandCenter-inSectorMissile", .order = TroopsOrderId::MissileStrike};
+        case ThisUserInCooperativeAttack:
+        case AllyInCooperativeAttack: return {.header = "forms-commandCenter-inSectorTab-jointAttackUnit"};
+        default: return {};
+    }
+}
+
+String Localize(const String& key) { return String::IsNullOrEmpty(key) ? key : Localizer::Instance()->Localize(key); }
+
+}
+
+TroopsOwnerType UnitHelper::GetTroopsOwnerType(TroopsFilterCategories filter, std::optional<int64_t> ownerId) {
+    const bool isOwn = ownerId == AppModel::UserId() || filter == ThisUserAll || filter == ThisUserInBunker ||
+                       filter == ThisUserInOtherSector;
+    return isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign;
+}
+
+bool UnitHelper::IsAllyTroopsCategory(TroopsFilterCategories filter) {
+    return filter == AllyUnit || filter == AllyUnitInEmitter || filter == AllyUnitInAllianceCity;
+}
+
+bool UnitHelper::IsCommonCategory(TroopsFilterCategories filter) {
+    return filter == AllFriendly || filter == AllyUnitsAll || filter == AllUnitsInEmitter ||
+           filter == AllUnitsInAllianceCity;
+}
+
+String UnitHelper::GetItemGeneralTitle(TroopsFilterCategories filter) { return Localize(Of(filter).title); }
+String UnitHelper::GetHeaderText(TroopsFilterCategories filter) { return Localize(Of(filter).header); }
+TroopsOrderId UnitHelper::GetTroopsOrderIdByFilter(TroopsFilterCategories filter) { return Of(filter).order; }
+
+String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList) {
+    if (filter == AllyUnitInAllianceCity)
+        return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"
+                                      : "forms-allianceCity-unitsTab-newAllianceMemberMessage");
+    if (filter == AllyUnitInEmitter)
+        return Localize(isFirstInList ? "forms-emitter-unitsTab-noAllyUnits"
+                                      : "forms-emitter-unitsTab-newAllianceMemberMessage");
+    return Localize("forms-commandCenter-tabTroopsInSector-emptyAllyUnitsList");
+}
+
+String UnitHelper::GetMovingUnitPendingStateTitle(const Unit& unit) {
+    return unit.StatePendingArrival         ? "forms-commandCenter-movingUnits-pendingArrival"
+           : unit.StatePendingDepartureBack ? "forms-commandCenter-movingUnits-pendingDepartureBack"
+                                            : "";
+}
+
+UnitOrderId UnitHelper::GetUnitOrderIdIndex(const Unit& unit) {
+    if (unit.TradingPayload) return UnitOrderId::Traiding;
+    if (unit.StateMovingBack) return unit.TargetUserId ? UnitOrderId::Return : UnitOrderId::Reinforcement;
+    if (!unit.TroopsPayload) throw Exception("MovingUnit: OrderId wasn't defined");
+    return GetOrderIdIndex(unit.TroopsPayload->Order);
+}
+
+UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
+    switch (order) {
+        case TroopsOrderId::Attack:
+        case TroopsOrderId::Robbery: return UnitOrderId::Robbery;
+        case TroopsOrderId::Occupation: return UnitOrderId::Occupation;
+        case TroopsOrderId::Intelligence: return UnitOrderId::Intelligence;
+        case TroopsOrderId::Reinforcement: return UnitOrderId::Reinforcement;
+        case TroopsOrderId::MissileStrike: return UnitOrderId::Missile;
+        case TroopsOrderId::Bunker: return UnitOrderId::Bunker;
+        case TroopsOrderId::Return: return UnitOrderId::Return;
+        case TroopsOrderId::GeneralMonsterAttack: return UnitOrderId::GeneralMonster;
+        default: return UnitOrderId::None;
+    }
+}
+
+String UnitHelper::GetUnitOwnerText(int64_t userId) {
+    return Format("({0})",
+                  Localize(userId == AppModel::UserId() ? "forms-troopsInfo-yoursUnit" : "forms-troopsInfo-alienUnit"));
+}
+
+bool UnitHelper::GetUnitDirectionType(const Unit& unit) {
+    if (unit.StateMovingBack || !unit.TargetUserId) return false;
+    return unit.TargetUserId != AppModel::UserId() || unit.OwnerUserId == unit.TargetUserId;
+}
+
+bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
+    return (unit.OwnerUserId != AppModel::UserId() && unit.TargetUserId == AppModel::UserId()) ||
+           (unit.StateMovingBack && !unit.TargetUserId);
+}
+
+List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
+                                                         const Action<>& loadLocation, bool needHeader) {
+    auto rows = List<Params>::New();
+    for (const auto& unit : units) {
+        const bool isFirst = rows.Count() == 0;
+        rows.Add({.IsFirstInList = needHeader && isFirst, .CurrnentUnit = unit, .Filter = filter,
+                  .ItemUsageType = Params::UsageType::UnitInfo, .LoadLocations = loadLocation,
+                  .CooperativeAttackId = unit->CooperativeAttackId});
+        if (isFirst) rows[0].TroopsParameters = {.Owner = TroopsOwnerType::Foreign, .Units = units};
+    }
+    return rows;
+}
+
+UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
+                                                               TroopsFilterCategories filter) {
+    const auto shown = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
+    return {.TargetId = -locationId,
+            .IsFirstInList = true,
+            .IsUnclickable = isLowRang,
+            .TroopsParameters = Params::GeneralTroopsParameters{.Owner = TroopsOwnerType::Foreign, .Units = shown},
+            .Filter = filter};
+}
+
+List<UnitHelper::Params> UnitHelper::GetOnlyOwnTroopsInSector(const UserReadGuard& user) {
+    auto rows = List<Params>::New();
+    for (const auto filter : {ThisUserAll, ThisUserInBunker, ThisUserMissilesInSector}) {
+        const auto troops = TroopsFilterHelper::GetFilteredTroops(user, filter, {});
+        if (filter == ThisUserMissilesInSector && troops.IsNullOrEmpty()) continue;
+        rows.Add({.TargetId = user.Id(),
+                  .TroopsParameters = Params::GeneralTroopsParameters{.Troops = troops},
+                  .Filter = filter});
+    }
+    return rows;
+}
+
+UnitHelper::Units UnitHelper::GetAllyUnits(const Units& units) {
+    if (!units) return nullptr;
+    return units
+        .Where(UnitIs::InTargetSector && !UnitIs::ThisUser && UnitIs::TroopsPayload)
+        .Where([](const Ref<Unit>& unit) { return unit->TroopsPayload->Troops || unit->TroopsPayload->GeneralsSquad; })
+        .OrderBy(&Unit::UnitId);
+}
+
+UnitHelper::Units UnitHelper::GetYoursAllyUnits(const Units& units) {
+    return units ? units.Where(UnitIs::InTargetSector && UnitIs::ThisUser) : nullptr;
+}
+
+bool UnitHelper::CheckAllyGeneralsInUnits(const Units& units) {
+    const auto own = units ? units.FirstOrDefault(UnitIs::ThisUser) : nullptr;
+    return own && own->TroopsPayload && own->TroopsPayload->HasGenerals();
+}
+
+}
