@@ -104,6 +104,7 @@ TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {
     player.Await("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
     Look("DevelopmentNotifications");
     player.Tap("NotificationDevelopmentPopup/Box/Page/Scroll/Content/2/Run");
+    AppViewModel::CloseAllPopups();  // it waits for them
     player.Await("TopNotificationPopup/Banner/Line/Text");
     for (const auto popup : {PopupType::LocalNotificationDevelopmentPopup, PopupType::ForceLoginPopup,
                              PopupType::CrossPromoPopup, PopupType::ViberFriendsPopup}) {

@@ -1,5 +1,7 @@
 #include "screens/notifications/NotificationsContext.h"
 
+#include <array>
+
 #include "base/Register.h"
 #include "core/Guarded.h"
 #include "model/messages/BaseNotification.h"
@@ -19,11 +21,16 @@ static constinit Logger Log("NotificationsContext");
 VANTREL_TYPE(NotificationsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
 
+/// A banner would lie below them.
+static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
+    return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
+}
+
 void NotificationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Notifications().NotificationAdded);
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
-    for (const auto& popups : {AppViewModel::Popups(), AppViewModel::Alerts(), AppViewModel::Notifications()})
-        Subscriber.Enable(popups->PopupChanged());
+    Subscriber.Enable(AppViewModel::Notifications()->PopupChanged());
+    for (const auto& popups : PopupsAbove()) Subscriber.Enable(popups->PopupChanged());
     _events.Subscribe<GlobalEventWizardActiveStatus>("NotificationStateManager.GlobalEventWizardActiveStatus",
         [this](const GlobalEventWizardActiveStatus& status) {
             _isWizardActive = status.IsActive;
@@ -47,7 +54,10 @@ void NotificationsContext::Refresh(const UserReadGuard& user) {
             (kind->IsBanner() ? _banners : _popups).Waiting.push_back(notification);
     }
     const auto screen = GetScreen(user);
-    ShowNext(user, _banners, screen);
+    if (std::ranges::none_of(PopupsAbove(), [](const auto& popups) { return popups->OpenedPopupType().has_value(); }))
+        ShowNext(user, _banners, screen);
+    else if (_banners.IsBusy)
+        AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
     ShowNext(user, _popups, screen);
 }
 
