@@ -2,6 +2,18 @@
 
 namespace vantrel {
 
+Ref<AlertPopupContextState> Warning(const String& question, Action<> onYes) {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = question;
+    box->IsCancellable = true;
+    box->Buttons = DialogResult::Yes | DialogResult::No;
+    box->FirstButtonColor = ButtonColor::Red;
+    box->OnDialogResult = [onYes = std::move(onYes)](DialogResult answer) {
+        if (answer == DialogResult::Yes) onYes();
+    };
+    return box;
+}
+
 void IDialogManager::OpenMessageBox(const String& message, DialogResult buttons, Action<DialogResult> callback,
                                     const String& secondButtonText) {
     auto box = New<AlertPopupContextState>();

@@ -26,6 +26,11 @@ public:
     ButtonColor FirstButtonColor = ButtonColor::Green;
 };
 
+/// A question before something that can't be undone, or is lost then: its "yes" is red.
+///
+///     Ask(Warning(Localized("friends-remove")), New<RemoveFriendCmd>(_id));
+Ref<AlertPopupContextState> Warning(const String& question, Action<> onYes = nullptr);
+
 /// Message boxes.
 class IDialogManager : public Interface {
 public:

@@ -96,11 +96,8 @@ void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
     String alert;
     if (!CheckCooloff(AppModel::LocationNotes()[cityId], alert)) return;
     if (alert == "") return attack();
-    AppViewModel::Dialogs()->OpenMessageBox(alert + " " + Localized("popups-alertPopup-questionAttack"),
-                                            DialogResult::Yes | DialogResult::No,
-                                            [attack = std::move(attack)](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) attack();
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Warning(alert + " " + Localized("popups-alertPopup-questionAttack"), std::move(attack)));
 }
 
 }

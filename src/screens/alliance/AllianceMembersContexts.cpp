@@ -37,6 +37,7 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -168,11 +169,11 @@ void AllianceMembersListItemContext::OnRemove() {
     if (!_member) return;
     const auto texts = Localizer::Instance();
     if (!IsYou)
-        return Ask(texts->Localize("popups-allianceMembers-removeMemberConfirm"),
+        return Ask(Warning(texts->Localize("popups-allianceMembers-removeMemberConfirm")),
                    New<RemoveFromAllianceCmd>(_member->UserId));
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
-    Ask(texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
-                                 : "popups-allianceMembers-removeYourselfConfirm"),
+    Ask(Warning(texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
+                                         : "popups-allianceMembers-removeYourselfConfirm")),
         New<LeaveAllianceCmd>(_allianceId));
 }
 

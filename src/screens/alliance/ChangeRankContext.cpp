@@ -12,6 +12,8 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
@@ -57,7 +59,8 @@ void ChangeRankContext::Apply() {
         ClosePopup();
         return AllianceDialogs::Tell("popup-clanShutdown-can-not-promote-inactive-user");
     }
-    AllianceDialogs::Ask("popup-changeRank-changeLeaderConfirmation", [self = Ref(this)] { self->Send(); });
+    Ask(Warning(Localizer::Instance()->Localize("popup-changeRank-changeLeaderConfirmation")),
+        [self = Ref(this)] { self->Send(); });
 }
 
 void ChangeRankContext::Send() {

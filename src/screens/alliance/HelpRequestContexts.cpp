@@ -198,7 +198,7 @@ void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
     case AllianceHelpRequestState::Approved:
-        return Ask(Localizer::Instance()->Localize("clanHelp-requestItem-cancelAlert"),
+        return Ask(Warning(Localizer::Instance()->Localize("clanHelp-requestItem-cancelAlert")),
                    New<RemoveRequestAllianceHelpCmd>(id));
     case AllianceHelpRequestState::Completed: return void(Do(New<CloseRequestAllianceHelpCmd>(id)));
     default: return;

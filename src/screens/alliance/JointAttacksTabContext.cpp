@@ -25,6 +25,8 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -107,14 +109,15 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void JointAttackListItemContext::RemoveAttack() {
-    AllianceDialogs::Ask(
-        "forms-jointAttackDetails-cancelAttackNowConfirmation", [self = Ref(this), reference = _attack] {
-            const auto user = AppModel::ReadUserOrUseCurrent();
-            const auto attack = reference.Get(user);
-            if (attack &&
-                !CooperativeAttacksHelper::CheckIfAttackDisappeared(user, attack->InitiatorUserId, attack->AttackId))
-                self->Do(New<CancelCooperativeAttackCmd>(attack->InitiatorUserId, attack->AttackId));
-        });
+    const auto question =
+        Warning(Localizer::Instance()->Localize("forms-jointAttackDetails-cancelAttackNowConfirmation"));
+    Ask(question, [self = Ref(this), reference = _attack] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto attack = reference.Get(user);
+        if (attack &&
+            !CooperativeAttacksHelper::CheckIfAttackDisappeared(user, attack->InitiatorUserId, attack->AttackId))
+            self->Do(New<CancelCooperativeAttackCmd>(attack->InitiatorUserId, attack->AttackId));
+    });
 }
 
 void JointAttackListItemContext::OpenDetails() {

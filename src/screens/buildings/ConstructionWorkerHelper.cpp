@@ -87,10 +87,7 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
             [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
     };
     if (!replaces) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-additioanalWorker-changeWorker"),
-                                            DialogResult::Yes | DialogResult::No, [buy](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) buy();
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(Warning(Localized("popups-additioanalWorker-changeWorker"), buy));
 }
 
 namespace {

@@ -206,9 +206,11 @@ void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
     if (!CanMoveToStorage) return;
     const bool losesProducts =
         _type == ExternalBuildingTypeId::ScrewsMine || _type == ExternalBuildingTypeId::BoostProducer;
-    Ask(Localizer::Instance()->Localize(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
-                                                      : "forms-externalBuilding-moveToStorageAlert"),
-        New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Close(); });
+    const auto question = Warning(
+        Localizer::Instance()->Localize(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
+                                                      : "forms-externalBuilding-moveToStorageAlert"));
+    if (!losesProducts) question->FirstButtonColor = ButtonColor::Green;
+    Ask(question, New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Close(); });
 }
 
 // Garrison.

@@ -200,10 +200,7 @@ static void TakeOut(const Ref<SceneObject>& gem) {
                                question = texts->Localize(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
                                                                  : "popups-extractGemPopup-destroyGemAlert",
                                                           name)] {
-        AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Yes | DialogResult::No,
-                                                [id](DialogResult answer) {
-                                                    if (answer == DialogResult::Yes) New<BreakGemCmd>(id)->Execute();
-                                                });
+        AppViewModel::Dialogs()->OpenMessageBox(Warning(question, [id] { New<BreakGemCmd>(id)->Execute(); }));
     };
     const auto state = isFree ? nullptr
                               : BuyAndUseItemParamsBuilder::Build(

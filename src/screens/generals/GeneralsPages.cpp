@@ -24,6 +24,7 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -302,7 +303,7 @@ void GeneralsAwakePage::OnImprove() {
     if (!_selected || _victims.Count() == 0) return;
     const auto awaken = New<AwakenGeneralCmd>(*_selected, _victims[0]);
     awaken->IfOk([id = *_selected] { ShowActivity(id, GeneralInfoState::Awake); });
-    Ask(Localizer::Instance()->Localize("forms-generalsCenter-awake-improveAlert"), awaken);
+    Ask(Warning(Localizer::Instance()->Localize("forms-generalsCenter-awake-improveAlert")), awaken);
 }
 
 // Experience and stars.
@@ -375,10 +376,10 @@ void GeneralsCraftPage::OnImprove() {
             return Tell("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
         const auto raise = New<RaiseGeneralRankCmd>(selected->Id, victims);
         raise->IfOk([id = selected->Id] { ShowActivity(id, GeneralInfoState::Ranking); });
-        return Ask(question, raise);
+        return Ask(Warning(question), raise);
     }
     const auto feed = [self = Ref(this), question, id = selected->Id, victims] {
-        self->Ask(question, New<FeedGeneralCmd>(id, victims));
+        self->Ask(Warning(question), New<FeedGeneralCmd>(id, victims));
     };
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(RequiredResources->Resources()->Clone(),
                                                       MissingResourcesMode::ResourcesPacksOffers, feed))

@@ -132,11 +132,9 @@ void AuthorizationContext::OnNewGame() {
 
 void AuthorizationContext::OnNewGameClusterSelected(const Ref<GameCluster>& cluster) {
     if (!AppModel::Auth().HasGuest(cluster->Id)) return LoginWithNewUser(cluster->Id);
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("forms-login-hasGuestAccountWarning"),
-                                            DialogResult::Yes | DialogResult::No,
-                                            [held = Ref(this), id = cluster->Id](DialogResult result) {
-                                                if (result == DialogResult::Yes) held->LoginWithNewUser(id);
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Warning(Localizer::SafeLocalize("forms-login-hasGuestAccountWarning"),
+                [held = Ref(this), id = cluster->Id] { held->LoginWithNewUser(id); }));
 }
 
 void AuthorizationContext::LoginWithNewUser(int32_t clusterId) {

@@ -85,13 +85,11 @@ void DialogsMailContext::SetEditMode(bool isOn) {
 
 void DialogsMailContext::RemoveAllReports() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"),
-        DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
-            if (answer != DialogResult::Yes) return;
+        Warning(Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
             self->SetEditMode(false);
             const auto user = AppModel::EditUserOrUseCurrent();
             user.Messages().RemoveAllDialogs(MailHelper::GetDialogs(user));
-        });
+        }));
 }
 
 void DialogsMailContext::WriteMessage() {

@@ -125,7 +125,7 @@ void MailDialogContext::RemoveTargetUserFromBlackList() {
 }
 
 void MailDialogContext::DeleteDialogWithTargetUser() {
-    Ask(TextOf("forms-mailForm-deleteDialogPopupMessage"), [userId = CurrentState->UserId] {
+    Ask(Warning(TextOf("forms-mailForm-deleteDialogPopupMessage")), [userId = CurrentState->UserId] {
         AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
         AppViewModel::Forms()->OpenPrevious();
     });

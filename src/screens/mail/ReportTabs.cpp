@@ -86,9 +86,7 @@ void ReportsContext::ReadAll() {
 
 void ReportsContext::RemoveAllReports() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"),
-        DialogResult::Yes | DialogResult::No, [self = Ref(this)](DialogResult answer) {
-            if (answer != DialogResult::Yes) return;
+        Warning(Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
             self->SetEditMode(false);
             self->_rows = INT32_MAX;
             self->Fill(AppModel::ReadUserOrUseCurrent());
@@ -97,7 +95,7 @@ void ReportsContext::RemoveAllReports() {
             auto reports = List<Ref<BaseReportContext>>::New();
             for (int32_t i = 0; i < self->Reports->Count(); ++i) reports.Add((*self->Reports)[i]);
             for (const auto& report : reports) report->Delete();
-        });
+        }));
 }
 
 // Each list.

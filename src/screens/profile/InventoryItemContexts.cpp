@@ -24,6 +24,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -215,7 +216,8 @@ void InventoryChestInfoContext::OnMoveToStore() {
 }
 
 void InventoryChestInfoContext::OnDestroy() {
-    Ask(Localized("forms-formHero_inventoryControlDescription_descriptionAlert"), New<RemoveInventoryItemCmd>(_itemId));
+    Ask(Warning(Localized("forms-formHero_inventoryControlDescription_descriptionAlert")),
+        New<RemoveInventoryItemCmd>(_itemId));
 }
 
 // Keys.

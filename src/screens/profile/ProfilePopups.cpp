@@ -143,11 +143,8 @@ void SelectAvatarPopupContext::OnUseItem() {
     const auto& all = StaticData::Current()->AvatarInfosData;
     if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return Pay(use);
     // He can't go back to the one that he has.
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"),
-                                            DialogResult::Yes | DialogResult::No,
-                                            [self = Ref(this), use](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) self->Pay(use);
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(Warning(Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"),
+                                                    [self = Ref(this), use] { self->Pay(use); }));
 }
 
 }

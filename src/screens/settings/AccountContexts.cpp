@@ -115,10 +115,11 @@ void ProfileContext::OnSignIn() {
 void ProfileContext::OnLogout() {
     const auto account = AppModel::Auth().GetCurrent();
     if (!account) return;
-    const auto question = Localizer::Instance()->Localize(
-        account->IsGuest() ? "popup-logoutConfirmation-text_guest" : "popup-logoutConfirmation-text_nonGuest");
-    AppViewModel::Dialogs()->OpenMessageBox(question, DialogResult::Ok | DialogResult::Cancel, [](DialogResult answer) {
-        if (answer != DialogResult::Ok) return;
+    const auto question = Warning(Localizer::Instance()->Localize(
+        account->IsGuest() ? "popup-logoutConfirmation-text_guest" : "popup-logoutConfirmation-text_nonGuest"));
+    question->Buttons = DialogResult::Ok | DialogResult::Cancel;
+    if (!account->IsGuest()) question->FirstButtonColor = ButtonColor::Green;
+    Ask(question, [] {
         New<LogoffCmd>()
             ->IfOk([] {
                 Games()->Logout();

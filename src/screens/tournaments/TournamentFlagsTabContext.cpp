@@ -74,7 +74,7 @@ void AllianceFlagsItemContext::OnReturnFlagClick() {
     const auto& note = AllianceCityInfo->AllianceNote->Note();
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
     if (!own || !note || !note->AllianceCityId) return;
-    Ask(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage"),
+    Ask(Warning(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage")),
         New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own), [] {
             AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-flagsTournament-flagsTab-returnFlag-infoMessage"));
         });

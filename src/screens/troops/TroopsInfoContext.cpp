@@ -329,8 +329,8 @@ void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
     const bool isOwn = *settings.OwnerId == AppModel::UserId();
-    Ask(Localizer::Instance()->Localize(isOwn ? "popup-alert-removeOwnTroopsFromJointAttack"
-                                              : "popup-alert-removeForeignTroopsFromJointAttack"),
+    Ask(Warning(Localizer::Instance()->Localize(isOwn ? "popup-alert-removeOwnTroopsFromJointAttack"
+                                                      : "popup-alert-removeForeignTroopsFromJointAttack")),
         New<ExcludeUserFromAttackCmd>(*settings.TargetId, *settings.CooperativeAttackId, *settings.OwnerId),
         [] { AppViewModel::Forms()->OpenPrevious(); });
 }

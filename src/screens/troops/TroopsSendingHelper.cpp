@@ -144,10 +144,8 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
     }
     if (!isNovice || isTargetNovice || isEnemy || !isGuarded) return action();
     // A novice who attacks an experienced player isn't protected from him any more.
-    AppViewModel::Dialogs()->OpenMessageBox(Text("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser"),
-                                            DialogResult::Yes | DialogResult::No, [action](DialogResult answer) {
-                                                if (answer == DialogResult::Yes) action();
-                                            });
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Warning(Text("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser"), action));
 }
 
 bool TroopsSendingHelper::IfUserOnMap() {

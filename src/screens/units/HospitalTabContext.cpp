@@ -96,7 +96,7 @@ void HospitalListItemContext::OnOpenUnitInfo() {
 }
 
 void HospitalListItemContext::OnButtonRemoveUnit() {
-    Ask(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText"),
+    Ask(Warning(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText")),
         New<RemoveHealingCmd>(List{TypeId()}));
 }
 

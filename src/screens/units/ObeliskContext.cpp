@@ -193,7 +193,8 @@ void ObeliskContext::OnApply() {
                  StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard);
         if (const auto next = user.Skills().GetDiscardPrice()) price = next->Clone();
     }
-    if (isFree) return Ask(text("forms-obelisk-firstDiscardConfirmation"), New<DiscardPointsByItemCmd>(_marks), onOk);
+    if (isFree)
+        return Ask(Warning(text("forms-obelisk-firstDiscardConfirmation")), New<DiscardPointsByItemCmd>(_marks), onOk);
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
         items->Use = [discard = Agreed(New<DiscardPointsByItemCmd>(_marks), onOk)](const Ref<const BlackMarketItem>&) {
             discard();

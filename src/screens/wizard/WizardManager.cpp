@@ -469,16 +469,11 @@ void WizardManager::TrySkipWizard() {
     if (!_activeWizard) return;
     if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();
     const auto texts = Localizer::Instance();
-    const auto box = New<AlertPopupContextState>();
-    box->Message = texts->Localize("wizard-popup-skipConfirmation");
-    box->Buttons = DialogResult::Yes | DialogResult::No;
-    box->IsCancellable = true;
+    const auto box = Warning(texts->Localize("wizard-popup-skipConfirmation"), [self = Weak<WizardManager>(this)] {
+        if (const auto manager = self.Lock()) manager->SkipWizard();
+    });
     box->FirstButtonText = texts->Localize("wizard-popup-skipButton");
     box->SecondButtonText = texts->Localize("wizard-popup-dontSkipButton");
-    box->OnDialogResult = [self = Weak<WizardManager>(this)](DialogResult result) {
-        const auto manager = self.Lock();
-        if (manager && result == DialogResult::Yes) manager->SkipWizard();
-    };
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 

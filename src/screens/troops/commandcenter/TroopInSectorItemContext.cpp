@@ -25,6 +25,7 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -216,7 +217,7 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
 
 void TroopInSectorItemContext::OnReturnCoopAttackTroops() {
     if (CanRemove)
-        Ask(Localizer::Instance()->Localize("popup-alert-removeForeignTroopsFromJointAttack"),
+        Ask(Warning(Localizer::Instance()->Localize("popup-alert-removeForeignTroopsFromJointAttack")),
             New<ExcludeUserFromAttackCmd>(_targetId, *_attackId, _ownerId));
 }
 

@@ -172,8 +172,8 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
 
 void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
     if (_data->Slot->UserId)
-        Ask(Localized(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack"
-                                   : "popup-alert-removeForeignTroopsFromJointAttack"),
+        Ask(Warning(Localized(ContainsOwnTroops ? "popup-alert-removeOwnTroopsFromJointAttack"
+                                                : "popup-alert-removeForeignTroopsFromJointAttack")),
             New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
 
@@ -299,7 +299,7 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
 
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (CanRemoveAttack)
-        Ask(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation"),
+        Ask(Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation")),
             EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId)));
 }
 
