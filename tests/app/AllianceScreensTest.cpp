@@ -209,10 +209,10 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Await("GlobalMapAllianceCityPlacePopup/Box/Buttons/Choose");
     player.TakePicture("AllianceCityPlace");
     player.Tap("GlobalMapAllianceCityPlacePopup/Box/Buttons/Choose");
-    player.Await("AllianceCityTeleportPopup/Box/Move");
+    player.Await("AllianceCityTeleportPopup/Box/Answers/Move");
     player.TakePicture("AllianceCityMove");
     // It takes an item.
-    player.Tap("AllianceCityTeleportPopup/Box/Move");
+    player.Tap("AllianceCityTeleportPopup/Box/Answers/Move");
     player.Await("TeleportationUnavailablePopup/Box/Cancel");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -104,7 +104,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     slot->UserId = 1002;
     AppModel::UserNotes().Update(1002, [&](UserNote& owner) { owner.ExternalSlots = List{slot}; });
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
-    player.Await("GlobalMapExternalBuildingMenuPopup/Box/Name", "Screw factory");
+    player.Await("GlobalMapExternalBuildingMenuPopup/Box/Head/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
     player.TapAt({20, 900});
     player.AwaitGone("GlobalMapExternalBuildingMenuPopup");

@@ -51,9 +51,9 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     map->CurrentPosition.Set(map->CurrentPosition.Value() + -6);
     player.Await([&] { return map->SectorTransfer->CanBuild.Value(); });
     player.Tap("Tools/Sector/Apply");
-    player.Await("TeleportActionPopup/Box/Move");
+    player.Await("TeleportActionPopup/Box/Answers/Move");
     player.TakePicture("Teleport");
-    player.Tap("TeleportActionPopup/Box/Cancel");
+    player.Tap("TeleportActionPopup/Box/Answers/Cancel");
     player.AwaitGone("TeleportActionPopup");
     player.Tap("Tools/Sector/Move");
     player.AwaitGone("SectorTransfer/Tiles");

@@ -33,7 +33,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, nullptr,
-    FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(AttackingPrize), FIELD(IsInteractionAvailable),
+    FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(TypeId), FIELD(AttackingPrize), FIELD(IsInteractionAvailable),
     FIELD(IsBroken), FIELD(InSameClan), FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence),
     METHOD(OnReinforcement), METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
 
@@ -53,6 +53,7 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     if (!type) return;
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(building->Level);
+    TypeId.Set(static_cast<int32_t>(building->BuildingTypeId));
     IsInteractionAvailable.Set(building->Level > 0 && !building->IsDeploying);
     IsBroken.Set(building->IsBroken);
     const bool isWeak = owner->Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());

@@ -11,6 +11,7 @@ public:
     Child<UserNoteContext> User;
     StringProperty Name, MapPos;
     IntProperty Level;
+    IntProperty TypeId;
     /// Screws for who destroys it.
     IntProperty AttackingPrize;
     /// It is built, and in its place.

@@ -9,6 +9,8 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/TeleportCommands.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
@@ -39,7 +41,7 @@ VANTREL_TYPE(GlobalMapTeleportPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(TeleportActionPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.TeleportActionPopupContext",
     FIELD(Caption), FIELD(ImportantInfo), FIELD(GenaralInfo), FIELD(CurrentMapPos), FIELD(NewMapPos), FIELD(User),
-    FIELD(SkinTypeId), METHOD(OnMove))
+    FIELD(SkinTypeId), FIELD(HasMarches), METHOD(OnMove))
 VANTREL_TYPE(TeleportInfoPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.TeleportInfoPopupContext",
     METHOD(OnMove))
 VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
@@ -76,6 +78,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     const bool isDirected = target.has_value();
     Caption.Set(TeleportHelper::GetActionPopupCaption(isDirected));
     ImportantInfo.Set(TeleportHelper::GetImportantTeleportInfo(isDirected));
+    HasMarches.Set(user.Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward));
     GenaralInfo.Set(TeleportHelper::GetGeneralTeleportInfo(isDirected));
     CurrentMapPos.Set(LocationsHelper::GetMapPosString(user.MapPos()));
     NewMapPos.Set(isDirected ? LocationsHelper::GetMapPosString(New<MapPos>(target->X, target->Y)) : String(""));

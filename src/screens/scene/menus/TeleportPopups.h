@@ -28,7 +28,9 @@ protected:
 class TeleportActionPopupContext : public PopupContextRefreshable<TeleportActionState> {
     VANTREL_OBJECT(TeleportActionPopupContext)
     StringProperty Caption;
+    /// Shown, and nobody moves, as long as some troops are on their way.
     StringProperty ImportantInfo;
+    BoolProperty HasMarches;
     StringProperty GenaralInfo;
     StringProperty CurrentMapPos;
     /// "" when nobody can tell.
