@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from math import floor
 
+from .bonuses import building_levels
 from .configuration import level_of
 from .errors import WRONG_TROOPS_COUNT, Refusal
 from .game import Game
@@ -88,6 +89,18 @@ def defence_power(game: Game, counts: Counts) -> float:
         defences = [each.Defense for each in troops_level(game, kind).BattleParameters.Defense]
         total += number * sum(defences) / len(defences)
     return total
+
+
+def turrets(game: Game) -> Counts:
+    """Who mans those of the player that aren't broken."""
+    return together(*({level.TroopsTypeId: 1} for building, level in building_levels(game)
+                      if level.TroopsTypeId is not None and not building.BuildingInfo.Broken))
+
+
+def walls(game: Game) -> float:
+    """By how many percent the player's defensive buildings help whoever fights there."""
+    return sum(level.DefenceBonusPoints or 0 for building, level in building_levels(game)
+               if not building.BuildingInfo.Broken) / 100
 
 
 def capacity(game: Game, counts: Counts) -> float:

@@ -8,9 +8,10 @@ from __future__ import annotations
 from typing import Any
 
 from . import acquaintances, others, raids
+from .abilities import AT_HOME, Ability, power_of, roll
 from .armies import (
     Counts, add_to, attack_power, capacity, counts_of, defence_power, fallen, stay_at, to_hospital, together,
-    troops_of, without)
+    troops_of, turrets, walls, without)
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add, give
@@ -58,11 +59,15 @@ def army_of(unit: Unit) -> Counts:
     return together(counts_of(unit.TroopsPayload.Troops), *support)
 
 
-def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True) -> Report:
-    """Between the player's unit and the others there. Takes the losses; gives the report in wire form."""
+def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True,
+          enemy_walls: float = 0.0) -> Report:
+    """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses;
+    gives the report in wire form."""
     army, own = army_of(unit), counts_of(unit.TroopsPayload.Troops)
     own_power = (attack_power if attacks else defence_power)(game, army)
+    abilities = unit.SpecialAbilities.raw
     power = (defence_power if attacks else attack_power)(game, enemy)
+    power *= 1 + enemy_walls / 100 * (1 - power_of(abilities, Ability.WeakerWalls))
     is_won = own_power > power
     lost, enemy_lost = fallen(own, own_power, power), fallen(enemy, power, own_power)
     if enemy or not is_won:
@@ -75,7 +80,7 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
             "a": game.user.Id if attacks else unit.TargetUserId, "d": unit.TargetUserId if attacks else game.user.Id,
             "o": unit.TroopsPayload.Order if attacks else int(MarchOrderId.Attack), "w": int(is_won == attacks),
             "i": troops_of(own).data, "l": troops_of(lost).data, "n": troops_of(enemy).data,
-            "p": troops_of(enemy_lost).data}
+            "p": troops_of(enemy_lost).data} | ({"aa": abilities} if abilities else {})
 
 
 def send_report(game: Game, report: Report) -> None:
@@ -123,7 +128,9 @@ def defend(game: Game, unit: Unit, time: int) -> None:
               if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
     own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
     friends = together(*(counts_of(each.TroopsPayload.Troops) for each in guests))
-    power, own_power = attack_power(game, attackers), defence_power(game, together(own, friends))
+    abilities = roll(game, own, AT_HOME, unit.UnitId)
+    power, own_power = attack_power(game, attackers), defence_power(game, together(own, friends, turrets(game)))
+    own_power *= 1 + walls(game) / 100 * (1 + power_of(abilities, Ability.StrongerWalls))
     lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
     game.data.TroopsData.Troops = troops_of(without(own, lost))
     unit.TroopsPayload.Troops = troops_of(without(attackers, attackers_lost))
@@ -144,7 +151,7 @@ def defend(game: Game, unit: Unit, time: int) -> None:
         "t": time, "s": me, "h": 0, "a": unit.OwnerUserId, "d": me, "o": unit.TroopsPayload.Order,
         "w": int(power > own_power), "i": troops_of(own).data, "l": troops_of(lost).data,
         "n": troops_of(attackers).data, "p": troops_of(attackers_lost).data,
-        "b": {"s": 0, "r": resources_of(loot).data}})
+        "b": {"s": 0, "r": resources_of(loot).data}} | ({"aa": abilities} if abilities else {}))
     acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, power <= own_power)
     leave(game, unit, time)
 
@@ -210,7 +217,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if is_own or order in PEACEFUL:
         return stay(game, unit) if is_own else go_home(unit, time)
     report = fight(game, unit, others.guards(note),
-                   TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower)
+                   TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
     report["d"] = note.get("o") or unit.TargetUserId
     send_report(game, report)
     if not report["w"] or order == MarchOrderId.Intelligence:
@@ -243,11 +250,15 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         return stay(game, unit)
     if order == MarchOrderId.Intelligence:
         return scout(game, unit, note, time)
-    report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector)
+    report = fight(game, unit, others.garrison(note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note))
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
         if report["w"]:
-            loot = others.rob(game, note, capacity(game, army_of(unit)))
+            room = capacity(game, army_of(unit))
+            loot = others.rob(game, note, room)
+            hidden = min(power_of(unit.SpecialAbilities.raw, Ability.BunkerRobbery), room - sum(loot))
+            loot = [amount + float(int(hidden / len(others.LOOT))) if kind in others.LOOT else 0.0
+                    for kind, amount in enumerate(loot)]
             load(unit, loot)
             count_loot(game, sum(loot))
         report["b"] = {"s": 0, "r": resources_of(loot).data}

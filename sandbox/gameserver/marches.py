@@ -67,7 +67,8 @@ def settings(game: Game) -> dict[str, Any]:
     return json.loads(game.setting("us:") or "{}")
 
 
-def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False) -> int:
+def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False,
+                least_speed: float = 0) -> int:
     """Milliseconds from the player's base to there."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
@@ -77,7 +78,8 @@ def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, 
         if (game.data.RaidData.get("m") or 0) < level <= FAST_RAID_LEVEL:
             return FAST_RAID_MS
     is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
-    return between(game, home(game), place_of(game, target, kind), speed_of(game, counts, settings(game)), is_fast, from_bunker)
+    speed = max(speed_of(game, counts, settings(game)), least_speed)
+    return between(game, home(game), place_of(game, target, kind), speed, is_fast, from_bunker)
 
 
 def caravan_time(game: Game, speed: float, target: int) -> int:

@@ -29,6 +29,12 @@ def guards(note: dict[str, Any]) -> Counts:
     return {int(TROOPER): 40, int(FURY): 10} if note.get("o") else {}
 
 
+def walls(note: dict[str, Any]) -> float:
+    """By how many percent the buildings of a player, a tower or a city help whoever defends them."""
+    place = note.get("t") or note.get("l") or 0
+    return 10.0 * place["l"] if isinstance(place, dict) else float(place)
+
+
 def raiders(location: dict[str, Any]) -> Counts:
     """A beginner's guards beat those of the first level."""
     level, strength = location["l"], location["s"]

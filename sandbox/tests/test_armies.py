@@ -96,6 +96,35 @@ class ArmiesTest(SignedInTestCase):
         self.advance("5h")
         self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 5)
 
+    def with_future(self, troops: dict[str, int], technologies: dict[int, int]) -> None:
+        """The player has these troops of the future, and technologies for them at some level."""
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"] |= troops
+        state["g"]["hd"]["tl"] += [{"i": 900 + number, "t": kind, "c": {"l": level, "d": 0}, "tci": {}}
+                                  for number, (kind, level) in enumerate(technologies.items())]
+        self.server.control("POST", "state.wire", state)
+
+    def test_troops_of_the_future_have_abilities(self) -> None:
+        usual = self.send(ENEMY, ATTACK, {TROOPER: 1})["sf"]
+        self.with_future({"10001": 100, "10002": 400, "10003": 250}, {1230: 3, 1239: 3, 1248: 3})
+        # They work surely where everybody has one, and never without anybody who does.
+        unit = self.send(ENEMY, ROBBERY, {"10002": 100})
+        self.assertEqual(unit["as"], [{"a": 3, "e": 1, "c": 28, "p": 1, "t": [10002]}])
+        fast = unit["sf"]
+        self.assertLess(fast["a"] - fast["d"], (usual["a"] - usual["d"]) / 3)
+        hidden = self.send(ENEMY, ATTACK, {"10001": 100})["sf"]
+        self.assertAlmostEqual((hidden["u"] - hidden["d"]) / (hidden["a"] - hidden["d"]), 0.8, places=2)
+        self.assertNotIn("as", self.send(3, ATTACK, {TROOPER: 10}, RAID))
+
+        # Those who find the bunker carry off more.
+        loot = []
+        for troops in ("10002", "10003"):
+            self.advance("1d")
+            self.send(ENEMY, ROBBERY, {troops: 250})
+            self.advance("3h")
+            loot.append(self.reports()[-1]["b"]["r"]["u"])
+        self.assertEqual(loot[1] - loot[0], 1000)
+
     def test_a_mine_is_held_and_yields(self) -> None:
         self.send(MINE, OCCUPATION, {TROOPER: 50})
         self.advance("10m")

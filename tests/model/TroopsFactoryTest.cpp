@@ -15,7 +15,7 @@ namespace vantrel {
 namespace {
 
 constexpr int32_t Infantry = 1, Dogs = 2, Tanks = 5, Guns = 9, Recon = 13, Planes = 14, Marines = 47, Trap = 11000,
-                  FutureInfantry = 10001;
+                  FutureInfantry = 10001, FutureTanks = 10002;
 const auto Now = DateTime::FromUnixMilliseconds(3'600'000);
 constexpr auto Claimed = "claimed_troops_orders_2_enabled";
 
@@ -28,7 +28,8 @@ protected:
         const struct {
             int32_t Id, Group, Kind;
         } troops[] = {{Infantry, 0, 0}, {Dogs, 0, 0},    {Tanks, 4, 0}, {Guns, 2, 0},       {Recon, 6, 2},
-                      {Planes, 6, 0},   {Marines, 0, 0}, {Trap, 21, 0}, {FutureInfantry, 30, 0}};
+                      {Planes, 6, 0},   {Marines, 0, 0}, {Trap, 21, 0}, {FutureInfantry, 30, 0},
+                      {FutureTanks, 31, 0}};
         for (const auto& each : troops)
             types += (types.empty() ? "" : ",") +
                      std::string(Format(R"({{"i":{0},"ti":{{"g":{1},"k":{2}}},"si":{{"lc":[{{"c":60}}]}}}})", each.Id,
@@ -36,7 +37,9 @@ protected:
         Configure("\"sot\":[" + types + "]");
         SetFeatures({feature});
         AppModel::ServerTime().SetUtcNow(Now);
-        SignIn((R"({"t":3600000,"ad":{"n":{"0":100}},"pd":{},"td":{"r":{},"f":{"o":[)" + orders + "]}}}").c_str());
+        SignIn(
+            (R"({"t":3600000,"ad":{"n":{"0":100,"30":10,"31":10}},"pd":{},"td":{"r":{},"f":{"o":[)" + orders + "]}}}")
+                .c_str());
     }
     static Action<UserEditGuard&> AddOrder(int32_t typeId, int64_t count, std::optional<int32_t> queue,
                                            bool& isStarted) {
@@ -139,6 +142,21 @@ TEST_F(TroopsFactoryTest, TheQueueWaitsUntilTroopsAreClaimed) {
     EXPECT_EQ(factory.Orders().First(), order);
     EXPECT_EQ(order->TotalCount, 9);
     EXPECT_EQ(user.RawGameData()->TroopsData->Troops->Get(Infantry), home);
+}
+
+TEST_F(TroopsFactoryTest, PacksOfTheFutureWaitInTheirOwnQueue) {
+    Start(Claimed);
+    const auto queue = TroopsFactoryWrapper::GetGroupId(*StaticData::GetObjectType(FutureInfantry), 1);
+    EXPECT_TRUE(Add(FutureInfantry, 25, 1));
+    EXPECT_FALSE(Add(FutureTanks, 5, 1));
+    EXPECT_TRUE(Add(FutureTanks, 5, 2));
+    EXPECT_EQ(Orders(), "#1: 10 of 10001 in training, #2: 10 of 10001, #3: 5 of 10001, #4: 5 of 10002, "
+                        "#5: 5 of 10002 in training");
+    Order(1)->PendingCount = 0;
+    Order(1)->ConstructionInfo->Finish();
+    EXPECT_FALSE(Add(FutureInfantry, 10, 1));  // it waits until those who are ready are claimed
+    Claim(1);
+    EXPECT_EQ(AppModel::EditUser().Troops().Factory().StartNextOrder(queue)->Id, 2);
 }
 
 TEST_F(TroopsFactoryTest, WithoutAFactoryNothingIsTrained) {

@@ -5,13 +5,14 @@ from __future__ import annotations
 from math import ceil
 
 from .. import acquaintances
+from ..abilities import Ability, hide, of_attack, power_of, roll
 from ..armies import Counts, bunker_unit, check_there, counts_of, stay_at, take_from, together, troops_of
 from ..configuration import amounts
 from ..economy import charge
 from ..errors import OBJECT_NOT_FOUND, UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..journeys import change_robberies, split_off
-from ..marches import MISSILE_MS, caravan_time, place_of, travel_time, way
+from ..marches import MISSILE_MS, caravan_time, location_note, place_of, travel_time, way
 from ..missiles import launch
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
@@ -76,7 +77,10 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                         StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
     army = check_army(game, payload.Troops, sent.BunkerTroops, bool(payload.GeneralsSquad))
-    length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)))
+    place = location_note(game, target) if target < 0 else None
+    abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)
+    length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
+                         power_of(abilities, Ability.Speed))
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
     if order == MarchOrderId.Robbery and is_to_others and stay_at(game, target) is None:
         change_robberies(game, -1)
@@ -86,8 +90,10 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         count(game, "ReinforcementTroopsSent", sum(army.values()))
     if is_to_others and target > 0:
         acquaintances.sent(game, target, order)
-    return new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
-                    StateMovingForward=way(game.data.NormalizationTime, length))
+    unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
+                    StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
+    hide(game, unit)
+    return unit
 
 
 def send_caravan(game: Game, sent: UnitSendInput) -> Unit:

@@ -361,7 +361,7 @@ class TechnologyLevelInfo(Record):
     ResurrectionCapacityBonusByTroopsTypeId = Map("rc", Double(""))
     SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId = Map("so", Double(""))
     SpecialAbilityDefenceProbabilityBonusBySpecialAbilityTypeId = Map("sd", Double(""))
-    SuddenAttackTimeValuesByTroopsTypeId = Map("su", Field(""))
+    SuddenAttackTimeValuesByTroopsTypeId = Map("su", "TimeCoefLimitPair")
     DefenceBuildingsBonusByTroopsTypeId = Map("st", Double(""))
     UnitSpeedDeterminedByTroopsTypeId = Map("us", Double(""))
     InvulnerabilityAgainstMissilesByTroopsTypeId = Map("im", Double(""))
@@ -370,6 +370,11 @@ class TechnologyLevelInfo(Record):
     EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId = Map("dw", Double(""))
     FreeResurrectionPercentByTroopsTypeId = Map("fh", Double(""))
     AffectedTroopsTypeIds = List("at", Int(""))
+
+
+class TimeCoefLimitPair(Record):
+    Coef = Double("c")
+    MaxTimeMinutes = Int("m")
 
 
 class MovingUnitCount(Record):

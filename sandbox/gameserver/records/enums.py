@@ -23,7 +23,7 @@ RequiredType = _enum("RequiredType", SceneObject=1, Achievement=2, BlackMarketPa
 TroopsGroupId = _enum(
     "TroopsGroupId", Infantry=0, Infantry2=1, Artillery=2, Artillery2=3, Armoured=4, Armoured2=5,
     Aerospace=6, Aerospace2=7, Robots=8, Strategy=10, Missile=20, Traps=21,
-    FutureInfantry=30, FutureArmoured=31, FutureArtillery=32, FutureAerospace=33)
+    FutureInfantry=30, FutureArmoured=31, FutureArtillery=32, FutureAerospace=33, FutureRobots=34)
 
 TroopsKindId = _enum("TroopsKindId", Attacking=0, Defensive=1, Recon=2, All=3)
 

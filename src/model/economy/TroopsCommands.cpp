@@ -233,7 +233,7 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         user.Troops().Factory().UndoClaimOrder(*added, order, count);
     });
     if (_order->PendingCount > 0) return;
-    _startedOrder = factory.StartNextOrder(static_cast<int32_t>(_order->ConstructibleType()->TroopsInfo->GroupId));
+    _startedOrder = factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
     if (_startedOrder)
         OnUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
 }

@@ -198,7 +198,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
         if (boosted || _order->FinishAll || type->TroopsInfo->IsTrap()) {
             int64_t added = 0;
             factory.ClaimOrder(_order->Id, added);
-            factory.StartNextOrder(static_cast<int32_t>(type->TroopsInfo->GroupId));
+            factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
         } else if (notify) {
             user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         }

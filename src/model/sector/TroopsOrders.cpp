@@ -102,8 +102,7 @@ static OrderPlace PlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, cons
     const auto order = type.TroopsInfo->IsTrap()     ? factory.Orders().FirstOrDefault(hasRoom)
                        : current && hasRoom(current) ? current
                                                      : nullptr;
-    const auto ownGroup = static_cast<int32_t>(type.TroopsInfo->GroupId);
-    return {limit, order, !factory.StartedOrderExist(ownGroup) && !factory.CompletedOrderExist(ownGroup)};
+    return {limit, order, !factory.StartedOrderExist(groupId) && !factory.CompletedOrderExist(groupId)};
 }
 
 TroopsFactory& TroopsFactoryWrapper::Factory() {

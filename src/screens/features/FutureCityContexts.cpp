@@ -26,6 +26,7 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/LocationsHelper.h"
+#include "screens/troops/sending/FutureAbilitiesContext.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -141,10 +142,9 @@ void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBat
     HideTravelTime.Set(isHidden ? textOf(unit.HideTravelTime()) : String(""));
     LeftTravelTime.Set(isHidden ? textOf(unit.LeftTime()) : String(""));
     AlreadyVisible.Set(isHidden && !unit.HideTravelTime());
-    const bool isSpeed = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops;
-    Value.SetLocalizedValue(isSpeed ? String("popups-futureCityPopupAbilities-movementSpeed")
-                                    : Format("popups-futureCityPopupAbilities-{0}", ability.SpecialAbilityTypeId),
-                            ability.AbilityPower);
+    Value.SetLocalizedValue(
+        Format("popups-futureCityPopupAbilities-{0}", ability.SpecialAbilityTypeId),
+        FutureUnitAbilityContext::GetFormattedAbilityValue(ability.SpecialAbilityTypeId, ability.AbilityPower));
 }
 
 void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {

@@ -98,7 +98,7 @@ void OpenRadarBuilding() {
 }
 
 /// The tabs of `FormType::RadarForm`.
-enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, DynamicMines = 5 };
+enum RadarTab : int32_t { BuildingInfo = 0, RaidLocations = 1, FutureInfestations = 2, DynamicMines = 5 };
 
 }
 
@@ -187,6 +187,8 @@ void VantrelFormOpener::OpenRaidLocations() {
     else
         OpenRadarTab(RadarTab::RaidLocations);
 }
+
+void VantrelFormOpener::OpenFutureInfestations() { OpenRadarTab(RadarTab::FutureInfestations); }
 
 void VantrelFormOpener::OpenRadarDefaultTab() {
     if (HasContacts())

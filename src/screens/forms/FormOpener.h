@@ -39,6 +39,7 @@ public:
     virtual void OpenDailyQuestsForm(DailyQuestKind questsKind) = 0;
     virtual void OpenDailyQuestsForm() = 0;
     virtual void OpenRaidLocations() = 0;
+    virtual void OpenFutureInfestations() = 0;
     virtual void OpenRadarDefaultTab() = 0;
     virtual void OpenDynamicMines() = 0;
     virtual void OpenRadarBuildingInfoTab() = 0;
@@ -52,6 +53,7 @@ public:
     void OpenDailyQuestsForm(DailyQuestKind questsKind) override;
     void OpenDailyQuestsForm() override;
     void OpenRaidLocations() override;
+    void OpenFutureInfestations() override;
     void OpenRadarDefaultTab() override;
     void OpenDynamicMines() override;
     void OpenRadarBuildingInfoTab() override;

@@ -166,8 +166,8 @@ void ScientificReportItemContext::ShowDetails() {
     const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_locationId);
     if (!raid) return;
     const auto type = raid->Type();
-    if (raid->IsStoryLocation() || (type && type->IsFutureLocation()))
-        return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    if (type && type->IsFutureLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
+    if (raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     if (raid->Closed)
         return AppViewModel::Dialogs()->OpenMessageBox(
             Localizer::Instance()->Localize("controls-reportItem-raidLocationIsClosedAlert"));

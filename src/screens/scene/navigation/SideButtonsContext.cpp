@@ -148,6 +148,11 @@ static void OpenRaids() {
 
 static Button Radar(const UserReadGuard& user) {
     if (!user.MapPos()) return {};
+    if (Scene()->FutureSectorActive())
+        return SideButton{.Caption = "forms-radar-tab-future",
+                          .Picture = "Pictures/Map/Portal",
+                          .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
+                          .Amount = user.Raids().GetActiveFutureInfestationsCount()};
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
                       .OnClick = &OpenRaids,

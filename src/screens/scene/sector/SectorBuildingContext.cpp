@@ -90,7 +90,7 @@ Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, co
         case SlotKindId::Robots:
         case SlotKindId::FutureResourcePlasma:
         case SlotKindId::FutureWall: return Type::WithClicker;
-        case SlotKindId::FutureGate: return Type::Leveled;
+        case SlotKindId::FutureGate: return Type::WithSpecialClicker;
         default: return Type::Default;
     }
 }

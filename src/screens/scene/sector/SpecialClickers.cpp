@@ -6,6 +6,7 @@
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/RaidWrapper.h"
@@ -113,14 +114,26 @@ private:
     const SpecialClickerType _type;
 };
 
-/// What protects the sector.
+/// What protects the sector, or the city of the future: there only once there is something.
 class GateClicker : public SpecialClickerContext {
+public:
+    explicit GateClicker(SceneLayer layer) : _layer(layer) {}
+
 protected:
     SpecialClickerType Type() const override { return Type::Gate; }
-    void Subscribe(const UserReadGuard& user) override { Subscriber.Enable(user.Sector().OnBuildingFinished); }
-    void Show(const UserReadGuard& user, const SceneObject&) override {
-        ShowCount(user.Sector().GetSectorDefence({}, SceneLayer::Default));
+    void Subscribe(const UserReadGuard& user) override {
+        Subscriber.Enable(user.Sector().OnBuildingFinished);
+        Subscriber.Enable(user.Sector().OnBuildingsRemoved);
     }
+    void Show(const UserReadGuard& user, const SceneObject&) override {
+        const bool isFuture = _layer == SceneLayer::Future;
+        ShowCount(
+            user.Sector().GetSectorDefence(isFuture ? std::optional(SlotKindId::FutureWall) : std::nullopt, _layer));
+        if (isFuture) CounterIndicatorVisibility.Set(CounterIndicatorValue > 0);
+    }
+
+private:
+    const SceneLayer _layer;
 };
 
 /// Gifts from friends, and for them.
@@ -235,12 +248,13 @@ Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
     case BuildingTypeId::BuildingTankDepoBooster:
     case BuildingTypeId::BuildingLightAirfieldBooster: return New<TroopsTierClicker>();
     case BuildingTypeId::BuildingIdDefenseCenter: return New<TrapsClicker>();
+    case BuildingTypeId::FutureGate: return New<GateClicker>(SceneLayer::Future);
     default: break;
     }
     if (const auto training = TrainingClicker::TryMake(buildingTypeId)) return training;
     if (std::ranges::find(BuildingTypeId::BuildingIdsGates, buildingTypeId) !=
         std::end(BuildingTypeId::BuildingIdsGates))
-        return New<GateClicker>();
+        return New<GateClicker>(SceneLayer::Default);
     return New<SpecialClickerContext>();
 }
 

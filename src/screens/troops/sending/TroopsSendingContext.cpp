@@ -193,7 +193,8 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     if (BunkerTroopsVisibility) bunker = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, ThisUserInBunker, {}));
     const bool hasFuture =
         !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sector, bunker)).IsNullOrEmpty();
-    AreFutureAbilitiesAvailable.Set(hasFuture && !IsBunker() && !(order == TroopsOrderId::Return && !IsOwn()));
+    AreFutureAbilitiesAvailable.Set(hasFuture && !IsBunker() && !(order == TroopsOrderId::Return && !IsOwn()) &&
+                                    GetSpecialAbilityType(user) != SpecialAbilityEvent::FutureInfestation);
 
     const Ref held(this);
     TroopsContext::Params params{
