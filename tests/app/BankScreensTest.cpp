@@ -50,9 +50,8 @@ protected:
 };
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
-    player.Await("Offers/Offers/0");
     player.TakePicture("MainSceneOffers");
-    player.Tap("Offers/Offers/0");
+    player.TapCaption("Bank");
     player.Await("BankForm/Pages/Shop/Content/Offers/1");
     player.TakePicture("Bank");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
@@ -103,7 +102,7 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
         return user ? user.BlackMarket().GetItemsCount(303) : -1;
     };
     const int32_t before = boosts();
-    player.Tap("Offers/Gifts");
+    player.TapCaption("Gifts");
     player.Await("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.TakePicture("FreePack");
     player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");

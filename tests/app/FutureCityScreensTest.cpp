@@ -19,7 +19,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.server.Post("give", R"({"GoldMoney": 1000})");
     player.Enter();
     player.TakePicture("FutureWay");
-    player.Tap("Side/Ways/6");
+    player.Tap("Side/2");
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.Tap("FutureCityRequirementsPopup/Box/Ok");
     player.Await("FutureCityWelcomePopup/Box/Rewards/0");
@@ -61,14 +61,14 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Slot5/b_108/Chosen");
     EXPECT_TRUE(player.Shows("Harbour"));
     player.TakePicture("FutureHome");
-    player.Tap("Side/Ways/6");
+    player.Tap("Side/2");
     player.Await("Slot3/b_810");
     player.Tap("Buttons/Map");
     player.Tap("Buttons/Home");
     player.Await("Slot3/b_113");
-    player.Tap("Side/Ways/6");
+    player.Tap("Side/2");
     player.Await("Slot3/b_810");
-    player.Tap("Side/Ways/6");
+    player.Tap("Side/2");
     player.Await("Slot3/b_113");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -77,7 +77,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2})"});
     player.server.Post("give", R"({"FuturePlasma": 900})");
     player.Enter();
-    player.Tap("Side/Ways/6");
+    player.Tap("Side/2");
     player.Tap("FutureCityRequirementsPopup/Box/Ok");
     player.Tap("FutureCityWelcomePopup/Box/Ok");
     player.Tap("Slot12/Marker");
@@ -85,7 +85,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TakePicture("FutureBarracks");
     player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Instant/Buy");
     player.Await("Slot12/b_812/Details/Level/Value", "1");
-    player.Tap("Buttons/Training");
+    player.Tap("Buttons/Troops");
+    player.Tap("CommandCenter/Window/Content/HomePage/Train");
     player.Await("Infantry/Content/Troops/3/Name", "Phase Trooper");
     player.Tap("Infantry/Content/Troops/3/Name");
     player.TakePicture("FutureTraining");

@@ -52,7 +52,6 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     AddEffect(EffectTypeId::UserFullProtection, 5.5);
     player.Await("Effects/1");
     player.Await("Effects/0/Time", "5h");  // what ends first
-    player.Await("Side/Ways/1/Time", "5h");
     player.TakePicture("MainScene");
     player.Tap("Navigation/Resources");  // what comes in, and all that he has
     player.Await("Resources/More/Income/Money");
@@ -62,7 +61,8 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     AppViewModel::Forms()->Close();
     player.Tap("Navigation/Resources");
     player.AwaitGone("Resources/More");
-    player.Tap("Side/Ways/1");
+    player.Tap("Buttons/More");
+    player.TapCaption("Shield");
     player.Await("MyItemsForm");
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
     player.Await("CommandCenter/Window/Content/HomePage/Shield/Left");

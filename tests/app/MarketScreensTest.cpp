@@ -25,7 +25,8 @@ namespace {
 TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     ScreenPlayer player;
     player.Enter();
-    player.Tap("Buttons/Market");
+    player.Tap("Buttons/More");
+    player.TapCaption("Market");
     player.Await("BlackMarketForm/Window/Content/Sections/0/Items/0");
     player.TakePicture("Market");
     for (const auto& item : StaticData::Current()->BlackMarketData->Items)
@@ -62,7 +63,8 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
     event->DateFilter = dates;
     AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set({event}, nullptr);
 
-    player.Tap("Buttons/Market");
+    player.Tap("Buttons/More");
+    player.TapCaption("Market");
     player.Await("BlackMarketForm/Window/Content/Discounts/0/Title", "Cheaper boosters -20%");
     player.Await("BlackMarketForm/Window/Content/Tabs/Items/Discount/Mark/Value", "-20%");
     player.TakePicture("MarketDiscount");

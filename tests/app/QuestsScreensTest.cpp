@@ -20,9 +20,8 @@ namespace {
 TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     ScreenPlayer player;
     player.Enter();
-    player.Await("Navigation/Quests/Ways/Events");
     player.TakePicture("MainQuests");
-    player.Tap("Navigation/Quests/Ways/Quests");
+    player.Tap("Side/0");
     player.Await("Recommended/Quest/Progress/Boost");
     player.TakePicture("Quests");
     player.Tap("Groups/0/Quests/0/Head/Claim");

@@ -19,7 +19,8 @@ namespace {
 TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     ScreenPlayer player;
     player.Enter();
-    player.Tap("Buttons/Research");
+    player.Tap("Buttons/More");
+    player.TapCaption("Research");
     player.Await("Battle/Content/Tree/Rows/0");
     player.TakePicture("TechTree");
     player.Tap("Tabs/Info");

@@ -332,6 +332,24 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
     _obstacle.clear();
 }
 
+void ScreenPlayer::TapCaption(std::string_view text, std::source_location where) {
+    std::string path;
+    Await(
+        [&] {
+            std::vector<Canvas::Shown> shown;
+            for (auto* canvas : Canvas::AllRoots()) {
+                canvas->Gather(shown);
+                for (const auto& each : shown)
+                    if (const auto* caption = dynamic_cast<const Text*>(each.graphic);
+                        caption && caption->GetText().View() == text)
+                        path = caption->Node()->Path().View();
+            }
+            return !path.empty();
+        },
+        where);
+    Tap(path, where);
+}
+
 Vector2 ScreenPlayer::PlaceOf(std::string_view path) {
     const auto node = SceneNode::Find(path);
     if (!node) throw InvalidOperationException("There is no " + std::string(path));

@@ -249,7 +249,8 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
 TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     ScreenPlayer player;
     player.Enter();
-    player.Tap("Buttons/Training");
+    player.Tap("Buttons/Troops");
+    player.Tap("CommandCenter/Window/Content/HomePage/Train");
     player.Await("Infantry/Content/Troops/0/Name");
     player.TakePicture("UnitShop");
     player.Tap("Infantry/Content/Troops/0/Info");

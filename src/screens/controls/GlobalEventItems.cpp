@@ -24,9 +24,6 @@ VANTREL_TYPE(GiftItemContext, GlobalEventSelectorItemContextBase,
 VANTREL_TYPE(BlueLightItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Controls.BlueLightItemContext",
     FIELD(ShowBankButton), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
-VANTREL_TYPE(GlobalEventControlContext, SimpleContext,
-    "Assets.Mobile.ViewModel.Base.Controls.GlobalEventControlContext",
-    FIELD(CompletedGlobalEventsCount), FIELD(Amount), FIELD(Context), METHOD(Click))
 
 void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const BaseData& data) {
     State = data.State;
@@ -42,7 +39,6 @@ bool GlobalEventSelectorItemContextBase::ShowDurations(const UserReadGuard& user
     const auto left = ExpirationTime ? *ExpirationTime - user.Normalization().Time() : TimeSpan();
     const bool isOn = left > TimeSpan();
     Duration.Set(isOn ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
-    ShortDuration.Set(isOn ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
     return isOn;
 }
 
@@ -123,14 +119,5 @@ std::optional<DateTime> BlueLightItemContext::GetExpirationTime(const UserReadGu
 }
 
 void BlueLightItemContext::OnOpenBank() { AppViewModel::Forms()->Open(FormType::BankForm); }
-
-void GlobalEventControlContext::Set(int32_t activeEvents, int32_t completedEvents,
-                                    const Ref<GlobalEventSelectorItemContextBase>& shown) {
-    CompletedGlobalEventsCount.Set(completedEvents);
-    Amount.Set(activeEvents);
-    Context->SetValue(shown);
-}
-
-void GlobalEventControlContext::Click() { AppViewModel::Forms()->Open(FormType::TournamentSelectorForm); }
 
 }

@@ -5,7 +5,6 @@
 #include "base/DateTime.h"
 #include "model/player/UserRef.h"
 #include "viewmodel/RefreshableContext.h"
-#include "viewmodel/VariableContext.h"
 
 namespace vantrel {
 
@@ -27,12 +26,12 @@ public:
         GlobalEventState EventStateId{};
         Action<> Callback;  // when the event ends
     };
-    StringProperty Name, Duration, ShortDuration, DeadlineTimeText;
+    StringProperty Name, Duration, DeadlineTimeText;
     IntProperty EventTypeId;
     IntProperty EventStateId{-1};
 
     void Set(const UserReadGuard& user, const BaseData& data);
-    void SetCallback(Action<> callback) { _callback = std::move(callback); }
+    const std::optional<DateTime>& End() const { return ExpirationTime; }
     virtual void Click() {}
 
 protected:
@@ -52,7 +51,7 @@ private:
 };
 
 #define VANTREL_GLOBAL_EVENT_MEMBERS                                                                 \
-    FIELD(Name), FIELD(Duration), FIELD(ShortDuration), FIELD(DeadlineTimeText), FIELD(EventTypeId), \
+    FIELD(Name), FIELD(Duration), FIELD(DeadlineTimeText), FIELD(EventTypeId), \
         FIELD(EventStateId), METHOD(Click)
 
 /// A quest that is a gift.
@@ -93,17 +92,6 @@ protected:
 
 private:
     int64_t _eventId = 0;
-};
-
-/// The button that leads to all events, with one of them on it.
-class GlobalEventControlContext : public SimpleContext {
-    VANTREL_OBJECT(GlobalEventControlContext)
-    IntProperty CompletedGlobalEventsCount;
-    IntProperty Amount;
-    Child<VariableContext<GlobalEventSelectorItemContextBase>> Context;
-
-    void Set(int32_t activeEvents, int32_t completedEvents, const Ref<GlobalEventSelectorItemContextBase>& shown);
-    void Click();
 };
 
 }

@@ -51,9 +51,6 @@ VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.SessionChestLoyaltyContext",
     FIELD(TimeForPresent), FIELD(IsFinished), FIELD(HasReward), FIELD(IsLoading), FIELD(Gifts),
     METHOD(ButtonGetOnClick), METHOD(OnClose))
-VANTREL_TYPE(SessionChestLoyaltyIconContext, RefreshableContext,
-    "Assets.Mobile.ViewModel.MainScene.SessionChestLoyaltyIconContext",
-    FIELD(IsAvaliable), FIELD(IsFinished), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
     FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), FIELD(Opened), METHOD(OnOpenChest),
@@ -173,40 +170,6 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
 void SessionChestLoyaltyContext::ButtonGetOnClick() {
     Close(false);
     New<ClaimSessionChestRewardCmd>()->Execute();
-}
-
-void SessionChestLoyaltyIconContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.SessionChest().ChestChanged);
-}
-
-void SessionChestLoyaltyIconContext::Refresh(const UserReadGuard& user) {
-    IsAvaliable.Set(AppModel::Settings().Features()->SessionChest->Enabled && user.SessionChest().HasData());
-    if (!IsAvaliable) return;
-    const auto time = user.SessionChest().NextChestFinishTime();
-    const bool isInSector = AppViewModelOf<MainSceneManager>::Impl()->Context()->SectorActive();
-    IsFinished.Set(isInSector && time <= user.Normalization().Time());
-    Timer->Set(isInSector ? std::optional(time) : std::nullopt, DateFormatModes::ThreeValues, {},
-               {this, &SessionChestLoyaltyIconContext::MarkAsDirty});
-}
-
-void SessionChestLoyaltyIconContext::OnEnabled() {
-    AppViewModelOf<MainSceneManager>::Impl()->Context()->MainSceneMode.OnChange.Subscribe(_onSceneChanged);
-}
-void SessionChestLoyaltyIconContext::OnDisabled() {
-    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context())
-        scene->MainSceneMode.OnChange.Unsubscribe(_onSceneChanged);
-}
-
-void SessionChestLoyaltyIconContext::OnClick() {
-    DateTime time;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        time = user.SessionChest().NextChestFinishTime();
-        if (time <= user.Normalization().Time())
-            return AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup);
-    }
-    AppViewModel::Popups()->Open(
-        PopupType::TimerPopup, New<TimerState>(Localizer::Instance()->Localize("popup-sessionChest-titleTimer"), time));
 }
 
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {

@@ -61,27 +61,6 @@ private:
     const Ref<QuietRequest> _calculation = New<QuietRequest>();
 };
 
-/// Leads to that chest from the main screen.
-class SessionChestLoyaltyIconContext : public RefreshableContext {
-    VANTREL_OBJECT(SessionChestLoyaltyIconContext)
-public:
-    BoolProperty IsAvaliable;
-    // In the sector; the map has neither.
-    BoolProperty IsFinished;
-    Child<CountdownTimerContext> Timer;
-
-    void OnClick();
-
-protected:
-    void Subscribe(const UserReadGuard& user) override;
-    void Refresh(const UserReadGuard& user) override;
-    void OnEnabled() override;
-    void OnDisabled() override;
-
-private:
-    const Action<> _onSceneChanged{this, &SessionChestLoyaltyIconContext::MarkAsDirty};
-};
-
 /// A chest that payments have earned, with what is inside.
 class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
     VANTREL_OBJECT(BlueLightPopupContext)

@@ -1,4 +1,3 @@
-#include "screens/profile/WisdomHelper.h"
 #include "screens/scene/navigation/MainNavigationContext.h"
 
 #include "base/Register.h"
@@ -12,8 +11,6 @@
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityWrapper.h"
-#include "model/heroes/StaticWisdomSkillsData.h"
-#include "model/heroes/WisdomWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/MessageWrapper.h"
@@ -38,12 +35,10 @@
 namespace vantrel {
 
 VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainNavigationContext",
-    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(EventsCount), FIELD(AllianceHelpRequestsCount),
-    FIELD(AllianceActivityIcon), FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount),
-    FIELD(TroopsPurchaseDiscount), FIELD(IsNewMastery), METHOD(OnGoToMapClick), METHOD(OnGoToSectorClick),
-    METHOD(OnShowBlackMarketClick), METHOD(OnShowAllianceClick), METHOD(OnShowUnitShopClick),
-    METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick), METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick),
-    METHOD(OnTechsButtonClick))
+    FIELD(MainSceneMode), FIELD(AllUnreadMailItemsCount), FIELD(AllianceHelpRequestsCount), FIELD(AllianceActivityIcon),
+    FIELD(ExternalBuildingsBrokenCount), FIELD(BlackMarketDiscount), FIELD(Side), METHOD(OnGoToMapClick),
+    METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick),
+    METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick))
 
 static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
@@ -55,7 +50,6 @@ void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
-    Subscriber.Enable(user.Wisdom().OnChanged);
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Help().OnChanged);
@@ -113,24 +107,17 @@ static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
 }
 
 void MainNavigationContext::Refresh(const UserReadGuard& user) {
-    EventsCount.Set(user.Messages().GetGlobalMessagesUnreadCount());
-    AllUnreadMailItemsCount.Set(GetUnreadCount(user) + EventsCount);
+    AllUnreadMailItemsCount.Set(GetUnreadCount(user) + user.Messages().GetGlobalMessagesUnreadCount());
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
     AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
     ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetAllBuildings().Count([](const auto& building) {
         return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
     }));
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
-    TroopsPurchaseDiscount.Set(HasTroopsDiscount(user));
-    IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
 }
 
 void MainNavigationContext::OnGoToMapClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenMap(); }
 void MainNavigationContext::OnGoToSectorClick() { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(); }
-void MainNavigationContext::OnShowBlackMarketClick() {
-    Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
-}
-void MainNavigationContext::OnShowUnitShopClick() { Open(FormType::UnitShopForm); }
 void MainNavigationContext::OnShowCommandCenterClick() {
     Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
 }
@@ -139,9 +126,6 @@ void MainNavigationContext::OnShowMailClick() {
 }
 void MainNavigationContext::OnShowSettingsClick() { OpenTab(FormType::SettingsForm, 1); }
 void MainNavigationContext::OnShowFeaturesClick() { Open(FormType::FeaturesAgregatorForm); }
-void MainNavigationContext::OnTechsButtonClick() {
-    Open(FormType::ScientificCenterForm, New<ScientificCenterState>(ScientificCenterTab::TechTree1));
-}
 
 void MainNavigationContext::OnShowAllianceClick() {
     if (AppModel::IsActive()) Embassy::OpenAlliance();

@@ -1,5 +1,3 @@
-#include "screens/controls/Tell.h"
-#include "screens/profile/WisdomHelper.h"
 #include "screens/scene/navigation/SideButtonsContext.h"
 
 #include <algorithm>
@@ -27,15 +25,19 @@
 #include "model/market/DailyRewardWrapper.h"
 #include "model/market/LoyalityProgramWrapper.h"
 #include "model/market/PromotionOfferSettings.h"
+#include "model/market/SessionChestWrapper.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/market/UserPromotionOfferExtensions.h"
 #include "model/market/UserPromotionWrapper.h"
+#include "model/market/VipWrapper.h"
+#include "model/messages/MessageWrapper.h"
 #include "model/payments/CrossPromotionManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
@@ -45,20 +47,30 @@
 #include "model/settings/HeroSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "screens/bank/OfferButtons.h"
+#include "screens/controls/GlobalEventItems.h"
+#include "screens/controls/Tell.h"
 #include "screens/features/FutureCityContexts.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/FormsHelper.h"
 #include "screens/forms/MarketStates.h"
+#include "screens/forms/NoticeStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/VipStates.h"
 #include "screens/login/GamesService.h"
 #include "screens/market/BlackMarketItemsProvider.h"
+#include "screens/profile/WisdomHelper.h"
 #include "screens/quests/QuestTransferContexts.h"
+#include "screens/quests/QuestsFilterHelper.h"
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/tournaments/GlobalEventsHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
+#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -69,16 +81,27 @@ namespace vantrel {
 VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
-    FIELD(MainSceneMode), FIELD(Ways), FIELD(Occasions), FIELD(Change))
+    FIELD(MainSceneMode), FIELD(Beside), FIELD(Others), FIELD(HiddenCount), FIELD(Change))
 
 using Button = std::optional<SideButton>;
+
+/// Beside the sector.
+static constexpr int32_t MostBeside = 5;
 
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
 }
 static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
 
-// Ways.
+static Button Quests(const UserReadGuard& user) {
+    return SideButton{.Caption = "forms-questsForm-headerTitle",
+                      .Picture = "Pictures/Rewards/Scroll",
+                      .OnClick = Open(FormType::QuestsForm),
+                      .Amount = QuestsFilterHelper::GetCompletedQuests(user).Count(),
+                      .IsPermanent = true};
+}
+
+// What the player has.
 
 /// When an offer is no longer shown as it is now.
 static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, DateTime now) {
@@ -90,6 +113,7 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
 
 static Button Bank(const UserReadGuard& user) {
     SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
+    button.IsPermanent = true;
     if (AppModel::Settings().Features()->PromotionOffers->HideOffers) return button;
     const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
     for (const auto& offer : user.Promotions().GetActivePromotions()) {
@@ -156,7 +180,8 @@ static Button Radar(const UserReadGuard& user) {
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
                       .OnClick = &OpenRaids,
-                      .Amount = user.Raids().GetActiveRaidLocationsCount()};
+                      .Amount = user.Raids().GetActiveRaidLocationsCount(),
+                      .IsFeature = true};
 }
 
 static Button PvpContacts(const UserReadGuard& user) {
@@ -169,10 +194,12 @@ static Button Generals(const UserReadGuard& user) {
     if (!AppModel::Settings().Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
     const bool isReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
-    return SideButton{"mainScene-generals", "Pictures/Rewards/Troops",
-                      isOpen      ? Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>())
-                      : isReached ? Action<>(&OfferGeneralsHeadquarters)
-                                  : Action<>(&TellGeneralsLevel)};
+    return SideButton{.Caption = "mainScene-generals",
+                      .Picture = "Pictures/Rewards/Troops",
+                      .OnClick = isOpen      ? Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>())
+                                 : isReached ? Action<>(&OfferGeneralsHeadquarters)
+                                             : Action<>(&TellGeneralsLevel),
+                      .IsFeature = true};
 }
 
 static Button BuyExperience(const UserReadGuard& user) {
@@ -186,17 +213,68 @@ static Button FutureCity(const UserReadGuard& user) {
     if (!AppModel::Settings().Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer); };
     if (Scene()->FutureSectorActive())
-        return SideButton{"mainNavigation-sector", "Pictures/Places/Base", [] { go(SceneLayer::Default); }};
+        return SideButton{.Caption = "mainNavigation-sector",
+                          .Picture = "Pictures/Places/Base",
+                          .OnClick = [] { go(SceneLayer::Default); },
+                          .IsPermanent = true};
     const Action<> enter = [] { go(SceneLayer::Future); };
     const Action<> ask = [enter] {
         AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup,
                                           New<FutureCityRequirementsState>(enter));
     };
-    return SideButton{"mainScene-futureCity", "Pictures/Buildings/814Normal",
-                      user.FutureCity().FutureCityAvailable() ? enter : ask};
+    return SideButton{.Caption = "mainScene-futureCity",
+                      .Picture = "Pictures/Buildings/814Normal",
+                      .OnClick = user.FutureCity().FutureCityAvailable() ? enter : ask,
+                      .IsPermanent = true};
 }
 
-// Occasions.
+// What he should see or do now.
+
+/// It opens after some time of play.
+static Button SessionChest(const UserReadGuard& user) {
+    if (!AppModel::Settings().Features()->SessionChest->Enabled || !user.SessionChest().HasData()) return {};
+    SideButton button{"mainScene-chest", "Pictures/Rewards/Chest", nullptr};
+    const auto time = user.SessionChest().NextChestFinishTime();
+    if (time <= user.Normalization().Time()) {
+        button.OnClick = [] { AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup); };
+        button.IsHighlighted = true;
+    } else {
+        button.OnClick = [time] {
+            AppViewModel::Popups()->Open(PopupType::TimerPopup,
+                                         New<TimerState>(Localized("popup-sessionChest-titleTimer"), time));
+        };
+        button.Until = time;
+    }
+    return button;
+}
+
+static Button Events(const UserReadGuard& user) {
+    if (!FormsHelper::CheckCanOpenEventForm(user)) return {};
+    const auto events = GlobalEventsHelper::GetGlobalEventData(user);
+    if (!events.Shown) return {};
+    return SideButton{.Caption = "forms-featuresAgregator-TemporaryEvents",
+                      .Picture = "Pictures/Places/GoTo",
+                      .OnClick = Open(FormType::TournamentSelectorForm),
+                      .Amount = events.CompletedEventsCount,
+                      .Until = events.Shown->End(),
+                      .IsFeature = true};
+}
+
+static Button DailyQuests(const UserReadGuard& user) {
+    if (!user.Quests().OpenedStates().Any(
+            [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; }))
+        return {};
+    return SideButton{"mainScene-dailyQuests", "Pictures/Rewards/Time",
+                      [] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); }};
+}
+
+static Button PeriodicQuests(const UserReadGuard& user) {
+    if (!user.PeriodicQuests().HasPeriodicQuests()) return {};
+    return SideButton{.Caption = "mainScene-periodicQuests",
+                      .Picture = "Pictures/Rewards/Points",
+                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(); },
+                      .Amount = user.PeriodicQuests().GetAllGroupsCompletedQuestsCount()};
+}
 
 static Button AllianceHelp(const UserReadGuard& user) {
     const int32_t count = user.Alliance().HasAlliance() ? user.Alliance().Help().GetDevelopmentRequestsCount() : 0;
@@ -311,30 +389,46 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Quests().QuestStateChanged);
     Subscriber.Enable(user.DailyReward().OnChanged);
+    Subscriber.Enable(user.SessionChest().ChestChanged);
+    Subscriber.Enable(user.Vip().VipActiveStateChanged);
+    Subscriber.Enable(user.Messages().OnMessagesChanged);
     Subscriber.Enable(user.Wisdom().OnChanged);
     Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());  // what he has looked at goes
 }
 
-void SideButtonsContext::Refresh(const UserReadGuard& user) {
-    static constexpr Button (*WayKinds[])(const UserReadGuard&) = {Bank,        Protection, MyItems,    Radar,
-                                                                   PvpContacts, Generals,   FutureCity, BuyExperience};
-    static constexpr Button (*OccasionKinds[])(const UserReadGuard&) = {
-        GiftQuest, NewSkill, AllianceHelp, Loyalty, AccountQuest, SocialQuest, Achievements, CrossPromo};
-    std::optional<DateTime> change;
-    const auto get = [&](const auto& kinds) {
-        auto buttons = List<SideButton>::New();
-        for (const auto kind : kinds) {
-            const auto button = kind(user);
-            if (!button) continue;
-            buttons.Add(*button);
-            for (const auto& at : {button->Until, button->Change})
-                if (at && *at > user.Normalization().Time() && (!change || *at < *change)) change = at;
-        }
-        return buttons;
+/// In this order wherever they stand.
+static List<SideButton> GetAll(const UserReadGuard& user) {
+    static constexpr Button (*First[])(const UserReadGuard&) = {Quests,    Bank,    FutureCity,
+                                                                GiftQuest, Loyalty, SessionChest};
+    static constexpr Button (*Last[])(const UserReadGuard&) = {
+        AllianceHelp, NewSkill,    Events,        PeriodicQuests, Radar,       MyItems,      Protection, DailyQuests,
+        PvpContacts,  Generals, BuyExperience, AccountQuest,   SocialQuest, Achievements, CrossPromo};
+    auto buttons = List<SideButton>::New();
+    const auto add = [&](const auto& kinds) {
+        for (const auto kind : kinds)
+            if (const auto button = kind(user)) buttons.Add(*button);
     };
-    Ways->Set(get(WayKinds));
-    Occasions->Set(get(OccasionKinds));
+    add(First);
+    OfferButtons::AddTo(buttons, user);
+    add(Last);
+    return buttons;
+}
+
+void SideButtonsContext::Refresh(const UserReadGuard& user) {
+    const auto all = GetAll(user);
+    auto beside = all.Where(&SideButton::IsWanted);
+    HiddenCount.Set(std::max(beside.Count() - MostBeside, 0) + user.Messages().GetGlobalMessagesUnreadCount());
+    if (beside.Count() < MostBeside)
+        for (const auto& button : all)
+            if (!button.IsWanted()) beside.Add(button);
+    Beside->Set(beside.Take(MostBeside));
+    Others->Set(all.Where([](const SideButton& button) { return !button.IsFeature; }));
+
+    std::optional<DateTime> change;
+    for (const auto& button : all)
+        for (const auto& at : {button.Until, button.Change})
+            if (at && *at > user.Normalization().Time() && (!change || *at < *change)) change = at;
     Change->Set(change, DateFormatModes::Single, {.IgnoreWeeks = true}, {this, &SideButtonsContext::MarkAsDirty});
 }
 

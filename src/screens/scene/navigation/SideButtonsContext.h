@@ -1,26 +1,10 @@
 #pragma once
 
-#include "base/List.h"
 #include "screens/controls/TimeControls.h"
+#include "screens/scene/navigation/SideButton.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
-
-/// What a small button beside the sector and the map tells and opens.
-struct SideButton {
-    static constexpr bool IsPlainMemory = true;
-
-    const char* Caption;  // a key
-    const char* Picture;
-    Action<> OnClick;
-    /// What waits behind it.
-    int32_t Amount = 0;
-    /// The player should look at it.
-    bool IsHighlighted = false;
-    std::optional<DateTime> Until = {};
-    /// When it is to be made anew, if that is earlier.
-    std::optional<DateTime> Change = {};
-};
 
 class MainUiButtonContext : public SimpleContext {
     VANTREL_OBJECT(MainUiButtonContext)
@@ -36,7 +20,7 @@ private:
     Action<> _onClick;
 };
 
-/// Those that are of use now.
+/// All that are of use now.
 class SideButtonsContext : public RefreshableContext {
     VANTREL_OBJECT(SideButtonsContext)
 public:
@@ -45,8 +29,12 @@ public:
 
     /// Of the main scene.
     WrapperProperty<int32_t> MainSceneMode;
-    /// Ways to what the player has, and what he should see or do now.
-    Child<ContextList<MainUiButtonContext>> Ways, Occasions;
+    /// Those beside the sector, where there is room for a few: what waits for the player comes first.
+    Child<ContextList<MainUiButtonContext>> Beside;
+    /// Those that stand behind "More", where the parts of the game have their own.
+    Child<ContextList<MainUiButtonContext>> Others;
+    /// How much waits there that isn't seen beside the sector.
+    IntProperty HiddenCount;
     /// The time until any of them changes.
     Child<CountdownTimerContext> Change;
 

@@ -21,15 +21,20 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
-VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr, FIELD(TroopsInSectorList), FIELD(ShieldEffect))
+VANTREL_TYPE(TroopsInSectorContext, RefreshableContext, nullptr,
+    FIELD(TroopsInSectorList), FIELD(ShieldEffect), METHOD(OnTrainClick))
 VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(UnitsAtSectors), FIELD(UnitsAtEmitters), FIELD(UnitsAtHQ),
     FIELD(UnitsAtExternalBuildings), FIELD(UnitsInCooperativeAttacks), FIELD(UnitsAtMines), FIELD(UnitsAtSectorsCount),
     FIELD(UnitsAtTowersCount), FIELD(UnitsAtHQCount), FIELD(UnitsAtExternalBuildingsCount),
     FIELD(UnitsInCooperativeAttacksCount), FIELD(UnitsAtMinesCount), FIELD(IsEmpty), FIELD(IsLoading))
+
+void TroopsInSectorContext::OnTrainClick() { AppViewModel::Forms()->Open(FormType::UnitShopForm); }
 
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitAdded);

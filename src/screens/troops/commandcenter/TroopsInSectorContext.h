@@ -13,6 +13,8 @@ class TroopsInSectorContext : public RefreshableContext {
     Child<ContextList<TroopInSectorItemContext>> TroopsInSectorList;
     Child<ShieldEffectContext> ShieldEffect;
 
+    void OnTrainClick();
+
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

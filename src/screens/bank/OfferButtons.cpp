@@ -1,6 +1,5 @@
-#include "screens/bank/MainSceneOffersContext.h"
+#include "screens/bank/OfferButtons.h"
 
-#include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -26,13 +25,6 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(PromotionButtonContext, SimpleContext, nullptr,
-    FIELD(TabIndex), FIELD(HasSpecial), FIELD(NewCount), FIELD(Timer), METHOD(OnClick))
-VANTREL_TYPE(MainSceneOffersContext, RefreshableContext, nullptr,
-    FIELD(PromotionButtons), FIELD(FreePacksCount), FIELD(IsVipAvailable), FIELD(IsVipActive), FIELD(VipLevel),
-    FIELD(VipTime), FIELD(HasVipQuest), FIELD(VipQuestName), FIELD(VipQuestTime), METHOD(OnFreePackClick),
-    METHOD(OnVipClick), METHOD(OnVipQuestClick))
-
 using Offers = List<Ref<UserPromotionOffer>>;
 
 /// A prize that waits comes before anything that is for sale.
@@ -43,43 +35,45 @@ static Ref<UserPromotionOffer> GetFirst(const Offers& offers) {
     return waiting ? waiting : UserPromotionOfferExtensions::GetTopPromotion(offers);
 }
 
-void PromotionButtonContext::Set(const Params& params) {
-    const auto& offers = params.Offers;
+static const char* NameOf(BankTabType tab) {
+    switch (tab) {
+        case BankTabType::Buffs: return "forms-bank-tab-buffs";
+        case BankTabType::Packages: return "forms-bank-tab-packages";
+        case BankTabType::Topazes: return "forms-bank-tab-topazes";
+        default: return "forms-bank-tab-offers";
+    }
+}
+
+static SideButton ToTab(BankTabType tab, const Offers& offers) {
     const auto first = GetFirst(offers);
-    TabIndex.Set(params.TabIndex);
-    HasSpecial.Set(
-        offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }));
-    NewCount.Set(
-        offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }));
-    Timer->Set(first ? OfferTexts::GetShownEnd(*first) : std::nullopt, DateFormatModes::Short, {}, params.OnExpired);
-}
-
-void PromotionButtonContext::OnClick() {
-    AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(TabIndex));
-}
-
-void MainSceneOffersContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Promotions().OnChanged);
-    Subscriber.Enable(user.Vip().VipActiveStateChanged);
-    Subscriber.Enable(user.Vip().VipLevelChanged);
-    Subscriber.Enable(user.Quests().StatesChanged);
+    return {.Caption = NameOf(tab),
+            .Picture = "Pictures/Rewards/GoldMoney",
+            .OnClick = [tab] {
+                AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
+            },
+            .Amount = offers.Count(
+                [](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }),
+            .IsHighlighted = offers.Any(
+                [](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }),
+            .Until = first ? OfferTexts::GetShownEnd(*first) : std::nullopt};
 }
 
 /// Tabs that the server wants there, as far as they have something.
-static List<PromotionButtonContext::Params> GetTabs(const UserReadGuard& user, const Action<>& onExpired) {
-    auto tabs = List<PromotionButtonContext::Params>::New();
+static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     const auto& settings = *AppModel::Settings().Features()->PromotionOffers;
-    if (settings.HideOffers || !settings.Tab->MainSceneIcons) return tabs;
+    if (settings.HideOffers || !settings.Tab->MainSceneIcons) return;
+    int32_t count = 0;
     const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
     for (const int32_t index : settings.Tab->MainSceneIcons) {
-        if (tabs.Count() >= settings.Tab->MainSceneIconsLimit) break;
+        if (count >= settings.Tab->MainSceneIconsLimit) break;
         if (index == static_cast<int32_t>(BankTabType::Topazes) && !hasGenerals) continue;
         const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index).Where([&](const auto& offer) {
             return hasGenerals || offer->VirtualCurrencyType != VirtualCurrencyType::Topazes;
         });
-        if (offers.Count() > 0) tabs.Add({index, offers, onExpired});
+        if (offers.Count() == 0) continue;
+        buttons.Add(ToTab(static_cast<BankTabType>(index), offers));
+        ++count;
     }
-    return tabs;
 }
 
 using VipQuest = VipSupportQuestPrototypeId;
@@ -112,31 +106,8 @@ static const char* NameOf(const QuestState& quest) {
     }
 }
 
-void MainSceneOffersContext::Refresh(const UserReadGuard& user) {
-    PromotionButtons->Set(GetTabs(user, {this, &MainSceneOffersContext::MarkAsDirty}));
-    const auto packs = user.Promotions().GetFreeRetentionPomotions();
-    const auto isTaken = [](const auto& offer) { return offer->StateId == PromotionOfferStateId::Bought; };
-    FreePacksCount.Set(packs.Any(isTaken) ? 0 : packs.Count());
-
-    IsVipAvailable.Set(AppModel::Settings().Features()->Vip->IsEnabled(user));
-    VipLevel.Set(user.Vip().VipLevel());
-    const auto active = user.Vip().ActiveState();
-    IsVipActive.Set(active != nullptr);
-    VipTime->Set(active ? std::optional(active->EndTime) : std::nullopt, DateFormatModes::Short, {.IgnoreWeeks = true},
-                 {this, &MainSceneOffersContext::MarkAsDirty});
-    _vipQuest = UserRef(user, FindVipQuest(user));
-    HasVipQuest.Set(!_vipQuest.IsNull());
-    const auto& quest = _vipQuest.Get(user);
-    if (quest) VipQuestName.SetLocalizedValue(NameOf(*quest));
-    VipQuestTime->Set(quest && quest->PrototypeId == VipQuest::VipOfferPrototypeId ? quest->TimeDeadline : std::nullopt,
-                      DateFormatModes::Short, {}, {this, &MainSceneOffersContext::MarkAsDirty});
-}
-
-void MainSceneOffersContext::OnFreePackClick() { AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm); }
-void MainSceneOffersContext::OnVipClick() { AppViewModel::Forms()->Open(FormType::VipStatusForm); }
-
-void MainSceneOffersContext::OnVipQuestClick() {
-    const auto quest = _vipQuest.Get(AppModel::ReadUserOrUseCurrent());
+static void OpenVipQuest(const UserRef<QuestState>& reference) {
+    const auto quest = reference.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
     const auto popup = [&] {
         switch (quest->PrototypeId) {
@@ -145,7 +116,37 @@ void MainSceneOffersContext::OnVipQuestClick() {
         default: return PopupType::VipQuestPopup;
         }
     }();
-    AppViewModel::Popups()->Open(popup, New<QuestRewardPopupState>(_vipQuest));
+    AppViewModel::Popups()->Open(popup, New<QuestRewardPopupState>(reference));
+}
+
+/// Gifts for some days, of which he may choose one.
+static int32_t GetFreePacksCount(const UserReadGuard& user) {
+    const auto packs = user.Promotions().GetFreeRetentionPomotions();
+    const auto isTaken = [](const auto& offer) { return offer->StateId == PromotionOfferStateId::Bought; };
+    return packs.Any(isTaken) ? 0 : packs.Count();
+}
+
+void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
+    if (const int32_t count = GetFreePacksCount(user); count > 0)
+        buttons.Add({.Caption = "mainScene-gifts",
+                     .Picture = "Pictures/Rewards/Gift",
+                     .OnClick = [] { AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm); },
+                     .Amount = count});
+    if (const auto quest = FindVipQuest(user))
+        buttons.Add(
+            {.Caption = NameOf(*quest),
+             .Picture = "Pictures/Rewards/Vip",
+             .OnClick = [quest = UserRef(user, quest)] { OpenVipQuest(quest); },
+             .IsHighlighted = true,
+             .Until = quest->PrototypeId == VipQuest::VipOfferPrototypeId ? quest->TimeDeadline : std::nullopt});
+    AddTabs(buttons, user);
+    if (AppModel::Settings().Features()->Vip->IsEnabled(user)) {
+        const auto active = user.Vip().ActiveState();
+        buttons.Add({.Caption = "mainScene-vip",
+                     .Picture = "Pictures/Rewards/Vip",
+                     .OnClick = [] { AppViewModel::Forms()->Open(FormType::VipStatusForm); },
+                     .Until = active ? std::optional(active->EndTime) : std::nullopt});
+    }
 }
 
 }

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "screens/scene/navigation/SideButton.h"
+
+namespace vantrel {
+
+class UserReadGuard;
+
+/// The ways to the player's gifts, offers and VIP status.
+class OfferButtons {
+public:
+    static void AddTo(List<SideButton>& buttons, const UserReadGuard& user);
+};
+
+}

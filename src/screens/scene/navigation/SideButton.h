@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Action.h"
+#include "base/DateTime.h"
+#include "base/List.h"
+
+namespace vantrel {
+
+/// What a small button beside the sector, or behind "More", tells and opens.
+struct SideButton {
+    static constexpr bool IsPlainMemory = true;
+
+    const char* Caption;  // a key
+    const char* Picture;
+    Action<> OnClick;
+    /// What waits behind it.
+    int32_t Amount = 0;
+    /// The player should look at it.
+    bool IsHighlighted = false;
+    std::optional<DateTime> Until = {};
+    /// When it is to be made anew, if that is earlier.
+    std::optional<DateTime> Change = {};
+    /// It stands beside the sector whether something waits there or not.
+    bool IsPermanent = false;
+    /// "More" leads there by another button as well.
+    bool IsFeature = false;
+
+    bool IsWanted() const { return IsPermanent || Amount > 0 || IsHighlighted || Until; }
+};
+
+}
