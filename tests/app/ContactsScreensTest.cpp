@@ -29,14 +29,14 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Interaction");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0");
     player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
-    player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Panel/Peace/Write");
+    player.Await("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Panel/Ways/Write");
     Look("ContactsNotes");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
-    player.Await("UserContactsChangePopup/Box/Save");
+    player.Await("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("UserContactsChangePopup/Box/Comment");
     Input::TellText("Rich and asleep");
     Look("ContactsNote");
-    player.Tap("UserContactsChangePopup/Box/Save");
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Robbery");
     player.Await("PvpContactsForm/Pages/Notes/Content/Robbery/List/0");
     Look("ContactsRobbery");

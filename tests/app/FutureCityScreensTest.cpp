@@ -111,7 +111,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("RadarForm/Tabs/Future");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
     player.TakePicture("FutureRaids");
-    player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Buttons/Attack");
+    player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Buttons/Attack");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("FutureAttack");
     player.Tap("TroopsSendingForm/Footer/Send");

@@ -145,7 +145,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Tap("ChatLanguagePopup/Box/Apply");
     AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup,
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
-    player.Await("AllianceChatSettingsPopup/Box/Save");
+    player.Await("AllianceChatSettingsPopup/Box/Answers/Save");
     Look("ChatRoom");
 }
 

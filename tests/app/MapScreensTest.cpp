@@ -105,7 +105,7 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
         R"({"i":10,"m":{"x":131,"y":70},"a":"Ironhold","c":502,"l":{"i":502,"l":3}})"));
     look(PopupType::GlobalMapAllianceCityMenuPopup, AppModel::LocationNotes()[9], "CityMenuOwn");
     player.Tap("GlobalMapAllianceCityMenuPopup/Box/Buttons/Note");
-    player.Await("UserContactsChangePopup/Box/Save");
+    player.Await("UserContactsChangePopup/Box/Answers/Save");
     AppViewModel::Popups()->Close(PopupType::UserContactsChangePopup);
     player.AwaitGone("UserContactsChangePopup");
     look(PopupType::GlobalMapAllianceCityMenuPopup, AppModel::LocationNotes()[10], "CityMenu");

@@ -100,7 +100,7 @@ TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 2));
     player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Step", "First win: Voices");
     player.TakePicture("StoryStepLocked");
-    player.Tap("SideMissionForm/Window/Content/Close");
+    player.Tap("SideMissionForm/Window/Footer/Close");
     player.AwaitGone("SideMissionForm");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -87,7 +87,7 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     AppViewModel::Forms()->Open(FormType::RaidLocationsForm);
     player.Await("RaidLocationsForm/Window/Content/Raids/List/0");
     player.TakePicture("RaidLocations");
-    player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Buttons/Attack");
+    player.Tap("RaidLocationsForm/Window/Content/Raids/List/0/Place/Buttons/Attack");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.TakePicture("TroopsSendingRaid");
     AppViewModel::Forms()->Open(FormType::RadarForm);

@@ -33,9 +33,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, nullptr,
-    FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(TypeId), FIELD(AttackingPrize), FIELD(IsInteractionAvailable),
-    FIELD(IsBroken), FIELD(InSameClan), FIELD(CanSendReinforcements), METHOD(OnAttack), METHOD(OnIntelligence),
-    METHOD(OnReinforcement), METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
+    FIELD(User), FIELD(Name), FIELD(MapPos), FIELD(Level), FIELD(TypeId), FIELD(AttackingPrize),
+    FIELD(IsInteractionAvailable), FIELD(IsBroken), FIELD(InSameClan), FIELD(CanSendReinforcements), METHOD(OnAttack),
+    METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
 
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
     CanSendReinforcements.Set(!AppModel::Settings().Features()->Unit->NonAllianceUsersReinforcementsLimit);

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/nodes/Component.h"
+
+namespace vantrel {
+
+/// What stays at the lower edge of a scroll view. Its background shows only while any of its children does, and the
+/// scrolled content ends above it then.
+class Footer : public Component {
+    VANTREL_OBJECT(Footer)
+protected:
+    void EachFrameLate() override;
+
+private:
+    int32_t _height = 0;  // that the content leaves free
+};
+
+}
