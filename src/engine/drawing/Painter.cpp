@@ -35,6 +35,10 @@ int32_t FirstPixel(float place) noexcept {
     return static_cast<int32_t>(std::ceil(std::clamp(place, -1e6f, 1e6f) - 0.5f));
 }
 
+bool HasFog(std::initializer_list<const PaintCorner*> corners) noexcept {
+    return std::ranges::any_of(corners, [](const auto* corner) { return corner->fog > 0; });
+}
+
 bool IsNear(float a, float b) noexcept { return std::abs(a - b) < 1e-3f; }
 
 Vector2 SizeOf(const Texture& texture) noexcept {
@@ -113,7 +117,8 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
         for (auto& corner : plain) corner.color = Color(corner.color) * point;
         return PaintQuad(plain, nullptr);
     }
-    if (_depthUse == DepthUse::None && PaintUpright(corners, texture)) return;
+    const bool isPlain = _depthUse == DepthUse::None && !HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
+    if (isPlain && PaintUpright(corners, texture)) return;
     PaintTriangle(corners[0], corners[1], corners[2], texture);
     PaintTriangle(corners[2], corners[3], corners[0], texture);
 }
@@ -191,13 +196,18 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         triangle.parts[2] = slope(a.color.b, b.color.b, c.color.b);
         triangle.parts[3] = slope(a.color.a, b.color.a, c.color.a);
     }
+    const bool hasFog = HasFog({&a, &b, &c});
+    if (texture || hasFog) triangle.nearness = slope(a.nearness, b.nearness, c.nearness);
+    if (hasFog) {
+        triangle.fogColor = _fog;
+        triangle.fog = slope(256 * a.fog * a.nearness, 256 * b.fog * b.nearness, 256 * c.fog * c.nearness);
+    }
     if (texture) {
         const auto size = SizeOf(*texture);
         const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
         const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
         triangle.look = Look(*texture, Repeats({&a, &b, &c}), shrink);
         const auto uvA = a.uv * size * a.nearness, uvB = b.uv * size * b.nearness, uvC = c.uv * size * c.nearness;
-        triangle.nearness = slope(a.nearness, b.nearness, c.nearness);
         triangle.u = slope(uvA.x, uvB.x, uvC.x);
         triangle.v = slope(uvA.y, uvB.y, uvC.y);
         const float width = right - left, farthest = std::min({a.nearness, b.nearness, c.nearness});
@@ -272,26 +282,29 @@ private:
             if (left >= right) continue;
             auto* row = _picture.Row(y) + left;
             const int32_t count = right - left;
-            if (!triangle.look.texture && triangle.isPlain && _depthUse == DepthUse::None) {
+            const bool hasFog = triangle.fogColor.a > 0;
+            if (!triangle.look.texture && triangle.isPlain && _depthUse == DepthUse::None && !hasFog) {
                 _rows.Fill(row, count, triangle.color);
                 continue;
             }
             LookAt(triangle, left, count, centre);
             if (!triangle.isPlain) Shade(triangle, left, count, centre);
+            if (hasFog) Fade(triangle, left, count, centre);
             if (_depthUse != DepthUse::None) Hide(triangle, left, count, y);
-            _rows.Blend(row, _row.data(), count, triangle.color);
+            _rows.Blend(row, _row.data(), count, hasFog ? White : triangle.color);
         }
+    }
+
+    static PixelRows::Line Along(const Triangle& triangle, const Slope& slope, float centre) noexcept {
+        return {slope.start + slope.up * (centre - triangle.from.y), slope.across};
     }
 
     void LookAt(const Triangle& triangle, int32_t left, int32_t count, float centre) {
         const auto& look = triangle.look;
         if (!look.texture) return static_cast<void>(std::fill_n(_row.data(), count, White));
-        const auto along = [&](const Slope& slope) {
-            return PixelRows::Line{slope.start + slope.up * (centre - triangle.from.y), slope.across};
-        };
-        const auto nearness = along(triangle.nearness), v = along(triangle.v);
+        const auto nearness = Along(triangle, triangle.nearness, centre), v = Along(triangle, triangle.v, centre);
         const float from = triangle.from.x;
-        _rows.Find(_across.data(), count, left, from, along(triangle.u), nearness, look.halved);
+        _rows.Find(_across.data(), count, left, from, Along(triangle, triangle.u, centre), nearness, look.halved);
         if (triangle.isLevel) {
             _rows.Find(_up.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, look.halved);
             return LookAlong(look, _up[0], count);
@@ -314,6 +327,12 @@ private:
             pixel = {part(pixel.r, triangle.parts[0]), part(pixel.g, triangle.parts[1]),
                      part(pixel.b, triangle.parts[2]), part(pixel.a, triangle.parts[3])};
         }
+    }
+
+    void Fade(const Triangle& triangle, int32_t left, int32_t count, float centre) {
+        _rows.Find(_across.data(), count, left, triangle.from.x, Along(triangle, triangle.fog, centre),
+                   Along(triangle, triangle.nearness, centre), 0);
+        _rows.Fade(_row.data(), _across.data(), count, triangle.color, triangle.fogColor);
     }
 
     void Hide(const Triangle& triangle, int32_t left, int32_t count, int32_t y) {

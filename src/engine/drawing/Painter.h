@@ -19,6 +19,8 @@ struct PaintCorner {
     float nearness = 1;
     /// Which of two things hides the other, where that counts: the higher one.
     float depth = 0;
+    /// How much of it has faded into the fog: from 0 on, wholly from 1 on.
+    float fog = 0;
 };
 
 /// Whether nearer things that were painted before hide what is painted now, and whether it hides later ones.
@@ -43,6 +45,8 @@ public:
         _hasDepth = false;
         ++_eye;
     }
+    /// Into which colour corners fade from now on.
+    void UseFog(Color32 color) noexcept { _fog = color; }
     /// Replaces what was there by the same pixels of another picture, which is as large.
     void Copy(const Texture& picture);
     /// Replaces what was there, if the colour is opaque.
@@ -97,6 +101,8 @@ private:
         Vector2 sorted[3];  // corners from the lowest to the highest
         Vector2 from;       // where slopes start
         Slope nearness, u, v, depth, parts[4];
+        Color32 fogColor;  // clear if it is near all over
+        Slope fog;
     };
     struct Stroke {
         PixelRect pixels;
@@ -113,6 +119,7 @@ private:
     PixelRect _all;
     PixelRect _within;
     DepthUse _depthUse = DepthUse::None;
+    Color32 _fog;
     bool _hasDepth = false;
     uint32_t _eye = 0;
     std::vector<Stroke> _strokes;

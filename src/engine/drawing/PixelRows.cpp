@@ -45,6 +45,16 @@ struct Pixels {
         const auto bytes = reinterpret_cast<B>(D{} + std::bit_cast<uint32_t>(color));
         return __builtin_convertvector(bytes, W);
     }
+    /// A value below 65536 for each pixel, as all its parts get it.
+    INLINE W Spread(D values) {
+        values |= values << 16;
+        Whole<Count * 2> all;
+        if constexpr (Count == 4)
+            all = __builtin_shufflevector(values, values, 0, 0, 1, 1, 2, 2, 3, 3);
+        else
+            all = __builtin_shufflevector(values, values, 0, 0, 1, 1);
+        return reinterpret_cast<W>(all);
+    }
     INLINE W Factors(const W& parts) { return parts + (parts >> 7); }
     INLINE W AlphaOfEach(const W& pixels) {
         if constexpr (Count == 4)
@@ -166,14 +176,7 @@ struct Between {
     INLINE W Parts(const int32_t* places) {
         typename P::D parts;
         std::memcpy(&parts, places, sizeof parts);
-        parts = parts >> 8 & 255;
-        parts |= parts << 16;
-        Whole<Count * 2> all;
-        if constexpr (Count == 4)
-            all = __builtin_shufflevector(parts, parts, 0, 0, 1, 1, 2, 2, 3, 3);
-        else
-            all = __builtin_shufflevector(parts, parts, 0, 0, 1, 1);
-        return reinterpret_cast<W>(all);
+        return P::Spread(parts >> 8 & 255);
     }
     [[gnu::always_inline]] inline void Set(int each, const void* pair) {
         std::memcpy(reinterpret_cast<char*>(&pairs) + each * 8, pair, 8);
@@ -262,6 +265,30 @@ INLINE void LookRow(Color32* to, const PixelRows::Source& source, const int32_t*
     std::copy_n(last, count - i, to + i);
 }
 
+template <int Count>
+INLINE void FadeSome(Color32* row, const int32_t* places, Color32 color, Color32 into) {
+    using P = Pixels<Count>;
+    typename P::D parts;
+    for (int i = 0; i < Count; ++i)
+        parts[i] = static_cast<uint32_t>(std::clamp((places[i] + 32768) >> 16, 0, 256));
+    const auto part = P::Spread(parts), own = P::Load(row) * P::Factors(P::All(color)) >> 8;
+    const auto other = P::All({into.r, into.g, into.b, 0}) | (own & P::All({0, 0, 0, 255}));
+    P::Store(row, (own * (256 - part) + other * part) >> 8);
+}
+
+template <int Count>
+INLINE void FadeRow(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into) {
+    int32_t i = 0;
+    for (; i + Count <= count; i += Count) FadeSome<Count>(row + i, parts + i, color, into);
+    if (i == count) return;
+    Color32 last[Count];
+    int32_t at[Count] = {};
+    std::copy_n(row + i, count - i, last);
+    std::copy_n(parts + i, count - i, at);
+    FadeSome<Count>(last, at, color, into);
+    std::copy_n(last, count - i, row + i);
+}
+
 INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
     const auto swap = [](const auto& pixels) __attribute__((always_inline)) {
         return (pixels & 0xff00ff00) | (pixels >> 16 & 0xff) | (pixels << 16 & 0xff0000);
@@ -299,8 +326,11 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
                                      const int32_t* up, int32_t count) {                                              \
             LookRow<Count>(to, source, across, up, count);                                                            \
         }                                                                                                             \
+        __VA_ARGS__ static void Fade(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into) { \
+            FadeRow<Count>(row, parts, count, color, into);                                                           \
+        }                                                                                                             \
         __VA_ARGS__ static void Swap(Color32* to, const Color32* from, int32_t count) { SwapRow(to, from, count); }   \
-        static constexpr PixelRows All{&Blend, &Fill, &Mix, &Find, &Stretch, &Look, &Swap};                           \
+        static constexpr PixelRows All{&Blend, &Fill, &Mix, &Find, &Stretch, &Look, &Fade, &Swap};                    \
     };
 ROWS(TwoAtOnce, 2)
 #ifdef __x86_64__

@@ -31,6 +31,9 @@ struct PixelRows {
     void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* places, int32_t count);
     /// The colours at places all over a texture.
     void (*Look)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);
+    /// Multiplies a row by a colour, and then lets it fade into another one: `parts` of 256 and 16 bits for the part of
+    /// one, as `Find` tells them. It stays as transparent as it is.
+    void (*Fade)(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into);
     /// With red and blue in each other's place, as displays want them.
     void (*Swap)(Color32* to, const Color32* from, int32_t count);
 

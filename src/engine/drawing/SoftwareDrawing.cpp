@@ -52,10 +52,12 @@ Vector2 OnPicture(Vector3 place, bool isPerspective) noexcept {
     return isPerspective ? Vector2{place.x / place.z, place.y / place.z} : Vector2::Of(place);
 }
 
-PaintCorner ToPaint(const Corner& corner, bool isPerspective) noexcept {
-    const float nearness = isPerspective ? 1 / corner.place.z : 1;
-    return {OnPicture(corner.place, isPerspective), corner.uv, corner.color, nearness,
-            isPerspective ? nearness : -corner.place.z};
+PaintCorner ToPaint(const Corner& corner, const auto& view) noexcept {
+    const float nearness = view.isPerspective ? 1 / corner.place.z : 1;
+    const auto& [fogColor, start, end] = view.fog;
+    return {OnPicture(corner.place, view.isPerspective), corner.uv, corner.color, nearness,
+            view.isPerspective ? nearness : -corner.place.z,
+            fogColor.a > 0 ? (corner.place.z - start) / (end - start) : 0};
 }
 
 Corner Between(const Corner& a, const Corner& b, float part) noexcept {
@@ -66,17 +68,16 @@ Corner Between(const Corner& a, const Corner& b, float part) noexcept {
 }
 
 /// A triangle that begins before the near clip distance: what is left are up to two.
-void PaintCut(Painter& painter, const Corner (&corners)[3], float nearClip, bool isPerspective,
-              const Texture* texture) {
+void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, const Texture* texture) {
     PaintCorner left[4];
     int count = 0;
     for (int i = 0; i < 3; ++i) {
         const auto& corner = corners[i];
         const auto& next = corners[(i + 1) % 3];
-        const float before = corner.place.z - nearClip, after = next.place.z - nearClip;
-        if (before >= 0) left[count++] = ToPaint(corner, isPerspective);
+        const float before = corner.place.z - view.nearClip, after = next.place.z - view.nearClip;
+        if (before >= 0) left[count++] = ToPaint(corner, view);
         if ((before >= 0) != (after >= 0))
-            left[count++] = ToPaint(Between(corner, next, before / (before - after)), isPerspective);
+            left[count++] = ToPaint(Between(corner, next, before / (before - after)), view);
     }
     for (int i = 2; i < count; ++i) painter.PaintTriangle(left[0], left[i - 1], left[i], texture);
 }
@@ -101,9 +102,8 @@ void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t
                 continue;
             }
             if (!isCut(corners)) {
-                const PaintCorner quad[4] = {
-                    ToPaint(corners[0], view.isPerspective), ToPaint(corners[1], view.isPerspective),
-                    ToPaint(corners[2], view.isPerspective), ToPaint(corners[3], view.isPerspective)};
+                const PaintCorner quad[4] = {ToPaint(corners[0], view), ToPaint(corners[1], view),
+                                             ToPaint(corners[2], view), ToPaint(corners[3], view)};
                 painter.PaintQuad(quad, texture);
                 i += 6;
                 continue;
@@ -111,7 +111,7 @@ void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t
         }
         const Corner corners[3] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2])};
         i += 3;
-        if (!isBeyond(corners)) PaintCut(painter, corners, view.nearClip, view.isPerspective, texture);
+        if (!isBeyond(corners)) PaintCut(painter, corners, view, texture);
     }
 }
 
@@ -123,7 +123,8 @@ bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
     const auto key = [](const Item& item) {
         const auto& [x, y, z, origin] = item.view.toPicture;
         return std::tie(item.version, item.textureVersion, item.alpha, item.fill, item.eye, item.uv, x, y, z, origin,
-                        item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels);
+                        item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels,
+                        item.view.fog);
     };
     // One that was destroyed is none any more, so another in its place is never taken for it.
     return graphic == other.graphic && mesh == other.mesh && texture == other.texture && key(*this) == key(other);
@@ -206,11 +207,13 @@ void SoftwareDrawing::Add(Surface& surface, const Camera& camera) {
 
 void SoftwareDrawing::FindSeen(const Camera& camera, const View& view) {
     _seen.clear();
+    const auto fog = Fog::Now();
     for (const auto* renderer : Renderer::AllActive()) {
         if (!camera.Sees(renderer->Node()->Layer())) continue;
         Seen seen{.order = renderer->SortingOrder, .item = {.view = view, .fill = Color::White()}};
         auto& item = seen.item;
         item.view.toPicture = view.toPicture * renderer->Node()->Transform()->ToWorld();
+        item.view.fog = fog;
         Show(*renderer, seen);
         item.bounds = BoundsOf(item);
         if (!item.bounds.IsEmpty() && item.fill.a > 0) _seen.push_back(std::move(seen));
@@ -418,6 +421,7 @@ void SoftwareDrawing::Note(const Item& item) {
     auto& painter = _painter;
     const auto& view = item.view;
     painter.CutTo(view.pixels);
+    painter.UseFog(view.fog.color);
     const bool isInWorld = item.eye != 0;
     painter.Use(!isInWorld ? DepthUse::None : item.hides ? DepthUse::TestAndKeep : DepthUse::Test);
     if (!item.graphic && !isInWorld) return painter.Fill(view.pixels, item.fill);

@@ -7,6 +7,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Painter.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Fog.h"
 #include "engine/graphics/Renderer.h"
 
 namespace vantrel {
@@ -40,6 +41,7 @@ private:
         bool isPerspective = false;
         float nearClip = -INFINITY, farClip = INFINITY;
         PixelRect pixels;
+        Fog::Look fog;
     };
     /// Something as it stands in a picture: a graphic; a mesh or a sprite; or a part that is filled with a colour.
     struct Item {

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/LogManager.h"
+#include "engine/graphics/Fog.h"
 #include "engine/resources/BuiltIn.h"
 #include "view/resources/BundleManager.h"
 #include "view/resources/SceneLoadManager.h"
@@ -9,7 +10,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(SceneLoader, ModuleBaseLoader, "Assets.Core.Views.Loaders.SceneLoader",
-    FIELD(Additive), FIELD(DestroyAfterLoadLvl), FIELD(UnloadUnusedAssets), FIELD(ControlSceneActivity))
+    FIELD(Additive), FIELD(DestroyAfterLoadLvl), FIELD(UnloadUnusedAssets), FIELD(ControlSceneActivity),
+    FIELD(EnableFog))
 
 static constinit Logger Log("SceneLoader");
 
@@ -41,6 +43,7 @@ void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
     if (std::exchange(_loadingScene, nullptr).IsNull()) return;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
     _scene = scene;
+    if (EnableFog) Fog::ShowIn(scene);
     ProcessScene();
     Show();
     if (!IsActive()) Hide();

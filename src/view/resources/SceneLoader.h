@@ -18,6 +18,8 @@ class SceneLoader : public Implements<ModuleBaseLoader, IGentlyDisabler> {
     bool DestroyAfterLoadLvl = false;
     bool UnloadUnusedAssets = false;
     bool ControlSceneActivity = true;
+    /// There is fog as long as the scene is open.
+    bool EnableFog = false;
 
     /// The nodes at the top of the scene are there, or may have changed.
     const EventNoExcept<const List<Link<SceneNode>>&> SceneIsDirty{"SceneLoader.SceneIsDirty"};

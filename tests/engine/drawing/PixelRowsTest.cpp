@@ -36,6 +36,11 @@ TEST(PixelRowsTest, AllProcessorsComeToTheSameColours) {
             add([&](Color32* to) { rows.Mix(to, texture.data() + from, texture.data() + 30 + from, length, color.r); });
             add([&](Color32* to) { rows.Stretch(to, texture.data(), -2, across.data(), length); });
             add([&](Color32* to) { rows.Look(to, {texture.data(), 8, 8, repeats}, across.data(), up.data(), length); });
+            add([&](Color32* to) {
+                std::copy_n(texture.data() + from, length, to);
+                rows.Find(up.data(), length, first + from, 3, {-60, 9}, {1, 0.02f}, 0);
+                rows.Fade(to, up.data(), length, color, texture[40]);
+            });
             add([&](Color32* to) { rows.Swap(to, texture.data() + from, length); });
             return result;
         };

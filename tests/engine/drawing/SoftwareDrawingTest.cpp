@@ -7,6 +7,7 @@
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/graphics/RectMask.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/scenes/Scenes.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Shadow.h"
 #include "engine/widgets/Text.h"
@@ -305,6 +306,14 @@ TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
         anew->DrawFrame();
         ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
     }
+
+    Fog::ShowIn(Scenes::Active());
+    const auto fog = SceneNode::Create("Fog")->Add<Fog>();
+    fog->Color = {0.5f, 0.7f, 0.9f};
+    fog->Start = 4;
+    fog->End = 12;
+    Frame();
+    ExpectLooksLike(drawing->Screen(), "Fog");
 }
 
 // What is painted where something changed must fit to the rest.

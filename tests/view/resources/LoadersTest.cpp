@@ -2,6 +2,7 @@
 #include "engine/Layers.h"
 #include "engine/cameras/Camera.h"
 #include "engine/drawing/Png.h"
+#include "engine/graphics/Fog.h"
 #include "engine/scenes/Scenes.h"
 #include "engine/widgets/Image.h"
 #include "view/binding/common/DataContext.h"
@@ -139,13 +140,14 @@ TEST_F(LoadersTest, ModulesLoadWhenTheyAreTold) {
 
 TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
     const std::string text =
-        "SceneLoader: {LoadSource: LocalResource, BundleObjectName: Island, UnloadType: DestroyOnDestroy}";
+        "SceneLoader: {LoadSource: LocalResource, BundleObjectName: Island, UnloadType: DestroyOnDestroy, EnableFog: true}";
     const auto a = Make(text), b = Make(text);
     Frames(3);
     EXPECT_EQ(Scenes::Open().Count(), 2);
     const auto palm = a->Get<SceneLoader>()->Instance;
     ASSERT_EQ(palm, b->Get<SceneLoader>()->Instance);
     EXPECT_TRUE(palm->IsActive());
+    EXPECT_EQ(Fog::Now(), Fog::Usual);
     a->SetActive(false);
     EXPECT_TRUE(palm->IsActive());
     b->SetActive(false);
@@ -158,6 +160,7 @@ TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
     a->DestroyNow();
     Frame();
     EXPECT_FALSE(palm);
+    EXPECT_EQ(Fog::Now(), Fog::Look());
 
     // Nobody is left when the scene comes, or nobody who shows it.
     const auto leaving = Make(text);
