@@ -78,6 +78,11 @@ class ITakesEndDrag : public Interface {
 public:
     virtual void OnEndDrag(PointerEvent& event) = 0;
 };
+/// What is let go over it; `dragged` tells what that is. What is dragged hides nothing from it.
+class ITakesDrop : public Interface {
+public:
+    virtual void OnDropped(PointerEvent& event) = 0;
+};
 class ITakesScroll : public Interface {
 public:
     virtual void OnScroll(PointerEvent& event) = 0;

@@ -38,7 +38,7 @@ bool Meets(const RectTransform& rect, const Ray& ray) {
     return point && rect.Rect().Contains(*point);
 }
 
-SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position) {
+SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position, const Link<SceneNode>& without) {
     if (camera && (!camera->IsActive() || !camera->PixelRect().Contains(position))) return nullptr;
     const auto ray = RayAt(position, camera);
     auto& shown = Root().shown;
@@ -47,7 +47,7 @@ SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position) {
         if (!each->isHit) continue;
         auto& node = *each->graphic->Node();
         if (camera && !camera->Sees(node.Layer())) continue;
-        if (!Meets(each->graphic->Rectangle(), ray)) continue;
+        if (!Meets(each->graphic->Rectangle(), ray) || (without && node.IsBelow(without))) continue;
         const auto* mask = each->mask;
         while (mask && Meets(*mask->Rectangle(), ray)) mask = mask->Above();
         if (!mask && each->graphic->IsHit(position, camera)) return &node;
@@ -125,6 +125,9 @@ void Release(PointerEvent& event, bool isCanceled) {
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         event.clicked == Pointers::FindTaker<ITakesPointerClick>(event.hit))
         Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
+    if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
+        Pointers::Send(Pointers::FindTaker<ITakesDrop>(Pointers::HitAt(event.position, event.dragged).node),
+                       &ITakesDrop::OnDropped, event);
     const auto dragged = std::exchange(event.dragged, nullptr);
     if (event.dragging) Pointers::Send(dragged, &ITakesEndDrag::OnEndDrag, event);
     event.dragging = false;
@@ -203,7 +206,7 @@ bool Pointers::IsOverUi(int32_t id) noexcept {
     return event && !event->entered.empty();
 }
 
-Pointers::Hit Pointers::HitAt(Vector2 position) {
+Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) {
     struct Candidate {
         Canvas* canvas;
         Link<Camera> camera;
@@ -223,7 +226,7 @@ Pointers::Hit Pointers::HitAt(Vector2 position) {
     }
     std::ranges::stable_sort(candidates, {}, &Candidate::depth);
     for (auto each = candidates.rbegin(); each != candidates.rend(); ++each)
-        if (auto* node = HitOf(*each->canvas, each->camera.Get(), position)) return {node, each->camera};
+        if (auto* node = HitOf(*each->canvas, each->camera.Get(), position, without)) return {node, each->camera};
     return {};
 }
 

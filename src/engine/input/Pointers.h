@@ -12,12 +12,13 @@ public:
     static PointerEvent* Current(int32_t id = 0) noexcept;
     /// Whether a pointer is over something that a canvas draws.
     static bool IsOverUi(int32_t id = 0) noexcept;
-    /// The node, and the camera through which it is met, at a point of the screen. Both absent for none.
+    /// The node, and the camera through which it is met, at a point of the screen, as if `without` and all below it
+    /// weren't there. Both absent for none.
     struct Hit {
         Link<SceneNode> node;
         Link<Camera> camera;
     };
-    static Hit HitAt(Vector2 position);
+    static Hit HitAt(Vector2 position, const Link<SceneNode>& without = nullptr);
 
     /// So many pixels a press moves before it drags.
     static int32_t DragThreshold() noexcept;

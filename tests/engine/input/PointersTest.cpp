@@ -50,6 +50,15 @@ public:
 };
 VANTREL_TYPE(Draggable, Component, "Tests.Draggable")
 
+class DropPlace : public Implements<Component, ITakesDrop> {
+    VANTREL_OBJECT(DropPlace)
+public:
+    void OnDropped(PointerEvent& event) override {
+        Hear(*this, ("gets " + std::string(event.dragged->Name().View())).c_str());
+    }
+};
+VANTREL_TYPE(DropPlace, Component, "Tests.DropPlace")
+
 class PointersTest : public ScreenFixture {
 protected:
     PointersTest() { heard.clear(); }
@@ -82,6 +91,27 @@ TEST_F(PointersTest, GoToTheNearestThatTakesThem) {
     Release();
     EXPECT_EQ(TakeHeard(), "Button down; List begin; Button up; List drag; List end; ") << "released elsewhere";
     Tap({300, 250});
+    EXPECT_EQ(TakeHeard(), "");
+}
+
+TEST_F(PointersTest, DropWhatIsDragged) {
+    const auto place = AddWidget("Place", {0, 0, 100, 100});
+    place->Node()->Add<DropPlace>();
+    const auto card = AddWidget("Card", {200, 0, 100, 100});
+    card->Node()->Add<Draggable>();
+    AddWidget("Picture", {210, 10, 10, 10}, &card->Rectangle())->Node()->Add<DropPlace>();
+    const auto drag = [&](Vector2 to) {
+        Press({250, 50});
+        MoveTo(to);
+        // As it follows the finger it lies over what is below.
+        card->Rectangle().SetAnchoredPosition(card->Rectangle().AnchoredPosition() + to - Vector2{250, 50});
+        Release();
+        card->Rectangle().SetAnchoredPosition(card->Rectangle().AnchoredPosition() - to + Vector2{250, 50});
+        return TakeHeard();
+    };
+    EXPECT_EQ(drag({50, 50}), "Card begin; Card drag; Place gets Card; Card end; ");
+    EXPECT_EQ(drag({215, 15}), "Card begin; Card drag; Card end; ") << "nothing is dropped on itself";
+    Tap({250, 50});
     EXPECT_EQ(TakeHeard(), "");
 }
 

@@ -22,6 +22,7 @@ VANTREL_TYPE(IntArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.In
 VANTREL_TYPE(PropertyArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.PropertyArgOnClickBinding",
     FIELD(ArgPath))
 VANTREL_TYPE(OnDoubleClickBinding, OnClickBinding, "Assets.Core.Views.Binding.OnDoubleClickBinding", FIELD(Duration))
+VANTREL_TYPE(OnDropBinding, CommandBinding, "Assets.Core.Views.Binding.OnDropBinding", METHOD(OnDrop))
 VANTREL_TYPE(OnLongPressBinding, BaseBinding, "Assets.Core.Views.Binding.OnLongPressBinding",
     FIELD(PressedPass), FIELD(ClickPass), FIELD(LongPressPath), FIELD(DragPath), FIELD(LongPressThreshold))
 VANTREL_TYPE(TriggerBinding, Binding, "Assets.Core.Views.Binding.TriggerBinding", FIELD(OnCollectionChange))

@@ -77,6 +77,13 @@ private:
     std::optional<double> _tappedAt;
 };
 
+/// Calls a method of the context when something is dragged here and let go.
+class OnDropBinding : public Implements<CommandBinding, ITakesDrop> {
+    VANTREL_OBJECT(OnDropBinding)
+    void OnDrop() { InvokeCommand(); }
+    void OnDropped(PointerEvent&) override { OnDrop(); }
+};
+
 /// Tells a click, a press, a long press and a drag apart, each with its own method.
 class OnLongPressBinding : public Implements<BaseBinding, ITakesPointerDown, ITakesPointerUp, ITakesPointerClick,
                                              ITakesBeginDrag> {
