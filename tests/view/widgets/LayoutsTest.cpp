@@ -200,6 +200,11 @@ TEST_F(LayoutsTest, SomethingIsBroughtIntoSight) {
     context->Page.Set(2);
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_NEAR(place(), 2 * 90, 0.1f);
+    context->Page.Set(1);
+    for (int i = 0; i < 3; ++i) Frame();
+    context->Page.Set(3);  // while it is on its way
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_NEAR(place(), 3 * 90, 0.1f);
     page->SetActive(false);
     context->Page.Set(1);  // as on a tab that isn't shown
     page->SetActive(true);

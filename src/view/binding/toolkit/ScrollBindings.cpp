@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UUIScrollToPosition, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPosition",
+VANTREL_TYPE(GlidingBinding, NumericBinding, nullptr)
+VANTREL_TYPE(UUIScrollToPosition, GlidingBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPosition",
     FIELD(DragCamera), FIELD(TriggerProperty), FIELD(MinPosition), FIELD(Offset))
 VANTREL_TYPE(UUIScrollToPositionBinding, UUIScrollToPosition,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIScrollToPositionBinding")
@@ -24,12 +25,30 @@ VANTREL_TYPE(UUIScrollToNumericCompareBinding, NumericPropertyCompareBaseBinding
 VANTREL_TYPE(UUIDraggableCameraConstrainToBoundsBinding, MultiPropertiesBinding,
     "Assets.Core.Views.EngineUI.Bindings.UUIDraggableCameraConstrainToBoundsBinding",
     FIELD(IsImmediate), FIELD(IsDelayed), FIELD(SetCameraPositionTop))
-VANTREL_TYPE(UUIHorizontalCenterItemBinding, NumericBinding,
+VANTREL_TYPE(UUIHorizontalCenterItemBinding, GlidingBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIHorizontalCenterItemBinding", FIELD(ScrollView))
 VANTREL_TYPE(UUIContextListItemSizeBinding, NumericBinding,
     "Assets.Core.Views.EngineUI.Bindings.UI.UUIContextListItemSizeBinding", FIELD(RectSize), FIELD(ItemsContainer))
 VANTREL_TYPE(UUIMultiSwipeBinding, NumericBinding, "Assets.Core.Views.EngineUI.Bindings.UI.UUIMultiSwipeBinding",
     FIELD(Controller))
+
+void GlidingBinding::Run(const Routine& routine) {
+    StopRoutine(std::exchange(_running, routine));
+    StartRoutine(routine);
+}
+
+Routine GlidingBinding::Glide(Link<ScrollView> view, Vector2 way, float seconds) {
+    view->StopMoving();
+    for (float left = seconds; view && !view->IsDragging();) {
+        const float step = std::min(TimeCore::UnscaledDeltaTime(), left);
+        view->MoveBy(way * (seconds > 0 ? step / seconds : 1));
+        left -= step;
+        if (left <= 0) co_return;
+        co_yield nullptr;
+    }
+}
+
+static constexpr float GlideSeconds = 0.25f;
 
 void UUIScrollToPosition::RegisterPaths() {
     NumericBinding::RegisterPaths();
@@ -51,14 +70,11 @@ void UUIScrollToPosition::WhenEnabled() {
 
 void UUIScrollToPosition::ScrollTo(int32_t index) {
     if (!IsActive()) _asked = index;
-    if (!DragCamera || !IsActive()) return;
-    StopRoutine(_scrolling);
-    StartRoutine(Routine(_scrolling = Scroll(index)));
+    if (DragCamera && IsActive()) Run(Scroll(index));
 }
 void UUIScrollToPosition::ScrollBack() {
-    if (!_before || !DragCamera || !IsActive()) return;
-    StopRoutine(_scrolling);
-    StartRoutine(Routine(_scrolling = Glide(*std::exchange(_before, {}) - DragCamera->Content->AnchoredPosition())));
+    if (_before && DragCamera && IsActive())
+        Run(Glide(DragCamera, *std::exchange(_before, {}) - DragCamera->Content->AnchoredPosition(), GlideSeconds));
 }
 
 Routine UUIScrollToPosition::Scroll(int32_t index) {
@@ -67,18 +83,7 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
         index >= 0 && index < Node()->ChildCount() ? RectTransform::Of(Node()->Child(index).Get()) : nullptr;
     if (!item || !DragCamera) co_return;
     _before = DragCamera->Content->AnchoredPosition();
-    co_yield StartRoutine(Glide({0, DragCamera->SeenOf(*item).Max().y - item->Rect().Max().y - Offset}));
-}
-
-Routine UUIScrollToPosition::Glide(Vector2 way) {
-    constexpr float seconds = 0.25f;
-    DragCamera->StopMoving();
-    for (float time = 0; time < seconds && DragCamera && !DragCamera->IsDragging();) {
-        const float step = std::min(TimeCore::UnscaledDeltaTime(), seconds - time);
-        DragCamera->MoveBy(way * (step / seconds));
-        time += step;
-        co_yield nullptr;
-    }
+    Run(Glide(DragCamera, {0, DragCamera->SeenOf(*item).Max().y - item->Rect().Max().y - Offset}, GlideSeconds));
 }
 
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
@@ -128,17 +133,16 @@ Routine UUIDraggableCameraConstrainToBoundsBinding::ConstrainLater() {
 
 void UUIHorizontalCenterItemBinding::ApplyNewValue(double value) {
     if (!ScrollView) ScrollView = Node()->GetInParents<vantrel::ScrollView>(true);
-    if (!ScrollView || !IsActive()) return;
-    StopRoutine(_centering);
-    StartRoutine(Routine(_centering = Center(static_cast<int32_t>(value))));
+    if (ScrollView && IsActive()) Run(Center(static_cast<int32_t>(value)));
 }
 Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
     for (int i = 0; i < 2; ++i) co_yield nullptr;  // until all items have their places
     const auto& items = *ScrollView->Content->Node();
     const auto* item = index >= 0 && index < items.ChildCount() ? RectTransform::Of(items.Child(index).Get()) : nullptr;
     if (!item) co_return;
-    ScrollView->StopMoving();
-    ScrollView->MoveBy({ScrollView->SeenOf(*item).Center().x - item->Rect().Center().x, 0});
+    constexpr float secondsForEach = 0.05f;
+    Run(Glide(ScrollView, {ScrollView->SeenOf(*item).Center().x - item->Rect().Center().x, 0},
+              secondsForEach * static_cast<float>(index)));
 }
 
 void UUIContextListItemSizeBinding::EachFrameLate() {

@@ -6,8 +6,21 @@
 
 namespace vantrel {
 
+/// Base of those that move a scroll view: one way at a time.
+class GlidingBinding : public NumericBinding {
+    VANTREL_OBJECT(GlidingBinding)
+protected:
+    /// In place of what is under way.
+    void Run(const Routine& routine);
+    /// Ends when the player takes it.
+    static Routine Glide(Link<ScrollView> view, Vector2 way, float seconds);
+
+private:
+    Routine _running;
+};
+
 /// Scrolls to the child of its node that has this number, so that it is at the top.
-class UUIScrollToPosition : public NumericBinding {
+class UUIScrollToPosition : public GlidingBinding {
     VANTREL_OBJECT(UUIScrollToPosition)
     /// The nearest above if absent.
     Link<ScrollView> DragCamera;
@@ -27,9 +40,7 @@ protected:
 
 private:
     Routine Scroll(int32_t index);
-    Routine Glide(Vector2 way);
 
-    Routine _scrolling;
     std::optional<int32_t> _asked;  // while nobody saw it
     std::optional<Vector2> _before;
 };
@@ -86,8 +97,8 @@ private:
     Routine ConstrainLater();
 };
 
-/// Brings the item with this number into the middle of a scroll view.
-class UUIHorizontalCenterItemBinding : public NumericBinding {
+/// Brings the item with this number into the middle of a scroll view; the farther it is, the longer that takes.
+class UUIHorizontalCenterItemBinding : public GlidingBinding {
     VANTREL_OBJECT(UUIHorizontalCenterItemBinding)
     Link<vantrel::ScrollView> ScrollView;
 
@@ -96,7 +107,6 @@ protected:
 
 private:
     Routine Center(int32_t index);
-    Routine _centering;
 };
 
 VANTREL_FLAGS(RectSize, int32_t, Width = 1, Height = 2, Both = 3)
