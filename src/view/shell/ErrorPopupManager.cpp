@@ -47,19 +47,22 @@ static void Show(const GlobalEventCmdError& error, const String& message, const 
     AppViewModel::ErrorAlerts()->OpenSync(PopupType::ErrorPopup, state);
 }
 
+/// The client is too old for the server. Once its successor is asked for, the question stays: it still can't go on.
+static void OfferUpdate(const GlobalEventCmdError& error, const String& message, const Ref<FaultDto>& fault,
+                        ErrorDialogResult others) {
+    Show(error, message, fault, ErrorDialogResult::Download | others, [=](ErrorDialogResult result) {
+        if (result != ErrorDialogResult::Download) return error.ResultProcessingAction.SafeInvoke(result);
+        AppViewModel::AppView()->OpenUrl(BuildSettingsConfig::UpdateUrl());
+        OfferUpdate(error, message, fault, others);
+    });
+}
+
 void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
                                        bool isOfGame) {
     auto message = error.Message->MainMessage;
-    const auto update = BuildSettingsConfig::UpdateUrl();
-    if (fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion && !String::IsNullOrEmpty(update))
-        return Show(error, message, fault,
-                    ErrorDialogResult::Download | (isOfGame ? ErrorDialogResult{} : error.Buttons),
-                    [=, this](ErrorDialogResult result) {
-                        if (result != ErrorDialogResult::Download)
-                            return error.ResultProcessingAction.SafeInvoke(result);
-                        AppViewModel::AppView()->OpenUrl(update);
-                        OnCommandError(tag, fault, error, isOfGame);  // it still can't go on
-                    });
+    const bool isOutdated = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
+                            !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
+    if (isOutdated && isOfGame) return OfferUpdate(error, message, fault, {});
     if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
         auto state = New<GlobalDataProtectionPopupState>();
         state->Callback = error.ResultProcessingAction;
@@ -72,8 +75,13 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
     if (String::IsNullOrEmpty(message)) message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
     if (String::IsNullOrEmpty(message)) message = "Unknown error. Please, try again";
-    Log.WarnFormat("{0}: {1}", tag, message);
-    if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())
+    if (fault)
+        Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());
+    else
+        Log.WarnFormat("{0}: {1}", tag, message);
+    if (isOutdated)
+        OfferUpdate(error, message, fault, error.Buttons);
+    else if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())
         AppViewModel::Dialogs()->OpenNativeMessageBox(
             Localizer::SafeLocalize("model-logic-errorManager-nativePopupCaption"), message, error.Buttons,
             error.ResultProcessingAction);
