@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "base/Clone.h"
 #include "core/settings/BuildSettings.h"
 #include "engine/input/Input.h"
 #include "services/accounts/AuthManager.h"
+#include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/LoginParams.h"
+#include "services/settings/GameCluster.h"
 #include "session/launch/LaunchManager.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
@@ -87,6 +90,18 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110/Normal");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
+
+    // The same while he plays.
+    const auto state = AppModel::Auth().State();
+    const auto other = Clone(state->ClusterIdToBlock[2000]);
+    other->Cluster->Id = 7;
+    state->ClusterIdToBlock.Set(7, other);
+    AppModel::Auth().SetState(state);
+    AppModel::Launch().OnServerChanged.Dispatch(7);
+    player.Await("ServerSelectionPopup/Box/Servers/1");
+    player.Tap("ServerSelectionPopup/Box/Cancel");
+    player.AwaitGone("ServerSelectionPopup");
+    EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup"));
 
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Await("SettingsForm/Pages/Account/Content/Started");

@@ -24,15 +24,15 @@
 #include "services/accounts/LoginParams.h"
 #include "services/settings/GameCluster.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
 #include "session/launch/DeepLinkData.h"
 #include "session/launch/LaunchManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/ILoginManager.h"
+#include "viewmodel/login/ServerSelectionState.h"
 #include "viewmodel/login/SupportUtility.h"
 
 namespace vantrel {
@@ -140,23 +140,27 @@ void DeeplinkHelper::ProcessForm(const Ref<DeepLinkData>& link) {
         link->FormTarget > static_cast<int32_t>(DeepLinkFormTarget::GeneralsCenterForm))
         return Log.Error("Unknown deeplink form target");
     _pending = link->FormTarget;
-    auto& launch = AppModel::Launch();
-    const auto server = launch.PreferredServerId();
-    if (!IsGameLaunched()) return;
-    if (server) launch.ClearServerId();
+    const auto server = AppModel::Launch().PreferredServerId();
     if (!server || !OfferServer(*server)) OpenPending();
 }
 
 bool DeeplinkHelper::OfferServer(int32_t serverId) {
-    const auto cluster = AppModel::Auth().GetCluster(serverId);
-    const auto current = AppModel::Auth().GetCurrentCluster();
-    if (!IsGameLaunched() || !cluster || !cluster->Details || (current && current->Id == serverId)) return false;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("forms-settings-serverSelection-confirmation", cluster->Details->Name),
-        DialogResult::Ok | DialogResult::Cancel, [serverId](DialogResult answer) {
-            if (answer == DialogResult::Ok)
-                AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(serverId));
-        });
+    if (!IsGameLaunched()) return false;  // the login asks
+    AppModel::Launch().ClearServerId();
+    const auto& auth = AppModel::Auth();
+    if (!auth.GetCluster(serverId) || auth.GetCurrentClusterId() == serverId) return false;
+    const auto state = New<ServerSelectionState>();
+    state->View = ServerSelectionState::ViewState::ContinueFromDeeplink;
+    state->PreferredServerId = serverId;
+    state->OnCancel = [] {};
+    state->OnClusterSelect = [serverId](const Ref<GameCluster>& cluster) {
+        AppViewModel::CloseAllPopups();
+        if (cluster->Id == AppModel::Auth().GetCurrentClusterId()) return;
+        if (cluster->Id != serverId) AppModel::Launch().DropDeeplink();
+        AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Cluster(cluster->Id));
+    };
+    AppViewModel::CloseAllPopups();
+    AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
     return true;
 }
 

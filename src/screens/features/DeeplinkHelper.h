@@ -14,7 +14,7 @@ public:
 
 private:
     void ProcessForm(const Ref<DeepLinkData>& link);
-    /// Asks the player whether he wants to go to the world that a link is for. False when he is there.
+    /// Asks the player to which of his worlds he wants to go, as a link is for another one. False when he is there.
     static bool OfferServer(int32_t serverId);
     void OpenPending();
     /// What waited for the game stands in the place of all that opens by itself then.
