@@ -146,6 +146,16 @@ private:
 
 }
 
+/// The text in the place of the star in "[*] ", and nothing for an empty one.
+static void WriteText(TextBuffer& to, std::string_view text, std::string_view format) {
+    const auto star = format.find('*');
+    if (star == format.npos) return to.Add(text);
+    if (text.empty()) return;
+    to.Add(format.substr(0, star));
+    to.Add(text);
+    to.Add(format.substr(star + 1));
+}
+
 void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& culture) const {
     switch (_kind) {
     case Kind::None: return;
@@ -159,7 +169,7 @@ void FormatArg::Write(TextBuffer& to, std::string_view format, const Culture& cu
     case Kind::Enum:
         if (format.empty() || format == "G" || format == "g") return to.Add(_names().NameOf(_whole));
         return WriteWhole(to, _whole, _size, format, culture);
-    case Kind::Text: return to.Add(_text);
+    case Kind::Text: return WriteText(to, _text, format);
     case Kind::Date: return WriteDate(to, _date, format, culture);
     case Kind::Span: return WriteSpan(to, TimeSpan(_whole), format, culture);
     case Kind::Id: return to.Add(static_cast<const Guid*>(_pointer)->ToString(format));

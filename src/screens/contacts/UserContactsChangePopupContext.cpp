@@ -65,8 +65,7 @@ void UserContactsChangePopupContext::Refresh(const UserReadGuard& user) {
 
 void UserContactsChangePopupContext::ShowName(const String& name, std::optional<int64_t> allianceId) {
     const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
-    Name.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}] {1}", alliance->ShortName, name)
-                                                                     : name);
+    Name.SetFormat("{0:[*] }{1}", alliance ? alliance->ShortName : String(), name);
     if (allianceId && !alliance)
         MissingNotes::AwaitAlliance(*allianceId, [self = Weak(this)] {
             if (const auto popup = self.Lock()) popup->MarkAsDirty();

@@ -77,9 +77,7 @@ void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& 
 
 void JoinAcademyPopupContext::Set() {
     const auto& alliance = *CurrentState()->Alliance;
-    AllianceName.Set(String::IsNullOrEmpty(alliance.ShortName)
-                         ? alliance.Name
-                         : Format("[{0}] {1}", alliance.ShortName, alliance.Name));
+    AllianceName.SetFormat("{0:[*] }{1}", alliance.ShortName, alliance.Name);
     MembersCount.Set(alliance.MembersCount);
     EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
 }

@@ -24,6 +24,11 @@ TEST(Format, HasTheFormOfAWordThatGoesWithANumber) {
     EXPECT_EQ(days, " день дня дней дней дней день дня дней");
 }
 
+TEST(Format, LeavesOutWhatGoesWithAnEmptyText) {
+    EXPECT_EQ(Format("{0:[*] }{1}", "NW", "Northern Watch"), "[NW] Northern Watch");
+    EXPECT_EQ(Format("{0:[*] }{1}", String(), "Northern Watch"), "Northern Watch");
+}
+
 TEST(Format, FillsPlacesWithAnyValue) {
     EXPECT_EQ(Format("Frame cutter. Completed: '{0}', left: '{1}'.", 3, 5u),
               "Frame cutter. Completed: '3', left: '5'.");

@@ -278,7 +278,7 @@ void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::op
     Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     ShowAllianceLogo.Set(note != nullptr);
-    AvatarAbr.Set(note && !String::IsNullOrEmpty(note->ShortName) ? Format("[{0}]", note->ShortName) : String(""));
+    AvatarAbr.SetFormat("{0:[*]}", note ? note->ShortName : String());
     if (note)
         AllianceEmblem->Set(note->Logo, note->Id, note->Name);
     else if (allianceId)

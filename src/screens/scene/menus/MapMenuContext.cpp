@@ -269,8 +269,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     Level.Set(Note()->Level());
     HasOwner.Set(alliance != nullptr);
     OwnerName.Set(alliance ? alliance->Name : String(""));
-    AvatarAbr.Set(alliance && !String::IsNullOrEmpty(alliance->ShortName) ? Format("[{0}]", alliance->ShortName)
-                                                                          : String(""));
+    AvatarAbr.SetFormat("{0:[*]}", alliance ? alliance->ShortName : String());
     if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
     const auto state = owner && owner == user.Alliance().UserAllianceId()            ? ButtonStates::Own
                        : owner && owner == StaticData::Current()->OrvandiAllianceId ? ButtonStates::HideAll
