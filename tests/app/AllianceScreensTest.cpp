@@ -158,8 +158,14 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     player.TakePicture("AllianceRights");
-    look(FormType::AllianceBroadcastMessageForm, "AllianceBroadcastMessageForm/Window/Content/Ranks/1",
-         "AllianceBroadcast");
+    AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup);
+    player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/0");  // the deputies always read along
+    player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/9");
+    player.TakePicture("AllianceRecipients");
+    player.Tap("AllianceMessageRecipientsPopup/Box/Write");
+    player.Await("AllianceBroadcastMessageForm/Window/Content/To",
+                 "To: Deputy, Procurator, Elite, Diplomat, Attacker, Scout, Defender, Staff, Recruit");
+    player.TakePicture("AllianceBroadcast");
     look(FormType::AllianceStatiscticsForm, "AllianceStatiscticsForm/Window/Content/List/2", "AllianceStatistics");
     look(FormType::AllianceEmittersForm, "AllianceEmittersForm/Window/Content/Rights", "AllianceTowers",
          New<AllianceFormState>(501));

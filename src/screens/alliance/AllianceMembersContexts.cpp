@@ -314,7 +314,7 @@ void AllianceMembersContext::OnShowMe() {
 
 void AllianceMembersContext::OnWriteToAll() {
     if (_messagesLeft > 0)
-        Forms()->Open(FormType::AllianceBroadcastMessageForm);
+        AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup);
     else
         AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
 }

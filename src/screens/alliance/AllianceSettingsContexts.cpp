@@ -29,14 +29,18 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "services/text/ProfanityManager.h"
+#include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
+VANTREL_TYPE(AllianceMessageRecipientsContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.AllianceMessageRecipientsContext",
+    FIELD(Ranks), METHOD(OnWrite), METHOD(ClosePopup))
 VANTREL_TYPE(AllianceBroadcastMessageContext, FormContextBase,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceBroadcastMessageContext",
-    FIELD(AllianceNote), FIELD(Messages), FIELD(TextMessageToSend), FIELD(AvailableMessageCount), FIELD(Ranks),
-    METHOD(OnSend))
+    FIELD(AllianceNote), FIELD(Messages), FIELD(TextMessageToSend), FIELD(AvailableMessageCount),
+    FIELD(Recipients),    METHOD(OnSend))
 VANTREL_TYPE(AllianceSettingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.AllianceSettingsContext",
     FIELD(DescriptionText), FIELD(RequiredLevel), FIELD(MinLevelValue), FIELD(MaxLevelValue), FIELD(Languages),
     FIELD(MembersCurrentCount), FIELD(MembersMaxCurrent), FIELD(AcademyPlacesAvailable), FIELD(ShowIncreaseButton),
@@ -44,18 +48,30 @@ VANTREL_TYPE(AllianceSettingsContext, FormContextBase, "Assets.Mobile.ViewModel.
 
 using Rank = AllianceMemberRankId;
 
-void AllianceBroadcastMessageContext::Initialize(const UserReadGuard&) {
-    TitleText.SetLocalizedValue("forms-allianceBroadcastMessage-formTitle");
-    const Action<Rank> toggle = [this](Rank rank) {
-        // The deputies always read along.
-        for (int32_t i = 0; i < Ranks->Count(); ++i)
-            if (const auto item = (*Ranks)[i]; item->Rank() == rank && rank != Rank::Deputy)
-                item->IsSelected.Set(!item->IsSelected);
-    };
+void AllianceMessageRecipientsContext::SetUp() {
     auto items = List<RankListItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll())
-        if (rank != Rank::Leader) items.Add({rank, true, toggle});
+        if (rank != Rank::Leader) items.Add({rank, true, {this, &AllianceMessageRecipientsContext::Toggle}});
     Ranks->Set(items);
+}
+
+void AllianceMessageRecipientsContext::Toggle(Rank rank) {
+    if (rank == Rank::Deputy) return;  // they always read along
+    for (int32_t i = 0; i < Ranks->Count(); ++i)
+        if (const auto item = (*Ranks)[i]; item->Rank() == rank) item->IsSelected.Set(!item->IsSelected);
+}
+
+void AllianceMessageRecipientsContext::OnWrite() {
+    auto ranks = List<Rank>::New();
+    for (int32_t i = 0; i < Ranks->Count(); ++i)
+        if (const auto item = (*Ranks)[i]; item->IsSelected) ranks.Add(item->Rank());
+    ClosePopup();
+    AppViewModel::Forms()->Open(FormType::AllianceBroadcastMessageForm, New<AllianceBroadcastMessageState>(ranks));
+}
+
+void AllianceBroadcastMessageContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-allianceBroadcastMessage-formTitle");
+    Recipients.Set(String::Join(", ", CurrentState->RankIds.Select(&AllianceInfoHelper::GetRankName)));
 }
 
 void AllianceBroadcastMessageContext::Subscribe(const UserReadGuard& user) {
@@ -76,10 +92,7 @@ void AllianceBroadcastMessageContext::OnSend() {
     if (text == "") return;
     if (AvailableMessageCount <= 0)
         return AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
-    auto ranks = List<Rank>::New();
-    for (int32_t i = 0; i < Ranks->Count(); ++i)
-        if (const auto item = (*Ranks)[i]; item->IsSelected) ranks.Add(item->Rank());
-    Do(New<SendAllianceMessageCmd>(text, ranks), [this] {
+    Do(New<SendAllianceMessageCmd>(text, CurrentState->RankIds), [this] {
         TextMessageToSend.Set("");
         MarkAsDirty();
         AllianceDialogs::Tell("forms-allianceBroadcastMessage-sent");

@@ -8,8 +8,23 @@
 
 namespace vantrel {
 
+/// Chooses the ranks that a message goes to, and leads on to it.
+class AllianceMessageRecipientsContext : public PopupContextBase {
+    VANTREL_OBJECT(AllianceMessageRecipientsContext)
+public:
+    Child<ContextList<RankListItemContext>> Ranks;
+
+    void OnWrite();
+
+protected:
+    void SetUp() override;
+
+private:
+    void Toggle(AllianceMemberRankId rank);
+};
+
 /// A message to all members of some ranks. There are few a day.
-class AllianceBroadcastMessageContext : public FormContextBase {
+class AllianceBroadcastMessageContext : public FormContext<AllianceBroadcastMessageState> {
     VANTREL_OBJECT(AllianceBroadcastMessageContext)
 public:
     Child<AllianceNoteContext> AllianceNote;
@@ -17,7 +32,7 @@ public:
     Child<ContextList<MessageListItem>> Messages;
     StringProperty TextMessageToSend{""};
     IntProperty AvailableMessageCount;
-    Child<ContextList<RankListItemContext>> Ranks;
+    StringProperty Recipients;
 
     void OnSend();
 

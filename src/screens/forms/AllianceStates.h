@@ -76,6 +76,14 @@ public:
     Action<> ApplyBonusCallback;
 };
 
+/// `FormType::AllianceBroadcastMessageForm`: whom the message goes to.
+class AllianceBroadcastMessageState : public Object {
+public:
+    List<AllianceMemberRankId> RankIds;
+    AllianceBroadcastMessageState() = default;
+    explicit AllianceBroadcastMessageState(const List<AllianceMemberRankId>& ranks) : RankIds(ranks) {}
+};
+
 /// `PopupType::ChangeRankPopup`
 class ChangeRankState : public Object {
 public:
