@@ -18,6 +18,9 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/WisdomWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/RaidWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -182,6 +185,16 @@ static Button Radar(const UserReadGuard& user) {
                       .OnClick = &OpenRaids,
                       .Amount = user.Raids().GetActiveRaidLocationsCount(),
                       .IsFeature = true};
+}
+
+/// Those that the radar has found.
+static Button Mines(const UserReadGuard&) {
+    const int32_t count = AppModel::LocationNotes().GetAvailableMines().Count();
+    if (count == 0) return {};
+    return SideButton{.Caption = "mainScene-mines",
+                      .Picture = "Pictures/Map/Mine0",
+                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines(); },
+                      .Amount = count};
 }
 
 static Button PvpContacts(const UserReadGuard& user) {
@@ -380,6 +393,7 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Raids().LocationsChanged);
     Subscriber.Enable(user.Raids().LocationChanged);
+    Subscriber.Enable(user.Locations().RadarLocationLoaded);
     Subscriber.Enable(user.Sector().OnBuildingsAdded);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Map().OnMapPosChanged);
@@ -402,8 +416,8 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
     static constexpr Button (*First[])(const UserReadGuard&) = {Quests,    Bank,    FutureCity,
                                                                 GiftQuest, Loyalty, SessionChest};
     static constexpr Button (*Last[])(const UserReadGuard&) = {
-        AllianceHelp, NewSkill,    Events,        PeriodicQuests, Radar,       MyItems,      Protection, DailyQuests,
-        PvpContacts,  Generals, BuyExperience, AccountQuest,   SocialQuest, Achievements, CrossPromo};
+        AllianceHelp, NewSkill,    Events,   PeriodicQuests, Radar,        Mines,       MyItems,      Protection,
+        DailyQuests,  PvpContacts, Generals, BuyExperience,  AccountQuest, SocialQuest, Achievements, CrossPromo};
     auto buttons = List<SideButton>::New();
     const auto add = [&](const auto& kinds) {
         for (const auto kind : kinds)

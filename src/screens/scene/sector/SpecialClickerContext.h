@@ -44,6 +44,8 @@ public:
     // How many are there.
     BoolProperty CounterIndicatorVisibility;
     LongProperty CounterIndicatorValue;
+    /// Behind that, the mines that the radar has found.
+    StringProperty LocationsCount;
     /// What they are: a `SpecialClickerType`, or 5 for wounded who can be healed for nothing.
     IntProperty CounterIconIndex;
 

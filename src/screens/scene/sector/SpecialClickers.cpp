@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/text/Format.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
@@ -9,6 +10,9 @@
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationWrapper.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
@@ -56,10 +60,14 @@ protected:
     void Subscribe(const UserReadGuard& user) override {
         Subscriber.Enable(user.Raids().LocationsChanged);
         Subscriber.Enable(user.Raids().LocationChanged);
+        Subscriber.Enable(user.Locations().RadarLocationLoaded);
     }
     void Show(const UserReadGuard& user, const SceneObject& building) override {
-        ShowCount(user.Raids().GetActiveRaidLocationsCount());
-        CounterIndicatorVisibility.Set(building.IsBuilt());
+        const int32_t raids = user.Raids().GetActiveRaidLocationsCount();
+        const int32_t mines = AppModel::LocationNotes().GetAvailableMines().Count();
+        ShowCount(raids);
+        LocationsCount.Set(mines > 0 ? Format("\\{0}", mines) : String(""));
+        CounterIndicatorVisibility.Set(building.IsBuilt() && raids + mines > 0);
     }
 };
 
