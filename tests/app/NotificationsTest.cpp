@@ -37,7 +37,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     }
     Notify(New<GeneralEnergyRestoredNotification>());
     player.Await("TopNotificationPopup/Banner");
-    player.TakePicture("Notification");
+    player.TakePicture("Notification", true);
     EXPECT_FALSE(Tells("Your generals have all their energy again"));
     player.Await([] { return Tells("Your generals have all their energy again"); });
     player.Tap("TopNotificationPopup/Banner");

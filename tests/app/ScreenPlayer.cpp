@@ -20,7 +20,9 @@
 #include "engine/widgets/Selectable.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
+#include "view/fx/Movement.h"
 #include "view/layout/EventCameraRayTracer.h"
+#include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
 
@@ -393,8 +395,9 @@ std::string ScreenPlayer::Dated(std::string json) {
     return json;
 }
 
-void ScreenPlayer::TakePicture(std::string_view name) {
-    for (int i = 0; i < 6; ++i) Engine::Frame();  // until the screen has come to its place
+void ScreenPlayer::TakePicture(std::string_view name, bool withNotice) {
+    if (!withNotice) AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
+    for (int i = 0; i < 6 || (i < 60 && Movement::IsUnderWay()); ++i) Engine::Frame();
     std::filesystem::create_directories("build/pictures");
     const std::string file = "build/pictures/" + std::string(name);
     std::ofstream(file + ".png", std::ios::binary) << Png::Write(drawing->Screen());

@@ -67,7 +67,8 @@ public:
     static std::string Dated(std::string json);
     /// Into build/pictures, with a text beside it that tells what is wrong with its looks. To see the same elsewhere:
     ///     VANTREL_SCREEN=1366x768 LANG=de_DE.UTF-8 ./test --quick app 'BankScreensTest*'
-    void TakePicture(std::string_view name);
+    /// Taken once everything has come to its place, and without a notice that lies over it, if that isn't wanted.
+    void TakePicture(std::string_view name, bool withNotice = false);
 
     /// The server's clock goes to where the client's is, as it does with each request.
     void TellTime();

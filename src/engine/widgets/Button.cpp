@@ -1,6 +1,8 @@
 #include "engine/widgets/Button.h"
 
 #include "base/Register.h"
+#include "core/TimeCore.h"
+#include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -28,6 +30,41 @@ void Button::OnSubmit() {
     const Ref held(this);
     Clicked().Dispatch(*this);
     OnClick.Dispatch();
+}
+
+void Button::ShowState(WidgetState state, bool atOnce) {
+    Selectable::ShowState(state, atOnce);
+    const bool isPressed = state == WidgetState::Pressed;
+    const auto* rectangle = RectTransform::Of(Node().Get());
+    if (!rectangle || !IsActive() || std::exchange(_isPressed, isPressed) == isPressed) return;
+    if (ButtonsGiveWay && !ButtonsGiveWay()) return;
+    // The ends of a wide one would go too far.
+    static constexpr float Least = 0.95f, Most = 16;
+    if (_going) StopRoutine(_going);
+    _going = GoTo(isPressed ? std::max(Least, 1 - Most / rectangle->Width()) : 1);
+    StartRoutine(_going);
+}
+
+Routine Button::GoTo(float size) {
+    static constexpr float Seconds = 0.06f;
+    const float from = _size;
+    for (float time = 0; time < Seconds; time += EngineFrame::Current().UnscaledDeltaTime) {
+        SetSize(from + (size - from) * time / Seconds);
+        co_yield nullptr;
+    }
+    SetSize(size);
+}
+
+/// Whatever else changes its scale goes on with that.
+void Button::SetSize(float size) {
+    const auto transform = Node()->Transform();
+    transform->SetLocalScale(transform->LocalScale() * (size / std::exchange(_size, size)));
+}
+
+void Button::WhenDisabled() {
+    _isPressed = false;
+    if (_size != 1) SetSize(1);
+    Selectable::WhenDisabled();
 }
 
 bool ToggleGroup::IsAnyOn() const {

@@ -6,6 +6,9 @@
 
 namespace vantrel {
 
+/// Whether buttons give way under the finger. They do where no upper layer says otherwise.
+[[gnu::weak]] bool ButtonsGiveWay();
+
 class Button : public Implements<Selectable, ITakesPointerClick, ITakesSubmit> {
     VANTREL_OBJECT(Button)
 public:
@@ -16,6 +19,18 @@ public:
     /// A press that has become a drag is no click.
     void OnPointerClick(PointerEvent& event) override;
     void OnSubmit() override;
+
+protected:
+    void ShowState(WidgetState state, bool atOnce) override;
+    void WhenDisabled() override;
+
+private:
+    Routine GoTo(float size);
+    void SetSize(float size);
+
+    float _size = 1;  // in parts of its own
+    bool _isPressed = false;
+    Routine _going;
 };
 
 class Toggle;

@@ -19,7 +19,6 @@ void TopNotificationPopup::WhenCreated() {
 
 void TopNotificationPopup::TakeState(const Ref<Object>& state) {
     Popup::TakeState(state);
-    FindPlace();
     if (std::exchange(_isLeaving, false) && Tween) {
         Tween->ClearSubscribers();
         Tween->Play();

@@ -19,6 +19,8 @@ class TopNotificationPopup : public Popup {
 protected:
     void WhenCreated() override;
     void TakeState(const Ref<Object>& state) override;
+    /// Another screen may have opened.
+    void EachFrame() override { FindPlace(); }
 
 private:
     void FindPlace();

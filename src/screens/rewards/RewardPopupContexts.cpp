@@ -74,7 +74,7 @@ void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto& state = CurrentState->QuestState.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
     if (!quest) return;
-    QuestName.Set(LocalizedText::TextOf(quest->Name));
+    QuestName.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));
     QuestReward->Set(TrophyDataFactory::Get(user, QuestsHelper::GetQuestBonuses(*quest, *state)));
 }
 

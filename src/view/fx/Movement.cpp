@@ -1,11 +1,17 @@
 #include "view/fx/Movement.h"
 
+#include <charconv>
+#include <optional>
+
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/TimeCore.h"
 #include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "engine/widgets/Button.h"
+#include "engine/widgets/Text.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
@@ -13,11 +19,17 @@ namespace vantrel {
 VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
     FIELD(Scale), FIELD(Offset), FIELD(Duration))
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
-VANTREL_TYPE(PressEffect, Component, "Assets.Mobile.View.Common.PressEffect", FIELD(Scale), FIELD(Duration))
+VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", FIELD(Duration), FIELD(LeastChange))
+
+static int32_t lastFrame = INT32_MIN;
 
 bool Movement::IsOn() {
-    return AppModel::IsActive() && AppModel::Settings().AnimationEnabled() != SettingState::Disabled;
+    return !AppModel::IsActive() || AppModel::Settings().AnimationEnabled() != SettingState::Disabled;
 }
+bool Movement::IsUnderWay() { return EngineFrame::Current().Number - 1 <= lastFrame; }
+void Movement::Note() { lastFrame = EngineFrame::Current().Number; }
+
+bool ButtonsGiveWay() { return Movement::IsOn(); }
 
 void AppearEffect::WhenEnabled() {
     const auto* rect = RectTransform::Of(Node().Get());
@@ -31,6 +43,7 @@ void AppearEffect::WhenDisabled() { Show(1); }
 
 Routine AppearEffect::Run() {
     for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
+        Movement::Note();
         Show(time / Duration);
         co_yield nullptr;
     }
@@ -58,26 +71,55 @@ void PressShade::Restore() {
         if (sprite) sprite->Color = color;
 }
 
-void PressEffect::WhenDisabled() {
-    if (_run) Node()->Transform()->SetLocalScale({1, 1, 1});
-    _run = {};
-}
-
-void PressEffect::GoTo(float scale) {
-    if (!Movement::IsOn()) return;
-    if (_run) StopRoutine(_run);
-    _run = Run(scale);
-    StartRoutine(_run);
-}
-
-Routine PressEffect::Run(float to) {
-    const float from = Node()->Transform()->LocalScale().x;
-    for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
-        const float scale = from + (to - from) * time / Duration;
-        Node()->Transform()->SetLocalScale({scale, scale, scale});
+static Routine Run(float from, float to, float seconds, std::function<void(float)> show) {
+    for (float time = 0; time < seconds; time += TimeCore::UnscaledDeltaTime()) {
+        show(from + (to - from) * time / seconds);
         co_yield nullptr;
     }
-    Node()->Transform()->SetLocalScale({to, to, to});
+    show(to);
+}
+
+void Glide::GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show) {
+    if (_run) owner.StopRoutine(_run);
+    _run = {};
+    if (seconds <= 0 || !Movement::IsOn() || !owner.IsActive()) return show(to);
+    _run = Run(from, to, seconds, std::move(show));
+    owner.StartRoutine(_run);
+}
+
+namespace {
+
+struct Counted {
+    std::string_view before, after;
+    int64_t number;
+};
+
+/// One without a point or a group.
+std::optional<Counted> FindNumber(std::string_view text) {
+    static constexpr std::string_view Digits = "0123456789";
+    const size_t begin = std::min(text.find_first_of(Digits), text.size());
+    const size_t end = std::min(text.find_first_not_of(Digits, begin), text.size());
+    int64_t number = 0;
+    std::from_chars(text.data() + begin, text.data() + end, number);
+    const auto after = text.substr(end);
+    if (begin == end || after.find_first_of(Digits) != after.npos) return {};
+    return Counted{text.substr(0, begin), after, number};
+}
+
+}
+
+void CountEffect::Show(const Link<Text>& text, const String& value) {
+    const auto from = FindNumber(text->GetText().ViewOrEmpty()), to = FindNumber(value.ViewOrEmpty());
+    const bool counts = from && to && from->before == to->before && from->after == to->after &&
+                        std::abs(to->number - from->number) >= LeastChange;
+    const auto show = [text, value, start = counts ? from->number : 0](float part) {
+        const auto next = FindNumber(value.ViewOrEmpty());
+        if (part >= 1 || !next) return text->SetText(value);
+        Movement::Note();
+        const auto number = start + static_cast<int64_t>(static_cast<double>(next->number - start) * part);
+        text->SetText(String(next->before) + vantrel::ToString(number) + String(next->after));
+    };
+    _glide.GoTo(*this, 0, 1, counts ? Duration : 0, show);
 }
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/graphics/Renderer.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/math/Vector2.h"
@@ -7,10 +9,17 @@
 
 namespace vantrel {
 
+class Text;
+
 /// Movement that only pleases. There is none of it while the player has switched animations off.
+/// Buttons give way by themselves.
 class Movement {
 public:
     static bool IsOn();
+    /// Whether something has just moved that will soon have come to its place.
+    static bool IsUnderWay();
+    /// Whatever moves tells it in each frame.
+    static void Note();
 };
 
 /// Grows to its size each time it is shown, or comes to its place: AppearEffect: {Scale: 0.9}, {Offset: [0, -200]}.
@@ -45,21 +54,27 @@ private:
     std::vector<std::pair<Link<SpriteRenderer>, Color>> _colors;  // as they were
 };
 
-/// Gives way under the finger.
-class PressEffect : public Implements<Component, ITakesPointerDown, ITakesPointerUp> {
-    VANTREL_OBJECT(PressEffect)
-    float Scale = 0.95f;
-    float Duration = 0.06f;
-
-    void OnPointerDown(PointerEvent&) override { GoTo(Scale); }
-    void OnPointerUp(PointerEvent&) override { GoTo(1); }
+/// Leads a number that a component shows to where it belongs, without a jump.
+class Glide {
+public:
+    /// `show` is called until it is there, at least once.
+    void GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show);
 
 private:
-    void WhenDisabled() override;
-    void GoTo(float scale);
-    Routine Run(float to);
-
     Routine _run;
+};
+
+/// Lets the number in a text run to the next one, as that of the player's gold. `UUITextBinding` asks for it.
+class CountEffect : public Component {
+    VANTREL_OBJECT(CountEffect)
+    float Duration = 0.3f;
+    /// What comes in by itself, second by second, is less.
+    int32_t LeastChange = 20;
+
+    void Show(const Link<Text>& text, const String& value);
+
+private:
+    Glide _glide;
 };
 
 }

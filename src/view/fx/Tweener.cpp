@@ -5,6 +5,7 @@
 #include "base/Register.h"
 #include "core/TimeCore.h"
 #include "engine/nodes/SceneNode.h"
+#include "view/fx/Movement.h"
 
 namespace vantrel {
 
@@ -106,13 +107,14 @@ Routine Tweener::Run() {
     std::vector<Subscriber> finished;
     for (float elapsed = 0;;) {
         elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
-        const float progress = elapsed < Duration ? elapsed / Duration : 1;
-        const bool isLast = progress >= 1 && TweenStyle == TweenStyle::Once;
+        const float progress = elapsed < Duration && Movement::IsOn() ? elapsed / Duration : 1;
+        const bool isLast = progress >= 1 && (TweenStyle == TweenStyle::Once || !Movement::IsOn());
+        if (TweenStyle == TweenStyle::Once) Movement::Note();
         // The last step may hide the node, which forgets those who wait for it.
         if (isLast) finished = _onFinished;
         TweenValue(_forward ? progress : 1 - progress);
+        if (isLast) break;
         if (progress >= 1) {
-            if (TweenStyle == TweenStyle::Once) break;
             if (TweenStyle == TweenStyle::PingPong) _forward = !_forward;
             elapsed = 0;
         }

@@ -1,9 +1,11 @@
 #include "view/binding/toolkit/LookBindings.h"
 
 #include "base/Register.h"
+#include "core/TimeCore.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/layout/LayoutElement.h"
+#include "engine/layout/RectTransform.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
 #include "engine/widgets/Shadow.h"
@@ -137,11 +139,22 @@ void UUICanvasSortingOrderBinding::SetNewValue(const int32_t& order) {
     canvas->SortingOrder = order;
 }
 
+void UUIRadialProgressBinding::Unbind() {
+    NumericBinding::Unbind();
+    _lastChange = -1;
+}
+
+/// What goes on second by second moves all the time, as far as that is to be seen.
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
-    const auto part = static_cast<float>(value);
+    static constexpr float Least = 0.2f, Most = 1, SmallestStep = 3;
+    const float part = Reverse ? static_cast<float>(value) : 1 - static_cast<float>(value);
     const auto image = Node()->Get<Image>();
     image->SetFillsClockwise(Clockwise);
-    image->SetFillAmount(Reverse ? part : 1 - part);
+    const auto& size = RectTransform::Of(Node().Get())->Rect();
+    const float step = std::abs(part - image->FillAmount()) * std::max(size.width, size.height);
+    const float now = TimeCore::UnscaledTime(), last = std::exchange(_lastChange, now);
+    const float seconds = last < 0 || step < SmallestStep ? 0 : std::clamp(now - last, Least, Most);
+    _glide.GoTo(*this, image->FillAmount(), part, seconds, [image](float filled) { image->SetFillAmount(filled); });
 }
 
 void UUIExperienceBinding::RegisterPaths() {

@@ -2,6 +2,7 @@
 
 #include "engine/math/Color.h"
 #include "view/binding/families/NumericBindings.h"
+#include "view/fx/Movement.h"
 
 namespace vantrel {
 
@@ -152,7 +153,12 @@ class UUIRadialProgressBinding : public NumericBinding {
     bool Clockwise = true;
 
 protected:
+    void Unbind() override;
     void ApplyNewValue(double value) override;
+
+private:
+    Glide _glide;
+    float _lastChange = -1;  // a time; below 0 before the first value
 };
 
 /// A value out of a maximum, kept away from both ends.

@@ -8,6 +8,7 @@
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/Text.h"
 #include "services/text/Localizer.h"
+#include "view/fx/Movement.h"
 #include "view/input/AndroidKeyboardInput.h"
 
 namespace vantrel {
@@ -49,6 +50,7 @@ void UUITextBinding::WhenCreated() {
     if (!TextReceiver) TextReceiver = Node()->Get<Text>();
     if (!InputReceiver) InputReceiver = Node()->Get<InputField>();
     if (InputReceiver) InputReceiver->OnValueChanged.Subscribe({this, &UUITextBinding::OnInputTextChange});
+    _counting = Node()->Get<CountEffect>();
     _keyboardInput = Node()->Get<UUIAndroidKeyboardInput>();
     if (_keyboardInput) _keyboardInput->OnChange.Subscribe({this, &UUITextBinding::OnKeyboardInputChange});
 }
@@ -63,7 +65,10 @@ void UUITextBinding::OnInputTextChange(String text) {
 void UUITextBinding::ApplyNewValue(const String& text) {
     if (InputReceiver) InputReceiver->SetText(text);
     if (_keyboardInput) _keyboardInput->SetText(text);
-    if (TextReceiver) TextReceiver->SetText(text);
+    if (_counting)
+        _counting->Show(TextReceiver, text);
+    else if (TextReceiver)
+        TextReceiver->SetText(text);
 }
 
 void UUIMultiFormatTextBinding::RegisterPaths() {

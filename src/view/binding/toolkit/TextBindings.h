@@ -6,6 +6,7 @@
 
 namespace vantrel {
 
+class CountEffect;
 class InputField;
 class Text;
 class UUIAndroidKeyboardInput;
@@ -28,6 +29,7 @@ private:
     void OnKeyboardInputChange();
 
     Link<UUIAndroidKeyboardInput> _keyboardInput;
+    Link<CountEffect> _counting;
 };
 
 /// Chooses its format by a second property.
