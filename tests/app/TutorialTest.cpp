@@ -87,8 +87,7 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.FollowUntil(1002);
     AppViewModel::Forms()->Open(FormType::MyItemsForm);
     player.Await("MyItemsForm/Header/Close");
-    player.Await(
-        [] { return ScreenPlayer::Shows("WizardPopup/Pointer") && !ScreenPlayer::Shows("WizardPopup/Tooltip"); });
+    player.Await("WizardPopup/Tooltip/WayBack");
     player.TakePicture("TutorialElsewhere");
     player.FollowUntil(1004);
 

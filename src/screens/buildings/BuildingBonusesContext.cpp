@@ -42,7 +42,11 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
         else
             rows.Add({{next.Type, next.Resource, isBuilt ? None : ""}, next.Value});
     }
-    Bonuses->Set(rows.OrderBy([](const auto& row) { return row.Current.Type; }));
+    // What begins with a later level is no reason to build it.
+    const auto isNone = [&](const String& value) { return value == "" || value == None; };
+    const auto given =
+        rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
+    Bonuses->Set(given.OrderBy([](const auto& row) { return row.Current.Type; }));
     CurrentTitle.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-currentValue" : "");
     NextTitle.SetLocalizedValue(!hasNext  ? ""
                                 : isBuilt ? "controls-buildingInfoControl-bonuses-afterUpgrade"

@@ -9,6 +9,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Text.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/wizard/views/WizardClients.h"
 #include "viewmodel/AppViewModel.h"
@@ -19,9 +20,9 @@ namespace vantrel {
 VANTREL_TYPE(WizardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.WizardPopupContextStub",
     FIELD(PopupState))
 VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
-    FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip),
-    FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton), FIELD(CloseButton), FIELD(Blocker),
-    FIELD(Animator))
+    FIELD(InternalPointer), FIELD(InternalPointerDefaultSize), FIELD(BlockerParts), FIELD(Tooltip), FIELD(Hint),
+    FIELD(WayBack), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton), FIELD(CloseButton),
+    FIELD(Blocker), FIELD(Animator))
 
 /// In seconds.
 static constexpr float CoverDelay = 0.5f;
@@ -36,6 +37,7 @@ Link<SceneNode>& WizardPopup::CurrentTarget() {
 void WizardPopup::TakeState(const Ref<Object>& state) {
     Popup::TakeState(state);
     _step = state.Cast<WizardStepUIState>();
+    _untilSearch = 0;
     for (const auto& part : BlockerParts) {
         part->Node()->SetActive(_step->ShowLockedZone || _step->ShowPointingShade);
         const auto image = part->Node()->Get<Image>();
@@ -83,7 +85,9 @@ void WizardPopup::EachFrameLate() {
     const auto wayOut = _covered >= CoverDelay ? cover->FindChild("Header/Close") : nullptr;
     const bool isSeen = TryPlacePointer(cover ? wayOut : Target(), *canvas);
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
-    Tooltip->Node()->SetActive(hasHint && !cover && (isSeen || !_step->ShowPointer));
+    Tooltip->Node()->SetActive(hasHint && (isSeen || (!cover && !_step->ShowPointer)));
+    Hint->SetActive(!cover);
+    WayBack->SetActive(static_cast<bool>(cover));
     if (!isSeen) InternalPointer->SetLocalPosition({});
     InternalPointer->Node()->SetActive(isSeen);
     const auto& rect = InternalPointer->Rect();
@@ -127,17 +131,72 @@ void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) c
     place(3, {0, 0}, {upper.x, upperOfLower.y});
 }
 
-void WizardPopup::PlaceTooltip(const RectTransform& canvas) const {
+/// The rectangles of all texts that could lie below it, on its canvas.
+static std::vector<Rect> FindTexts(const SceneNode& popup, const RectTransform& canvas) {
+    std::vector<Rect> texts;
+    std::vector<Canvas::Shown> shown;
+    const auto* ours = WhoSees(popup);
+    const auto toCanvas = canvas.ToLocal();
+    for (const auto* root : Canvas::AllRoots()) {
+        const auto* camera = root->WorldCamera().Get();
+        if (root->Mode() != CanvasMode::ScreenCamera || !camera || !ours || camera->Depth >= ours->Depth) continue;
+        root->Gather(shown);
+        for (const auto& each : shown) {
+            const auto* text = dynamic_cast<const Text*>(each.graphic);
+            if (!text || String::IsNullOrEmpty(text->GetText())) continue;
+            const auto corners = RectTransform::Of(text->Node().Get())->WorldCorners();
+            const auto find = [&](int32_t corner) {
+                return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(corners[corner])));
+            };
+            const auto lower = find(0), upper = find(2);
+            texts.push_back({lower.x, lower.y, upper.x - lower.x, upper.y - lower.y});
+        }
+    }
+    return texts;
+}
+
+/// The nearest one where it covers no text, or else as little as possible.
+void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
+    static constexpr float Step = 40, Farthest = 600, Edge = 20;
+    const auto texts = FindTexts(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
     const float half = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
-    const float margin = canvas.Height() * TooltipMargin;
-    const bool isBelow = _step->TooltipAligmentTipe == 2 || (_step->TooltipAligmentTipe == 0 && at.y >= 0);
-    Tooltip->SetPivot({0.5f, isBelow ? 1.0f : 0});
-    Tooltip->SetLocalPosition({0, isBelow ? at.y - half - margin : at.y + half + margin, 0});
+    const float width = Tooltip->Width(), height = Tooltip->Height(), reach = canvas.Height() / 2 - Edge;
+    const float left = std::clamp(at.x - width / 2, canvas.Rect().x, canvas.Rect().x + canvas.Width() - width);
+    float least = INFINITY;
+    for (float distance = canvas.Height() * TooltipMargin; distance < Farthest; distance += Step) {
+        for (const bool isBelow : {at.y >= 0, at.y < 0}) {
+            if (_step->TooltipAligmentTipe != 0 && isBelow != (_step->TooltipAligmentTipe == 2)) continue;
+            const float bottom = isBelow ? at.y - half - distance - height : at.y + half + distance;
+            if (bottom < -reach || bottom + height > reach) continue;
+            float covered = 0;
+            for (const auto& text : texts) {
+                const float across = std::min(left + width, text.x + text.width) - std::max(left, text.x);
+                const float up = std::min(bottom + height, text.y + text.height) - std::max(bottom, text.y);
+                if (across > 0 && up > 0) covered += up;
+            }
+            if (covered >= least) continue;
+            least = covered;
+            _place = {isBelow, distance};
+        }
+    }
+}
+
+void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
+    static constexpr float SearchSeconds = 0.2f;
+    _untilSearch -= TimeCore::UnscaledDeltaTime();
+    if (_untilSearch <= 0) {
+        _untilSearch = SearchSeconds;
+        FindTooltipPlace(canvas);
+    }
+    const auto at = InternalPointer->LocalPosition();
     const bool points = InternalPointer->Node()->IsActiveSelf();
-    BottomTooltipPointer->Node()->SetActive(points && !isBelow);
-    TopTooltipPointer->Node()->SetActive(points && isBelow);
-    PlaceTooltipPointer(isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
+    const float distance = (points ? InternalPointer->Height() / 2 : 0) + _place.distance;
+    Tooltip->SetPivot({0.5f, _place.isBelow ? 1.0f : 0});
+    Tooltip->SetLocalPosition({0, _place.isBelow ? at.y - distance : at.y + distance, 0});
+    BottomTooltipPointer->Node()->SetActive(points && !_place.isBelow);
+    TopTooltipPointer->Node()->SetActive(points && _place.isBelow);
+    PlaceTooltipPointer(_place.isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
 }
 
 /// At the target; where the tooltip doesn't reach that far it moves along.

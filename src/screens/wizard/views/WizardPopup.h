@@ -29,6 +29,8 @@ class WizardPopup : public Popup {
     /// The four sides around the pointer.
     List<Link<RectTransform>> BlockerParts;
     Link<RectTransform> Tooltip;
+    /// In it: what the step tells, and what brings the player back to it from elsewhere.
+    Link<SceneNode> Hint, WayBack;
     Link<RectTransform> TopTooltipPointer, BottomTooltipPointer;
     // They do what the step tells.
     Link<WizardPopupClickHandler> NextButton, CloseButton, Blocker;
@@ -49,10 +51,18 @@ private:
 
     bool TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const;
     void PlaceBlockers(const RectTransform& canvas, const Rect& hole) const;
-    void PlaceTooltip(const RectTransform& canvas) const;
+    void PlaceTooltip(const RectTransform& canvas);
+    void FindTooltipPlace(const RectTransform& canvas);
     void PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const;
 
+    /// Where the tooltip is, seen from what it tells of.
+    struct TooltipPlace {
+        bool isBelow = false;
+        float distance = 0;
+    };
     Ref<const WizardStepUIState> _step;
+    TooltipPlace _place;
+    float _untilSearch = 0;  // seconds
     float _covered = 0;  // seconds
 };
 
