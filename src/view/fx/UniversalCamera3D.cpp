@@ -1,5 +1,6 @@
 #include "view/fx/UniversalCamera3D.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Register.h"
@@ -344,9 +345,14 @@ void UniversalCamera3D::OnPointerDown(PointerEvent&) {
     OnCameraPressed.Raise();
 }
 
-void UniversalCamera3D::OnPointerUp(PointerEvent&) {
-    if (Input::TouchCount() <= 1) _isPressed = false;
+/// Besides the one that is lifted; several may be in the same frame.
+static bool HasOtherFinger(const PointerEvent& lifted) {
+    return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
+        return touch.id != lifted.id && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
+    });
 }
+
+void UniversalCamera3D::OnPointerUp(PointerEvent& event) { _isPressed = HasOtherFinger(event); }
 
 void UniversalCamera3D::OnBeginDrag(PointerEvent&) {
     _isDrag = _isPressed = true;
@@ -368,8 +374,8 @@ void UniversalCamera3D::OnDrag(PointerEvent& event) {
     }
 }
 
-void UniversalCamera3D::OnEndDrag(PointerEvent&) {
-    _isPressed = false;
+void UniversalCamera3D::OnEndDrag(PointerEvent& event) {
+    _isPressed = HasOtherFinger(event);
     if (!std::exchange(_isDrag, false)) return;
     OnCameraDragFinished.Raise();
 }

@@ -64,6 +64,32 @@ TEST_F(UniversalCameraTest, TheSecondButtonTurns) {
     Input::Clear();
 }
 
+TEST_F(UniversalCameraTest, SpringsBackOnceTheLastFingerIsLifted) {
+    camera->EnableConstarain = true;
+    camera->ZoomInConstain->Right = camera->ZoomOutConstain->Right = 100;
+    camera->ZoomInConstain->Bottom = camera->ZoomOutConstain->Bottom = 100;
+    const auto tell = [](int32_t id, TouchPhase phase) { Input::TellTouch(id, phase, {100.0f + 50 * id, 100}); };
+    PointerEvent first, second;
+    second.id = 1;
+    tell(0, TouchPhase::Began);
+    tell(1, TouchPhase::Began);
+    Frame();
+    camera->OnPointerDown(first);
+    camera->SetPosition({0, 0, 50});
+    tell(1, TouchPhase::Ended);
+    Frame();
+    camera->OnPointerUp(second);
+    camera->OnEndDrag(second);
+    Frame();
+    EXPECT_EQ(camera->DragOffset().x, 0);
+    tell(0, TouchPhase::Ended);
+    Frame();
+    camera->OnPointerUp(first);
+    Frame();
+    EXPECT_GT(camera->DragOffset().x, 0);
+    Input::Clear();
+}
+
 TEST_F(UniversalCameraTest, AWheelTurnedForwardBringsNearer) {
     PointerEvent event;
     event.wheel = {0, 1};

@@ -182,7 +182,10 @@ void BuildAnimatorBinding::OnChange() {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? Begin() : Finish(true);
     }
-    if (_hasEffect && !hadEffect) StartRoutine(PlayFinishEffect(Look()));
+    if (_hasEffect && !hadEffect) {
+        StopRoutine(std::exchange(_effectRun, PlayFinishEffect(Look())));
+        StartRoutine(Routine(_effectRun));
+    }
     if (_isBuilding && !wasBuilding) return Begin();
     if (!_isBuilding && wasBuilding) return Finish(false);
     // Finished as soon as it was begun.
@@ -220,7 +223,8 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
     const auto& animator = Look()->Animator;
     if (!animator) return;
     animator->Node()->SetActive(true);
-    StartRoutine(Routine(_finishing = PlayFinish(animator, fromStart)));
+    StopRoutine(std::exchange(_finishing, PlayFinish(animator, fromStart)));
+    StartRoutine(Routine(_finishing));
 }
 
 Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {

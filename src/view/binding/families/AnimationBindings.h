@@ -160,7 +160,7 @@ private:
     int32_t _level = 0;
     bool _isBuilding = false;
     bool _hasEffect = false;
-    Routine _finishing;
+    Routine _finishing, _effectRun;
     Link<Animator> _effect;
     std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // as they were before the effect
 };
