@@ -2,13 +2,21 @@
 
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
+#include "core/EventSubscriber.h"
+#include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "engine/input/Input.h"
+#include "net/CmdErrorMessage.h"
+#include "net/ErrorCode.h"
+#include "net/FaultDto.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/accounts/LoginParams.h"
+#include "services/errors/CmdErrorEvents.h"
 #include "services/settings/GameCluster.h"
 #include "session/launch/LaunchManager.h"
+#include "view/shell/AppView.h"
+#include "view/shell/ErrorPopupManager.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
@@ -106,6 +114,25 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Await("SettingsForm/Pages/Account/Content/Started");
     Look("LoginAccount");
+}
+
+TEST_F(LoginScreensTest, ASideServiceThatFindsTheClientTooOldLetsThePlayerGoOn) {
+    player.Enter();
+    int told = 0, answered = 0;
+    EventSubscriber subscriber;
+    subscriber.Subscribe(AppView::Current()->Errors().ErrorOccured, [&] { ++told; });
+    GlobalEventHttpCmdError error;
+    error.Tag = "Ratings";
+    error.Message = New<CmdErrorMessage>();
+    error.FaultDto = New<FaultDto>(static_cast<int32_t>(ErrorCode::Generic_InvalidClientVersion));
+    error.Buttons = ErrorDialogResult::Continue;
+    error.ResultProcessingAction = [&](ErrorDialogResult result) { answered += result == ErrorDialogResult::Continue; };
+    StaticEvent::DispatchEnqueue(error);
+    player.Await("ErrorPopup/Box/Buttons/1");
+    EXPECT_EQ(told, 1);
+    Look("TooOld");
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.Await([&] { return answered == 1; });
 }
 
 TEST_F(LoginScreensTest, DevelopersTryOutNotifications) {

@@ -42,6 +42,10 @@ void UUISwipeController::OnEndDrag(PointerEvent&) {
         OnNotSwiped();
 }
 
+void UUISwipeMoveController::OnBeginDrag(PointerEvent& event) {
+    UUISwipeController::OnBeginDrag(event);
+    if (Tweener) Tweener->Stop();  // caught on its way
+}
 void UUISwipeMoveController::OnDrag(PointerEvent& event) {
     UUISwipeController::OnDrag(event);
     if (!Container || Movement == Movements::Any) return;

@@ -42,6 +42,7 @@ class UUISwipeMoveController : public UUISwipeController {
     /// Moves it; it jumps without.
     Link<vantrel::Tweener> Tweener;
 
+    void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void UpdatePosition(bool immediately);
 
