@@ -62,7 +62,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("Pages/Alliance/Content/Info/Ways/Members");
     player.Await("Pages/Members/Content/List/0");
     player.TakePicture("AllianceMembers");
-    player.Tap("Pages/Members/Content/List/1/Rank/Leave");
+    player.Tap("Pages/Members/Content/List/1/Player/Leave");
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("AllianceMembersForm");
     player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Join");  // others will have him now
@@ -86,7 +86,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.TakePicture("AllianceCreated");
 
     // He decides what his deputies may do.
-    player.Tap("Pages/Alliance/Content/Settings");
+    player.Tap("Pages/Alliance/Content/Info/Ways/Settings");
     player.Tap("AllianceSettingsForm/Window/Content/Rights");
     player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("List/1/Rank/Info");
@@ -177,9 +177,9 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.TakePicture("AllianceEffects");
     AppViewModel::Forms()->Open(FormType::EmbassyForm,
                                 FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
-    player.Await("Header/Bonuses/Open");
+    player.Await("Info/Ways/Effects");
     player.TakePicture("AllianceHeader");
-    player.Tap("Header/Bonuses/Open");
+    player.Tap("Info/Ways/Effects");
     player.Await("ClanBonusesForm/Window/Content/Order");
     Embassy::Open(EmbassyTab::JointAttacks);
     player.Await("EmbassyForm/Pages/Attacks/Content/List/0");
@@ -230,7 +230,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
                         R"({"p":{"p":{"80":32}},"td":{"p":[200003],"b":[{"t":200003,"e":SOON,"b":2,"d":1,"l":1}]}})"));
     player.Enter();
     Embassy::Open(EmbassyTab::AllianceInfo);
-    player.Tap("Header/Bonuses/Open");
+    player.Tap("Info/Ways/Effects");
     const std::string list = "ClanBonusesForm/Window/Content/List/";
     const auto apply = [&](const std::string& alliance) {
         player.Tap(list + alliance + "/Card/Edit");
