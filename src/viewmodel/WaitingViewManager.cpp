@@ -1,8 +1,11 @@
 #include "viewmodel/WaitingViewManager.h"
 
 #include "base/Register.h"
+#include "core/Guarded.h"
 
 namespace vantrel {
+
+static constinit Logger Log("WaitingViewManager");
 
 VANTREL_TYPE(WaitingViewManager, SimpleContext, "Assets.Core.ViewModel.WaitingViewManager", FIELD(Active))
 
@@ -38,7 +41,8 @@ void WaitingViewManager::Update() {
     const auto state = std::max(_queueState, _customState);
     Active.Set(state == UserEditState::Blocked);
     if (state != UserEditState::Unblocked) return;
-    for (const auto& action : std::exchange(_clickerActions, List<Action<>>::New())) action();
+    for (const auto& action : std::exchange(_clickerActions, List<Action<>>::New()))
+        Guarded(Log, "A tap that had to wait has failed", action);
 }
 
 }
