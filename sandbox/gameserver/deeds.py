@@ -85,11 +85,15 @@ def has_statistic(game: Game, wanted: Condition) -> bool:
     return name is not None and (getattr(game.data.StatsData, name) or 0) >= wanted.get("v", 0)
 
 
+def has_driven_out(game: Game, wanted: Condition) -> bool:
+    return 0 < wanted.get("f", 0) <= game.data.RaidData.get("k", 0)
+
+
 def has_points(game: Game, wanted: Condition) -> bool:
     return wanted.get("b", 0) >= wanted["q"]["c"]
 
 
-REACHED = {"b": has_buildings, "t": has_technology, "p": has_troops, "x": has_statistic, "pq": has_points}
+REACHED = {"b": has_buildings, "t": has_technology, "p": has_troops, "x": has_statistic, "o": has_driven_out, "pq": has_points}
 
 
 def collect_points(game: Game, kind: Periodic, points: int) -> None:

@@ -83,9 +83,19 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
             "p": troops_of(enemy_lost).data} | ({"aa": abilities} if abilities else {})
 
 
-def send_report(game: Game, report: Report) -> None:
+def send_report(game: Game, report: Report) -> int:
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report["t"], BattleResult=report)
-    add_message(game, Message(Body=body))
+    return add_message(game, Message(Body=body))
+
+
+def lesson(game: Game) -> Report:
+    """A battle that shows what troops of the future can do. Nobody was the enemy."""
+    army, enemy = {10001: 30, 10004: 10}, {1: 200}
+    abilities = [{"a": int(Ability.SuddenAttack), "e": 1, "c": 0.4, "p": 0.85, "t": [10001]},
+                 {"a": int(Ability.WeakerWalls), "e": 0, "c": 0.25, "p": 0.35, "t": [10004]}]
+    return {"t": game.data.NormalizationTime, "s": 0, "h": 0, "a": game.user.Id, "d": 0, "w": 1,
+            "o": int(MarchOrderId.Attack), "i": troops_of(army).data, "l": {}, "n": troops_of(enemy).data,
+            "p": troops_of(enemy).data, "aa": abilities}
 
 
 def leave(game: Game, unit: Unit, time: int) -> None:

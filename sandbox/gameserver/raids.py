@@ -56,19 +56,19 @@ def open_next(game: Game) -> None:
     data = game.data.RaidData
     for old in [each for each in data["l"] if each.get("f")][:-CLOSED_KEPT]:
         data["l"].remove(old)
-    reached = data.get("m", 0) + 1
+    reached, reached_future = data.get("m", 0) + 1, data.get("k", 0) + 1 if game.data.FutureCityData else 0
     for each in game.configuration.data.RaidLocationStoryTypes or []:
         done = data.get("s", {}).get("s", {}).get(str(each["i"]), {}).get("s", 0)
         step = next((step for step in each["s"] if step["i"] > done), None)
-        if step is None or reached < step["l"]:
+        if step is None or (reached_future if is_future(game, {"t": step["a"]}) else reached) < step["l"]:
             continue
         place = {"i": each["i"], "s": step["i"]}
         if not any(location.get("r") == place for location in data["l"]):
             for kind in (step["a"], step["o"]):
                 add(game, kind, step["v"], step["h"], place)
     open_regular(game, reached, False)
-    if game.data.FutureCityData:
-        open_regular(game, data.get("k", 0) + 1, True)
+    if reached_future:
+        open_regular(game, reached_future, True)
 
 
 def open_regular(game: Game, reached: int, future: bool) -> None:

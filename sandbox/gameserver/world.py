@@ -68,16 +68,26 @@ class World:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
 
     def quests(self) -> list[dict[str, Any]]:
-        return [Quest.parse(quest, 0).data for quest in self.settings["Quests"]]
+        return [Quest.parse(quest, 0).data for quest in self._quests()]
 
-    def next_quest(self, quest_id: int, now: int) -> dict[str, Any] | None:
-        """The state of the one that opens when this one is closed."""
-        following = self.settings.get("NextQuests", {}).get(str(quest_id))
+    def _quests(self) -> list[dict[str, Any]]:
+        tour = [step["Quest"] | {"CategoryId": "FutureWizard"} for step in self.settings["FutureCity"]["Tour"]]
+        return self.settings["Quests"] + tour
+
+    def next_quest(self, quest_id: int | None, now: int) -> dict[str, Any] | None:
+        """The state of the one that opens when this one is closed. None stands for the opening of the city of the
+        future, where a tour begins."""
+        following, last = self.settings.get("NextQuests", {}).get(str(quest_id)), None
+        for step in self.settings["FutureCity"]["Tour"]:
+            quest = step["Quest"]
+            if last == quest_id:
+                following = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"], "Completions": [step["Wanted"]]}
+            last = quest["Id"]
         return following and QuestState.parse({"StateId": 5, "TimeOpened": "now", **following}, now).data
 
     def _check_ids(self) -> None:
         """The client would keep only the last quest of those with one id."""
-        ids = [quest["Id"] for quest in self.settings["Quests"]]
+        ids = [quest["Id"] for quest in self._quests()]
         twice = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
         if twice:
             raise ValueError(f"several quests have the id {twice[0]}")

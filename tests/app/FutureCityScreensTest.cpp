@@ -2,13 +2,23 @@
 
 #include "app/Differences.h"
 #include "app/ScreenPlayer.h"
+#include "json/JsonMain.h"
+#include "model/economy/UserFutureCityData.h"
 #include "model/map/RaidWrapper.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/UserQuestData.h"
 #include "model/sector/Troops.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/QuestStates.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -107,8 +117,8 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return user && user.Troops().Get()->CountByType.GetValueOrDefault(10001) >= 40;
     });
     player.Tap("PeriodicQuestCompletePopup/Box/Ok");
-    AppViewModel::Forms()->Open(FormType::RadarForm);
-    player.Tap("RadarForm/Tabs/Future");
+    player.Tap("UnitShopForm/Header/Close");
+    player.Tap("Side/Ways/3");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
     player.TakePicture("FutureRaids");
     player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Buttons/Attack");
@@ -125,6 +135,43 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     });
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
+    ScreenPlayer player;
+    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    start->GameData->FutureCityData = New<UserFutureCityData>();
+    start->GameData->FutureCityData->FutureCityAvailable = true;
+    const auto step = New<QuestState>();
+    step->QuestId = 64;
+    step->PrototypeId = FluentQuestId::DestroyMissionFutureInfestation;
+    step->StateId = QuestStateId::Completed;
+    start->GameData->QuestData->OpenedStates.Add(step);
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    player.Enter();
+
+    const auto open = [&](int32_t prototypeId) {
+        player.Await([&] { return AppModel::ReadUser().Quests().GetStateByPrototype(prototypeId) != nullptr; });
+        const auto user = AppModel::ReadUser();
+        const auto quest = user.Quests().GetStateByPrototype(prototypeId);
+        AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
+    };
+    open(step->PrototypeId);
+    player.Tap("QuestInfoForm/Window/Content/Body/Claim");
+    player.AwaitGone("QuestInfoForm");
+    open(FluentQuestId::OpenReportWithSpecialAbilities);
+    player.TakePicture("FutureLesson");
+    player.Tap("QuestInfoForm/Window/Content/Go");
+    player.AwaitGone("QuestInfoForm");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
+    player.Await("BattleResultForm/Window/Content/Battle/Own/Abilities/1");
+    player.TakePicture("FutureReport");
+    player.Await([] {
+        return AppModel::ReadUser().Quests().GetStateByPrototype(FluentQuestId::OpenReportWithSpecialAbilities)->StateId ==
+               QuestStateId::Completed;
+    });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -279,7 +279,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Await([&] {
         // Once it is known that he earns too little for so many, he is asked.
         if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
-        return player.Shows("Pages/Queue/Content/Queues/0/Bar");
+        return player.Shows("Pages/Queue/Content/Queues/1/Bar");
     });
     player.TakePicture("UnitShopQueue");
     EXPECT_EQ(player.errors, std::vector<std::string>());

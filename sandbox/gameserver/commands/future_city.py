@@ -4,13 +4,13 @@ from __future__ import annotations
 
 import json
 
+from .. import raids
 from ..configuration import amounts, level_of
 from ..economy import charge
 from ..errors import (
     FUNCTIONALITY_IS_DISABLED, FUTURE_CITY_DISABLED, FUTURE_CITY_IS_OPEN, FUTURE_CITY_LOW_LEVEL, FUTURE_CITY_LOW_RAID_LEVEL,
     FUTURE_CITY_NEEDS_TECHNOLOGY, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
-from ..raids import open_next
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.enums import SceneLayer, SlotKindId
@@ -19,6 +19,7 @@ from ..records.player import (
     BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, UserFutureCityData)
 from ..rewards import give_prize
 from .buildings import place
+from .quests import open_next
 from .registry import action, refreshing_action
 
 # What stands there from the beginning, and where.
@@ -47,9 +48,10 @@ def open_city(game: Game) -> OpenFutureCityOutput:
             Id=-1, TypeId=type_id, BuildingInfo=BuildingObjInfo(Broken=False), ConstructionInfo=ConstructionObjInfo(Level=1),
             GraphicsInfo=GraphicsObjInfo(X=0, Y=0, SlotId=slot.Id, Layer=SceneLayer.Future)))
     data.ConstructionData.UpgradedConstructionWorkersCount = 1
-    prize = UserPrize.parse(game.world["FutureCityPrize"], 0)
+    prize = UserPrize.parse(game.world["FutureCity"]["Prize"], 0)
     give_prize(game, prize)
-    open_next(game)
+    raids.open_next(game)
+    open_next(game, None)
     return OpenFutureCityOutput(UserPrize=prize)
 
 

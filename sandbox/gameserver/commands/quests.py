@@ -5,15 +5,19 @@ from __future__ import annotations
 from typing import Any
 
 from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, count_buildings, fulfil, fulfil_all
+from ..encounters import lesson, send_report
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
+from ..mailbox import mark_read
 from ..records.configuration import UserPrize
 from ..records.envelope import (
     CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput)
 from ..rewards import give_prize
 from .registry import action, query, refreshing_action
 
+# Prototypes of the tour through the city of the future begin there. One step is about a report.
+FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 PERIODIC_ACTIVE, PERIODIC_COMPLETED, PERIODIC_CLOSED = 10, 15, 20
 
 
@@ -94,11 +98,22 @@ def close_state(game: Game, state: dict[str, Any], chosen: list[int]) -> None:
                 entry.update({"s": PERIODIC_CLOSED, "qs": state})
     if held and state.get("pg"):
         collect_points(game, Periodic.QuestsClosed, 1)
-    following = game.world.next_quest(state["l"], game.data.NormalizationTime)
-    if following is not None:
-        game.data.QuestData.OpenedStates.append(following)
-        game.data.QuestData.LastQuestId = following["l"]
-        game.raise_revision()
+    if state["i"] > FUTURE_CITY:
+        done = game.data.QuestData.FutureCityQuestData or {"c": []}
+        game.data.QuestData.FutureCityQuestData = {"c": [*done["c"], state["i"] - FUTURE_CITY]}
+    open_next(game, state["l"])
+
+
+def open_next(game: Game, closed: int | None) -> None:
+    """None when the city of the future is opened."""
+    following = game.world.next_quest(closed, game.data.NormalizationTime)
+    if following is None:
+        return
+    game.data.QuestData.OpenedStates.append(following)
+    game.data.QuestData.LastQuestId = following["l"]
+    if following["i"] == FUTURE_CITY + ABILITIES_LESSON:
+        mark_read(game, [send_report(game, lesson(game))])  # the client opens what is new by itself
+    game.raise_revision()
 
 
 def rewards(game: Game, state: dict[str, Any], chosen: list[int]) -> list[dict[str, Any]]:

@@ -19,6 +19,7 @@ class QuestCategoryId(IntEnum):
     Tournament = 200
     Robbery = 210
     Periodic = 330
+    FutureWizard = 360
 
 
 class Quest(Record):

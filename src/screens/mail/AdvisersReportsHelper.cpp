@@ -98,7 +98,8 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
         if (const auto type = raid ? raid->Type() : nullptr)
             return Localize("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level);
     }
-    if (targetId >= 0) return NameOf(targetId, "[empty]");
+    if (targetId == 0) return Localize("common-virizid");  // nobody's, as in the staged battles of a tour
+    if (targetId > 0) return NameOf(targetId, "[empty]");
     const auto note = AppModel::LocationNotes()[-targetId];
     return note ? GetLocationName(*note) : String("[empty]");
 }

@@ -13,6 +13,7 @@
 #include "model/config/TroopsGroupId.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/economy/ExternalSlotResult.h"
+#include "model/economy/SpecialAbilityBattleInfo.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/GeneralExtensions.h"
@@ -52,8 +53,8 @@ VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.M
     FIELD(ShowGeneral), FIELD(Name), FIELD(Level), FIELD(GeneralType), FIELD(Element), FIELD(IsDead),
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
-    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(IsWinner), FIELD(AttackLosses),
-    FIELD(DefenseLosses), FIELD(ReconLosses))
+    FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsWinner),
+    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
@@ -200,6 +201,18 @@ static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     return counts;
 }
 
+static List<FutureUnitAbilityContext::Params> GetAbilities(const BattleResult& result) {
+    auto abilities = List<FutureUnitAbilityContext::Params>::New();
+    if (result.OwnSpecialAbilities)
+        for (const auto& ability : result.OwnSpecialAbilities)
+            abilities.Add({.AbilityType = ability->SpecialAbilityTypeId,
+                           .AbilityActive = ability->AbilityActive,
+                           .AbilityAvailable = true,
+                           .Value = ability->AbilityPower,
+                           .Probability = ability->Probability});
+    return abilities;
+}
+
 void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
@@ -213,6 +226,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Opponent->IsWinner.Set(isAttacker != result.AttackerWon);
     Own->Elements->Set(*(showsWholeAttack ? CountElements(result) : New<GeneralsElementsPresence>()));
     Own->General->Set(result, true);
+    Own->Abilities->Set(GetAbilities(result));
     Opponent->General->Set(result, false);
 
     const auto power = TroopsPower::GetPowerParams(user, result);

@@ -6,6 +6,7 @@
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
+#include "screens/troops/sending/FutureAbilitiesContext.h"
 
 namespace vantrel {
 
@@ -42,6 +43,8 @@ class BattleSideContext : public SimpleContext {
     Child<GeneralsBattleResultInfo> General;
     /// Of all generals in a joint attack.
     Child<GeneralsElementsContext> Elements;
+    /// Of troops of the future: which could have worked, and which did.
+    Child<ContextList<FutureUnitAbilityContext>> Abilities;
     BoolProperty IsWinner;
     // The power of what was lost.
     IntProperty AttackLosses, DefenseLosses, ReconLosses;

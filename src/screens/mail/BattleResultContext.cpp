@@ -23,6 +23,8 @@
 #include "model/messages/MessagesRepository.h"
 #include "model/messages/UserContactWrapper.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/BattleResult.h"
 #include "model/sector/LossesType.h"
 #include "model/settings/FeatureSettings.h"
@@ -85,10 +87,14 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
 }
 
 void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
-    if (std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id)
-        CooperativeResultExtendedMode.Set(false);
     const auto type = message->Body->TypeId;
     const auto& result = message->Body->BattleResult;
+    if (std::exchange(_lastSeenMessageId, message->Header->Id) != message->Header->Id) {
+        CooperativeResultExtendedMode.Set(false);
+        if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
+            QuestCompletionByClient::TryComplete(
+                user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
+    }
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
     ReportType.Set(static_cast<int32_t>(result && type != MessageTypeId::TroopsSentBack ? Types::BattleResult
                                                                                         : Types::Reinforcement));

@@ -45,7 +45,7 @@ static bool ShowLocation(const UserReadGuard& user, RaidLocationContext& context
 
 static Ref<RaidLocation> FindOfKind(const List<Ref<RaidLocation>>& locations, bool isAttacking) {
     return locations.FirstOrDefault([&](const auto& each) {
-        return each->Type() && (each->KindId() == RaidLocationKindId::Attacking) == isAttacking;
+        return each->Type() && each->Type()->IsAttacking() == isAttacking;
     });
 }
 
@@ -171,7 +171,11 @@ void SideMissionContext::ShowPage(bool first) {
     MarkAsDirty();
 }
 
-void SideMissionContext::OnRadar() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
+void SideMissionContext::OnRadar() {
+    const auto opener = AppViewModelOf<IFormOpener>::Impl();
+    const bool isFuture = FindStory(CurrentState->StoryId)->RaidLocationTypes.All(&RaidLocationType::IsFutureLocation);
+    isFuture ? opener->OpenFutureInfestations() : opener->OpenRaidLocations();
+}
 
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
