@@ -118,7 +118,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     });
     player.Tap("PeriodicQuestCompletePopup/Box/Ok");
     player.Tap("UnitShopForm/Header/Close");
-    player.Tap("Side/Ways/3");
+    player.Tap("Side/3");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");
     player.TakePicture("FutureRaids");
     player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Buttons/Attack");
@@ -169,8 +169,10 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
     player.Await("BattleResultForm/Window/Content/Battle/Own/Abilities/1");
     player.TakePicture("FutureReport");
     player.Await([] {
-        return AppModel::ReadUser().Quests().GetStateByPrototype(FluentQuestId::OpenReportWithSpecialAbilities)->StateId ==
-               QuestStateId::Completed;
+        return AppModel::ReadUser()
+                   .Quests()
+                   .GetStateByPrototype(FluentQuestId::OpenReportWithSpecialAbilities)
+                   ->StateId == QuestStateId::Completed;
     });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

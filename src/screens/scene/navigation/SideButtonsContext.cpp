@@ -175,11 +175,6 @@ static void OpenRaids() {
 
 static Button Radar(const UserReadGuard& user) {
     if (!user.MapPos()) return {};
-    if (Scene()->FutureSectorActive())
-        return SideButton{.Caption = "forms-radar-tab-future",
-                          .Picture = "Pictures/Map/Portal",
-                          .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
-                          .Amount = user.Raids().GetActiveFutureInfestationsCount()};
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
                       .OnClick = &OpenRaids,
@@ -238,6 +233,17 @@ static Button FutureCity(const UserReadGuard& user) {
     return SideButton{.Caption = "mainScene-futureCity",
                       .Picture = "Pictures/Buildings/814Normal",
                       .OnClick = user.FutureCity().FutureCityAvailable() ? enter : ask,
+                      .IsPermanent = user.Experience().Level() >=
+                                     AppModel::Settings().Features()->FutureCity->RequiredUserLevel};
+}
+
+/// What came with it, which the radar finds as well.
+static Button Infestations(const UserReadGuard& user) {
+    if (!Scene()->FutureSectorActive() || !user.MapPos()) return {};
+    return SideButton{.Caption = "forms-radar-tab-future",
+                      .Picture = "Pictures/Map/Portal",
+                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
+                      .Amount = user.Raids().GetActiveFutureInfestationsCount(),
                       .IsPermanent = true};
 }
 
@@ -413,8 +419,8 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
 
 /// In this order wherever they stand.
 static List<SideButton> GetAll(const UserReadGuard& user) {
-    static constexpr Button (*First[])(const UserReadGuard&) = {Quests,    Bank,    FutureCity,
-                                                                GiftQuest, Loyalty, SessionChest};
+    static constexpr Button (*First[])(const UserReadGuard&) = {
+        Quests, Bank, FutureCity, Infestations, GiftQuest, Loyalty, SessionChest};
     static constexpr Button (*Last[])(const UserReadGuard&) = {
         AllianceHelp, NewSkill,    Events,   PeriodicQuests, Radar,        Mines,       MyItems,      Protection,
         DailyQuests,  PvpContacts, Generals, BuyExperience,  AccountQuest, SocialQuest, Achievements, CrossPromo};
