@@ -197,10 +197,14 @@ static String DescriptionOf(const UserReadGuard& user, const SceneObjectType& ty
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto building = _building.Get(user);
     if (!building) return;
-    // What was for sale stands there now.
+    // What was for sale stands there now, maybe finished already.
     if (building->Id < 0 && _slotId) {
         const auto begun = user.Sector().GetBuildingOnSlot(*_slotId);
-        if (begun && begun->TypeId == building->TypeId) return Set(UserRef(user, begun), std::nullopt, _mode);
+        if (begun && begun->TypeId == building->TypeId) {
+            Set(UserRef(user, begun), std::nullopt, _mode);
+            _levelAtFirst = 0;
+            return;
+        }
     }
     if (!_levelAtFirst) {
         _levelAtFirst = building->Level();
