@@ -92,6 +92,8 @@ ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGu
     return isMember ? MessageColor::AllianceMember : MessageColor::Standard;
 }
 
+int64_t ChatFormItemContext::KeyOf(const State& state) { return state.Message->Id; }
+
 void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;

@@ -34,6 +34,7 @@ public:
     IntProperty Color;
     BoolProperty IsVip, IsFirstInDay, IsBanned;
 
+    static int64_t KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);
     void OnClick();
     void OnSeen();

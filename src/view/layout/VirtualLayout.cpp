@@ -68,6 +68,14 @@ bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int
     return changed;
 }
 
+void UUIVirtualLayoutPoolManager::Renumber(int32_t by) {
+    for (const auto& view : _views) {
+        if (!view) continue;
+        view->Index += by;
+        view->Node()->SetName(ToString(view->Index));
+    }
+}
+
 void VirtualLayout::SetCollectionContexts(const Ref<IContextCollection>& items) {
     _items = items;
     if (Count() == 0) {
@@ -172,15 +180,34 @@ void VirtualLayout::EachFrameLate() {
     _onLastIndexReached.Raise(_toldCount - 1);
 }
 
+Link<ItemDataContext> UUIVirtualLayoutController::FirstSeen() const {
+    if (Lines() == 0 || !IsActive()) return nullptr;
+    const int32_t item = LineOf(std::min(LineAt(Seen().start), Lines() - 1));
+    const auto view = std::ranges::find_if(Views(), [&](const auto& each) { return each && each->Index == item; });
+    return view == Views().end() ? nullptr : *view;
+}
+
+static int32_t IndexOf(const Ref<IContextCollection>& items, const Ref<Context>& item) {
+    int32_t index = items && item ? items->Count() - 1 : -1;
+    while (index >= 0 && items->Item(index) != item) --index;
+    return index;
+}
+
 void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollection>& items) {
-    const float before = Lines() > 0 ? _starts.back() : 0;
+    const auto seen = BeginsLow() ? FirstSeen() : nullptr;
+    const float before = seen ? SpanOf(LineOf(seen->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
-    const bool isAppended = static_cast<size_t>(Count()) > _heights.size() && !_heights.empty();
-    _heights.resize(static_cast<size_t>(Count()), _usualHeight);
+    // Older ones may have come before it, or gone.
+    const int32_t place = seen ? IndexOf(items, seen->Context()) : -1;
+    const int32_t by = place < 0 ? 0 : place - seen->Index;
+    const auto heights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
+    for (int32_t i = std::max(by, 0); i < Count() && i - by < static_cast<int32_t>(heights.size()); ++i)
+        _heights[static_cast<size_t>(i)] = heights[static_cast<size_t>(i - by)];
+    if (by != 0) Renumber(by);
     Recount();
-    // Newer ones come before those that the player reads, unless he is at the end.
-    if (BeginsLow() && isAppended && IsActive() && Seen().start > 0) Shift(_starts.back() - before);
+    // Newer ones don't push away what the player reads, unless he is at the end.
+    if (place >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(place)).start - before);
 }
 
 void UUIVirtualLayoutController::Recount() {
@@ -208,7 +235,7 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
     const float before = Lines() > 0 ? SpanOf(firstSeen).start : 0;
     bool changed = false;
     for (const auto& view : Views()) {
-        if (!view || view->Index >= Lines()) continue;
+        if (!IsPlaced(view)) continue;
         const auto& rect = *RectTransform::Of(view->Node().Get());
         float height = Layout::PreferredSize(rect, 1);
         if (height <= 0) height = rect.Height();
@@ -224,7 +251,7 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
 void UUIVirtualLayoutController::Place(int32_t axis) {
     if (axis == 0) return PlaceAlong(0, true);
     for (const auto& view : Views())
-        if (view && view->Index < Lines()) PlaceOnLine(*RectTransform::Of(view->Node().Get()), LineOf(view->Index));
+        if (IsPlaced(view)) PlaceOnLine(*RectTransform::Of(view->Node().Get()), LineOf(view->Index));
 }
 
 bool UUIGridVirtualLayout::BeginsLow() const {

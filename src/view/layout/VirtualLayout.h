@@ -27,6 +27,8 @@ public:
     bool Show(const Ref<IContextCollection>& items, int32_t first, int32_t end, const Link<SceneNode>& parent,
               const Link<SceneNode>& itemTemplate);
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _views; }
+    /// The items stand so many places further on by now.
+    void Renumber(int32_t by);
 
 private:
     std::vector<Link<ItemDataContext>> _views, _spare;
@@ -69,6 +71,7 @@ protected:
     float PaddingAtStart() const;
     Vector2 SizeOfTemplate() const;
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _pool.Views(); }
+    void Renumber(int32_t by) { _pool.Renumber(by); }
     void PlaceOnLine(RectTransform& item, int32_t line) const;
     /// What can be seen of the way; also before its beginning and behind its end.
     Span Seen() const;
@@ -116,6 +119,11 @@ protected:
 
 private:
     void Recount();
+    /// Of the first line in sight; absent when there is none.
+    Link<ItemDataContext> FirstSeen() const;
+    bool IsPlaced(const Link<ItemDataContext>& view) const {
+        return view && view->Index >= 0 && view->Index < Lines();
+    }
 
     std::vector<float> _heights;  // by item; those not seen yet are taken to be as usual
     std::vector<float> _starts;   // by line

@@ -13,7 +13,9 @@ namespace {
 class RowContext : public SimpleContext {
     VANTREL_OBJECT(RowContext)
     StringProperty Title;
+    int32_t Number = 0;
     void Set(int32_t number) {
+        Number = number;
         Title.Set(Format(number % 3 == 0 ? "{0} is\ntwice as high" : "{0}", number));
     }
 };
@@ -54,19 +56,20 @@ class ListsTest : public WidgetsFixture<ListContext> {
 protected:
     ListsTest() { folder->files["Row.yaml"] = Row; }
 
-    void Fill(int32_t count) {
+    void Fill(int32_t count, int32_t first = 0) {
         std::vector<int32_t> numbers(static_cast<size_t>(count));
-        std::iota(numbers.begin(), numbers.end(), 0);
+        std::iota(numbers.begin(), numbers.end(), first);
         context->Rows->Set(numbers);
     }
-    /// Those whose middle lies in the window, from above.
+    /// The numbers of those whose middle lies in the window, from above.
     std::string Seen(const Link<SceneNode>& list) {
         std::map<float, std::string> rows;
         for (const auto& row : list->Children()) {
             const auto* rect = RectTransform::Of(row.Get());
             const auto middle = rect->ToWorld().Point(Vector3(rect->Rect().Center()));
             if (row->IsActive() && middle.y > 0 && middle.y < 300)
-                rows[-middle.y + middle.x / 1000] += row->Name().View();
+                rows[-middle.y + middle.x / 1000] +=
+                    std::to_string(static_cast<RowContext&>(*row->Get<ItemDataContext>()->Context()).Number);
         }
         std::string names;
         for (const auto& [place, name] : rows) names += name + " ";
@@ -155,6 +158,17 @@ TEST_F(ListsTest, ChatsBeginAtTheBottom) {
     Fill(23);
     Settle();
     EXPECT_EQ(Seen(list), before);
+    // Nor by older ones that come, or that go as new ones come.
+    Fill(43, -20);
+    Settle();
+    EXPECT_EQ(Seen(list), before);
+    Fill(20, 5);
+    Settle();
+    EXPECT_EQ(Seen(list), before);
+    // What he read before tells nothing about another conversation.
+    Fill(50, 1000);
+    Settle();
+    EXPECT_EQ(Seen(list).substr(0, 2), "10");
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
