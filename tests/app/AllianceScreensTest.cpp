@@ -37,11 +37,11 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("Pages/Alliance/Content/Info/Ways/Members");
     player.TakePicture("Embassy");
     player.Tap("Info/Achievements/List/0");
-    player.Await("AllianceAchievementPopup/Box/Take");
+    player.Await("AllianceAchievementPopup/Box/Answers/Take");
     player.TakePicture("AllianceAchievement");
-    player.Tap("AllianceAchievementPopup/Box/Take");
-    player.AwaitGone("AllianceAchievementPopup/Box/Take");
-    player.Tap("AllianceAchievementPopup/Box/Close");
+    player.Tap("AllianceAchievementPopup/Box/Answers/Take");
+    player.AwaitGone("AllianceAchievementPopup/Box/Answers/Take");
+    player.Tap("AllianceAchievementPopup/Box/Answers/Close");
     player.Tap("EmbassyForm/Tabs/Alliances");
     player.Await("Pages/Rating/Content/Alliances/List/0");
     player.TakePicture("EmbassyAlliances");
@@ -87,7 +87,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
 
     // He decides what his deputies may do.
     player.Tap("Pages/Alliance/Content/Info/Ways/Settings");
-    player.Tap("AllianceSettingsForm/Window/Content/Rights");
+    player.Tap("AllianceSettingsForm/Window/Content/Ways/Rights");
     player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("List/1/Rank/Info");
     player.Await("ItemDescriptionPopup/Box/Text", "The deputy stands in for the leader.");
@@ -153,8 +153,8 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("AllianceMissionForm/Tabs/Ratings");
     player.Await("Pages/Ratings/Content/List/0");
     player.TakePicture("AllianceMissionRatings");
-    look(FormType::AllianceSettingsForm, "AllianceSettingsForm/Window/Content/Rights", "AllianceSettings");
-    player.Tap("AllianceSettingsForm/Window/Content/Rights");
+    look(FormType::AllianceSettingsForm, "AllianceSettingsForm/Window/Content/Ways/Rights", "AllianceSettings");
+    player.Tap("AllianceSettingsForm/Window/Content/Ways/Rights");
     player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("RankPermissionsListForm/Window/Content/List/1/Rank");
     player.TakePicture("AllianceRights");
@@ -162,7 +162,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/0");  // the deputies always read along
     player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/9");
     player.TakePicture("AllianceRecipients");
-    player.Tap("AllianceMessageRecipientsPopup/Box/Write");
+    player.Tap("AllianceMessageRecipientsPopup/Box/Answers/Write");
     player.Await("AllianceBroadcastMessageForm/Window/Content/To",
                  "To: Deputy, Procurator, Elite, Diplomat, Attacker, Scout, Defender, Staff, Recruit");
     player.TakePicture("AllianceBroadcast");
@@ -173,7 +173,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     look(FormType::AllianceEffectsForm, "AllianceEffectsForm/Window/Content/List/1", "AllianceEffects",
          New<AllianceFormState>(501));
     player.Tap("AllianceEffectsForm/Window/Content/List/1/More");
-    player.Await("AllianceEffectsForm/Window/Content/Apply");
+    player.Await("AllianceEffectsForm/Window/Footer/Apply");
     player.TakePicture("AllianceEffects");
     AppViewModel::Forms()->Open(FormType::EmbassyForm,
                                 FormNavigation::OpenTab(static_cast<int32_t>(EmbassyTab::AllianceInfo)));
@@ -190,7 +190,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
         AppViewModel::Popups()->Open(popup, state);
         player.Await(node);
         player.TakePicture(picture);
-        player.Tap(std::string(node) + "/Box/Cancel");
+        AppViewModel::Popups()->Close(popup);
         player.AwaitGone(node);
     };
     lookAt(PopupType::ChangeRankPopup, "ChangeRankPopup", "ChangeRank",
@@ -235,7 +235,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     const auto apply = [&](const std::string& alliance) {
         player.Tap(list + alliance + "/Card/Edit");
         player.Tap("AllianceEffectsForm/Window/Content/List/0/More");
-        player.Tap("AllianceEffectsForm/Window/Content/Apply");
+        player.Tap("AllianceEffectsForm/Window/Footer/Apply");
         player.Tap("AlertPopup/Box/First");
     };
     apply("0");
@@ -256,8 +256,8 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     New<CreateAllianceCityCmd>(place)->Execute();
     player.Await([] { return AppModel::ReadUser().Alliance().City().HasAllianceCity(); });
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
-    player.Tap("AllianceCityInfoForm/Pages/Info/Content/NextLevel/Upgrade");
-    player.Await("AllianceCityInfoForm/Pages/Info/Content/Upgrading/Boost");
+    player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
+    player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
     player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");
     player.AwaitGone("Pages/Technologies/Content/List/0/NextLevel/Upgrade");

@@ -113,9 +113,9 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     player.Enter();
     // Alliances look for new players.
     New<LeaveAllianceCmd>(*AppModel::ReadUser().Alliance().UserAllianceId())->Execute();
-    player.Await("JoinAcademyPopup/Box/Cancel");
+    player.Await("JoinAcademyPopup/Box/Answers/Cancel");
     player.TakePicture("JoinAcademy");
-    player.Tap("JoinAcademyPopup/Box/Cancel");
+    player.Tap("JoinAcademyPopup/Box/Answers/Cancel");
     player.AwaitGone("JoinAcademyPopup");
 
     AppModel::EditUser().Quests().AddCompletedWizard(11);

@@ -77,7 +77,7 @@ VANTREL_TYPE(AllianceCityInfoTabContext, RefreshableContext,
     FIELD(AllianceEmblem), FIELD(Name), FIELD(MapPos), FIELD(Description), FIELD(DomeLeftTime), FIELD(LevelUpTime),
     FIELD(DevelopTime), FIELD(AllianceCashCount), FIELD(Level), FIELD(MaxLevel), FIELD(ImageIndex), FIELD(BoostCost),
     FIELD(InfluenceBonus), FIELD(CityInfluenceBonus), FIELD(BonusAllianceHelpMembers), FIELD(StartValue),
-    FIELD(IsMaxLevel), FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(Requirements),
+    FIELD(IsMaxLevel), FIELD(HasPermissions), FIELD(IsUpgradeCityInProgress), FIELD(CanUpgrade), FIELD(Requirements),
     FIELD(LevelRangeList), FIELD(ResourcesReturnValue), FIELD(ResourcesReturnPercent), FIELD(InfoFlag),
     FIELD(TechnologiesBonuses), METHOD(OnChangeName), METHOD(OnGetMoreCash), METHOD(OnUpgrade), METHOD(OnBoostClick),
     METHOD(OnSendTroops), METHOD(OnMoveCity), METHOD(OnCityImageClick))
@@ -193,7 +193,7 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
         AllianceEmblem->Set(note->Logo, note->Id, note->Name);
     const int32_t level = city.Level();
     Name.Set(city.Name());
-    MapPos.Set(LocationsHelper::GetMapPosString(city.MapPos()));
+    MapPos.Set(city.MapPos() ? LocationsHelper::GetMapPosString(city.MapPos()) : String(""));
     Level.Set(level);
     IsMaxLevel.Set(level == MaxLevel);
     const auto resources = city.Resources();
@@ -270,6 +270,7 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
     const auto finish = city.UpgradeFinishTime();
     const bool isRunning = city.IsAllianceCityUpgrading() && finish && *finish >= now;
     IsUpgradeCityInProgress.Set(isRunning);
+    CanUpgrade.Set(!isRunning && !IsMaxLevel);
     StartValue.Set(isRunning ? city.Progress() : 0);
     DevelopTime.Set(isRunning ? TextOf(*finish - now, DateFormatModes::ThreeValues) : "");
     BoostCost.Set(isRunning ? Whole(user.Shop().GetInstantAllianceCityPrice(*finish)->GoldMoney) : 0);

@@ -94,7 +94,7 @@ public:
     IntProperty InfluenceBonus, CityInfluenceBonus, BonusAllianceHelpMembers;
     /// Of the running upgrade, from 0 to 1.
     DoubleProperty StartValue;
-    BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress;
+    BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress, CanUpgrade;
     Child<ContextList<AllianceCityRequirementContext>> Requirements;
     Child<ContextList<AllianceCityLevelProgressItem>> LevelRangeList;
     // What comes back of the resources for a level, in percent: after enemies took it, and of an upgrade that they

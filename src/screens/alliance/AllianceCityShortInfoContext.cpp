@@ -91,7 +91,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     AvatarIndex.Set(AllianceCityHelper::GetCityStateIndex(user, city));
     Name.Set(city->Name);
     Level.Set(city->Level());
-    MapPos.Set(LocationsHelper::GetMapPosString(city->MapPos));
+    MapPos.Set(city->MapPos ? LocationsHelper::GetMapPosString(city->MapPos) : String(""));
     const auto place = user.MapPos();
     if (place && city->MapPos)
         Distance.SetLocalizedValue("forms-radar-rangeValue", RoundUp(place->DistanceTo(*city->MapPos)));

@@ -40,7 +40,7 @@ void AllianceCityTeleportPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.HasAllianceCity()) return ClosePopup();
     AvatarIndex.Set(city.ActiveSkinId().value_or(StaticAllianceCityData::GetCityStateByLevel(city.Level())));
-    CurrentMapPos.Set(LocationsHelper::GetMapPosString(city.MapPos()));
+    CurrentMapPos.Set(city.MapPos() ? LocationsHelper::GetMapPosString(city.MapPos()) : String(""));
     NewMapPos.Set(LocationsHelper::GetMapPosString(CurrentState));
 }
 
