@@ -51,7 +51,7 @@ protected:
 
 TEST_F(BankScreensTest, ThePlayerSeesWhatHeCanBuyForMoney) {
     player.TakePicture("MainSceneOffers");
-    player.TapCaption("Bank");
+    player.TapCaption("mainScene-bank");
     player.Await("BankForm/Pages/Shop/Content/Offers/1");
     player.TakePicture("Bank");
     player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
@@ -102,7 +102,7 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
         return user ? user.BlackMarket().GetItemsCount(303) : -1;
     };
     const int32_t before = boosts();
-    player.TapCaption("Gifts");
+    player.TapCaption("mainScene-gifts");
     player.Await("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.TakePicture("FreePack");
     player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");

@@ -62,7 +62,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Tap("Navigation/Resources");
     player.AwaitGone("Resources/More");
     player.Tap("Buttons/More");
-    player.TapCaption("Shield");
+    player.TapCaption("mainScene-protection");
     player.Await("MyItemsForm");
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
     player.Await("CommandCenter/Window/Content/HomePage/Shield/Left");

@@ -26,7 +26,7 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/More");
-    player.TapCaption("Market");
+    player.TapCaption("forms-featuresAgregator-BlackMarket");
     player.Await("BlackMarketForm/Window/Content/Sections/0/Items/0");
     player.TakePicture("Market");
     for (const auto& item : StaticData::Current()->BlackMarketData->Items)
@@ -64,7 +64,7 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
     AppModel::ReadUser().GlobalEvents().StaticDiscounts->Set({event}, nullptr);
 
     player.Tap("Buttons/More");
-    player.TapCaption("Market");
+    player.TapCaption("forms-featuresAgregator-BlackMarket");
     player.Await("BlackMarketForm/Window/Content/Discounts/0/Title", "Cheaper boosters -20%");
     player.Await("BlackMarketForm/Window/Content/Tabs/Items/Discount/Mark/Value", "-20%");
     player.TakePicture("MarketDiscount");

@@ -20,7 +20,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/More");
-    player.TapCaption("Research");
+    player.TapCaption("forms-featuresAgregator-Research");
     player.Await("Battle/Content/Tree/Rows/0");
     player.TakePicture("TechTree");
     player.Tap("Tabs/Info");

@@ -61,7 +61,7 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     ScreenPlayer player;
     player.Enter();
     player.TakePicture("ChestIcon");
-    player.TapCaption("Chest");
+    player.TapCaption("mainScene-chest");
     player.Await("SessionChestLoyaltyPopup/Box/Rewards/1");
     player.TakePicture("SessionChest");
     player.Tap("SessionChestLoyaltyPopup/Box/Ok");
@@ -72,7 +72,7 @@ TEST(RewardScreensTest, AChestOpensAfterAWhile) {
     player.Await("TopNotificationPopup");
     player.AwaitGone("TopNotificationPopup");
     player.Tap("Buttons/More");  // its button beside the sector tells the time
-    player.TapCaption("Chest");
+    player.TapCaption("mainScene-chest");
     player.Await("TimerPopup/Box/Left");
     player.TakePicture("NextChest");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -18,6 +18,7 @@
 #include "engine/input/ScreenPoint.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Selectable.h"
+#include "services/text/Localized.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
 #include "view/fx/Movement.h"
@@ -334,7 +335,8 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
     _obstacle.clear();
 }
 
-void ScreenPlayer::TapCaption(std::string_view text, std::source_location where) {
+void ScreenPlayer::TapCaption(std::string_view key, std::source_location where) {
+    const auto text = Localized(String(key));
     std::string path;
     Await(
         [&] {
@@ -343,7 +345,7 @@ void ScreenPlayer::TapCaption(std::string_view text, std::source_location where)
                 canvas->Gather(shown);
                 for (const auto& each : shown)
                     if (const auto* caption = dynamic_cast<const Text*>(each.graphic);
-                        caption && caption->GetText().View() == text)
+                        caption && caption->GetText() == text)
                         path = caption->Node()->Path().View();
             }
             return !path.empty();

@@ -55,8 +55,8 @@ public:
     /// In the middle of the node, as soon as it is there, stands still and nothing covers it. Until it takes the tap.
     /// What lies further down a page is scrolled into view.
     void Tap(std::string_view node, std::source_location where = std::source_location::current());
-    /// Whatever bears this caption.
-    void TapCaption(std::string_view text, std::source_location where = std::source_location::current());
+    /// Whatever bears this caption, in the player's language.
+    void TapCaption(std::string_view key, std::source_location where = std::source_location::current());
     /// On the screen.
     static Vector2 PlaceOf(std::string_view node);
     static Vector2 PlaceOf(const SceneNode& node);

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapItemView, VariableDataContext, "Assets.Mobile.View.MainScene.Map.GlobalMapItemView",
              FIELD(Upright), FIELD(TakesCity), FIELD(PositionShift), METHOD(Click))
 VANTREL_TYPE(GlobalMapUnitView, GlobalMapItemView, "Assets.Mobile.View.MainScene.Map.GlobalMapUnitView", FIELD(Line),
-             FIELD(Marker), FIELD(Colors))
+             FIELD(Marker), FIELD(Column), FIELD(Gap), FIELD(Colors))
 VANTREL_TYPE(GlobalMapItemsController, Binding, "Assets.Mobile.View.MainScene.Map.GlobalMapItemsController",
              FIELD(Template), FIELD(Ground), FIELD(Scale), FIELD(ActivateItemsPerFrame))
 
@@ -98,6 +98,24 @@ void GlobalMapUnitView::MoveMarker() {
     if (!Item() || !Marker) return;
     if (Line && !Colors.IsNullOrEmpty()) ShowColor();
     Marker->SetLocalPosition(Lerp(_from, _to, static_cast<const GlobalMapUnitContext&>(*Item()).Progress()));
+    if (Column) MoveColumn();
+}
+
+/// Who hasn't set out yet can't be seen. All look where they go.
+void GlobalMapUnitView::MoveColumn() const {
+    const auto& toWorld = Node()->Transform()->ToWorld();
+    const auto way = toWorld.Point(_to) - toWorld.Point(_from);
+    const float length = way.Length();
+    const float gone = (Marker->Position() - toWorld.Point(_from)).Length();
+    const bool goesLeft = Vector3::Dot(way, Upright->Right()) < 0;
+    for (int32_t i = 0; i < Column.Count() && length > 0; ++i) {
+        const auto& each = Column[i];
+        const float behind = Gap * static_cast<float>(i);
+        each->Node()->SetActive(behind <= gone);
+        each->SetPosition(Upright->Position() - way * (behind / length));
+        const auto size = each->LocalScale();
+        each->SetLocalScale({goesLeft ? -std::abs(size.x) : std::abs(size.x), size.y, size.z});
+    }
 }
 
 void GlobalMapItemsController::Bind() {

@@ -61,6 +61,9 @@ public:
     Link<SpriteRenderer> Line;
     /// Moves along it.
     Link<Transform> Marker;
+    /// Who goes there, one behind the other, and how far that is. They stand in `Upright`.
+    List<Link<Transform>> Column;
+    float Gap = 3.6f;
     /// Of the line, by `MapUnitType`; the last one on the way home.
     List<Color> Colors;
 
@@ -72,6 +75,7 @@ protected:
 
 private:
     void MoveMarker();
+    void MoveColumn() const;
     void ShowColor();
 
     GlobalMapUnitPathGrids::Slot _slot;

@@ -1,0 +1,79 @@
+#include "screens/scene/sectorview/Life.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Register.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/Transform.h"
+#include "engine/nodes/Waits.h"
+#include "system/Random.h"
+#include "system/System.h"
+#include "view/fx/Movement.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(Traveller, Component, nullptr, FIELD(Route), FIELD(Speed), FIELD(Pause), FIELD(GoesBack))
+VANTREL_TYPE(Smoke, Component, nullptr, FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds))
+
+static constexpr float StepSeconds = 0.08f;
+
+static float Chance() { return static_cast<float>(System::Random().NextDouble()); }
+
+void Traveller::WhenEnabled() {
+    Show(GoesBack);
+    if (Movement::IsOn() && Route && Route->Children().Count() > 1) StartRoutine(Run());
+}
+
+void Traveller::Show(bool isShown) const {
+    if (const auto picture = Node()->Get<SpriteRenderer>()) picture->SetEnabled(isShown);
+}
+
+Routine Traveller::Run() {
+    const auto transform = Node()->Transform();
+    const auto size = transform->LocalScale();
+    const float width = std::abs(size.x);
+    const int32_t count = Route->Children().Count();
+    const auto corner = [this](int32_t i) { return Route->Children()[i]->Transform()->Position(); };
+    float start = Chance();  // some are on their way from the beginning
+    for (int32_t begin = 0, end = count - 1;; std::swap(begin, end)) {
+        if (!GoesBack) begin = 0, end = count - 1;
+        Show(true);
+        for (int32_t at = begin, step = begin < end ? 1 : -1; at != end; at += step) {
+            const auto from = corner(at), way = corner(at + step) - from;
+            // Its picture looks to the right.
+            transform->SetLocalScale({way.x < 0 ? -width : width, size.y, size.z});
+            const float length = way.Length();
+            for (float gone = length * std::exchange(start, 0.0f); gone < length; gone += Speed * StepSeconds) {
+                transform->SetPosition(from + way * (gone / length));
+                co_yield New<WaitForSeconds>(StepSeconds);
+            }
+        }
+        Show(GoesBack);
+        co_yield New<WaitForSeconds>(Pause.x + (Pause.y - Pause.x) * Chance());
+    }
+}
+
+void Smoke::WhenEnabled() {
+    for (const auto& puff : Node()->Children()) puff->SetActive(false);
+    if (Movement::IsOn()) StartRoutine(Run());
+}
+
+Routine Smoke::Run() {
+    const auto puffs = Node()->GetAllBelow<SpriteRenderer>(true);
+    const auto count = static_cast<float>(puffs.Count());
+    for (const auto& puff : puffs) puff->Node()->SetActive(true);
+    for (float time = Seconds * Chance();; time += StepSeconds) {
+        for (int32_t i = 0; i < puffs.Count(); ++i) {
+            const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
+            const float size = 1 + (Growth - 1) * part;
+            const auto& transform = puffs[i]->Node()->Transform();
+            transform->SetLocalPosition({Way.x * part * part, Way.y * part, 0});
+            transform->SetLocalScale({size * Size, size * Size, 1});
+            puffs[i]->Color.a = 0.85f * std::min(part * 6, 1 - part);
+        }
+        co_yield New<WaitForSeconds>(2 * StepSeconds);
+    }
+}
+
+}
