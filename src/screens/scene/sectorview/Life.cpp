@@ -22,7 +22,7 @@ static float Chance() { return static_cast<float>(System::Random().NextDouble())
 
 void Traveller::WhenEnabled() {
     Show(GoesBack);
-    if (Movement::IsOn() && Route && Route->Children().Count() > 1) StartRoutine(Run());
+    if (Route && Route->Children().Count() > 1) StartRoutine(Run());
 }
 
 void Traveller::Show(bool isShown) const {
@@ -46,7 +46,8 @@ Routine Traveller::Run() {
             const float length = way.Length();
             for (float gone = length * std::exchange(start, 0.0f); gone < length; gone += Speed * StepSeconds) {
                 transform->SetPosition(from + way * (gone / length));
-                co_yield New<WaitForSeconds>(StepSeconds);
+                do co_yield New<WaitForSeconds>(StepSeconds);
+                while (!Movement::IsOn());
             }
         }
         Show(GoesBack);
@@ -54,15 +55,9 @@ Routine Traveller::Run() {
     }
 }
 
-void Smoke::WhenEnabled() {
-    for (const auto& puff : Node()->Children()) puff->SetActive(false);
-    if (Movement::IsOn()) StartRoutine(Run());
-}
-
 Routine Smoke::Run() {
     const auto puffs = Node()->GetAllBelow<SpriteRenderer>(true);
     const auto count = static_cast<float>(puffs.Count());
-    for (const auto& puff : puffs) puff->Node()->SetActive(true);
     for (float time = Seconds * Chance();; time += StepSeconds) {
         for (int32_t i = 0; i < puffs.Count(); ++i) {
             const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
@@ -70,7 +65,7 @@ Routine Smoke::Run() {
             const auto& transform = puffs[i]->Node()->Transform();
             transform->SetLocalPosition({Way.x * part * part, Way.y * part, 0});
             transform->SetLocalScale({size * Size, size * Size, 1});
-            puffs[i]->Color.a = 0.85f * std::min(part * 6, 1 - part);
+            puffs[i]->Color.a = Movement::IsOn() ? 0.85f * std::min(part * 6, 1 - part) : 0;
         }
         co_yield New<WaitForSeconds>(2 * StepSeconds);
     }

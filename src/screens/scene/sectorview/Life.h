@@ -40,7 +40,7 @@ class Smoke : public Component {
     float Seconds = 3;
 
 protected:
-    void WhenEnabled() override;
+    void WhenEnabled() override { StartRoutine(Run()); }
 
 private:
     Routine Run();

@@ -10,6 +10,7 @@
 #include "engine/nodes/Transform.h"
 #include "system/Random.h"
 #include "system/System.h"
+#include "view/fx/Movement.h"
 #include "view/fx/Sounds.h"
 
 namespace vantrel {
@@ -33,6 +34,10 @@ void WeatherControl::WhenStarted() {
 }
 
 void WeatherControl::EachFrame() {
+    if (!Movement::IsOn()) {
+        Rain = _speed = 0;
+        return Show();
+    }
     if (_speed == 0) {
         if ((_left -= TimeCore::DeltaTime()) > 0) return Show();
         _speed = Within(RainEnableSpeedRange) * (Rain > 0 ? -1.0f : 1.0f);

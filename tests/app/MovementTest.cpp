@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "engine/layout/RectTransform.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+/// The way that a node goes in a second.
+float WayOf(std::string_view node) {
+    const auto transform = SceneNode::Find(node)->Transform();
+    const auto before = transform->Position();
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    return (transform->Position() - before).Length();
+}
+
+TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
+    ScreenPlayer player;
+    player.Enter();
+    // From the frame in which it opens until it has come to its place.
+    const auto open = [&](FormType form, std::string_view window) {
+        AppViewModel::Forms()->Open(form);
+        player.Await(window);
+        const float way = WayOf(window);
+        AppViewModel::Forms()->Close();
+        player.AwaitGone(window);
+        return way;
+    };
+    EXPECT_GT(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
+    EXPECT_GT(WayOf("Traffic/Jeep"), 0);
+
+    AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);
+    EXPECT_EQ(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
+    EXPECT_EQ(WayOf("Traffic/Jeep"), 0);
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
