@@ -107,7 +107,7 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
         round.Get(user)->RoundData->NumberOfRounds = 5;
         return New<CvcTournamentState>(user, round);
     });
-    player.Await("CvcTournamentForm/Pages/Info/Content/Own");
+    player.Await("CvcTournamentForm/Pages/Info/Content/Duel");
     player.TakePicture("WarInfo");
     player.Tap("CvcTournamentForm/Tabs/Duel");
     player.Await("CvcTournamentForm/Pages/Duel/Content/Rounds/4");

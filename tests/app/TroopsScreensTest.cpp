@@ -116,7 +116,7 @@ TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     AppViewModel::Forms()->Open(FormType::SendResourcesForm, New<SendResourcesState>(1002, requested));
     player.Await("SendResourcesForm/Window/Content/Receiver");
     player.TakePicture("SendResources");
-    player.Tap("SendResourcesForm/Window/Content/Send");
+    player.Tap("SendResourcesForm/Window/Footer/Send");
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
     player.AwaitGone("SendResourcesForm");
     player.TakePicture("CaravanLeaves");
@@ -146,14 +146,14 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Tap("CreateCooperativeAttackForm/Footer/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     player.TakePicture("JointAttack");
-    player.Tap("JointAttackDetailsForm/Window/Content/Slots/0/Buttons/Info");
-    player.Tap("TroopsInfo/Window/Content/Reinforce");
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/0/Slot/Buttons/Info");
+    player.Tap("TroopsInfo/Window/Footer/Reinforce");
     player.Await("TroopsSendingForm/Window/Content");
     player.TakePicture("ReinforceJointAttack");
     AppViewModel::Forms()->OpenPrevious();
-    player.Await("TroopsInfo/Window/Content/Reinforce");
+    player.Await("TroopsInfo/Window/Footer/Reinforce");
     AppViewModel::Forms()->OpenPrevious();
-    player.Tap("JointAttackDetailsForm/Footer/Cancel");
+    player.Tap("JointAttackDetailsForm/Window/Footer/Cancel");
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("JointAttackDetailsForm");
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
@@ -168,7 +168,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("EmbassyForm/Pages/Attacks/Content/List/0/Buttons/Details");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/1");
     player.TakePicture("JointAttackOfAlly");
-    player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Buttons/Join");
+    player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Slot/Buttons/Join");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Footer/Send");
