@@ -11,7 +11,9 @@ namespace vantrel {
 
 VANTREL_ASSET_KIND(Texture, "png", [](std::string_view data) -> Ref<EngineAsset> { return Png::Read(data); })
 VANTREL_ASSET_KIND(Sprite, "png", [](std::string_view data) -> Ref<EngineAsset> {
-    return Ref<EngineAsset>(Sprite::Of(Png::Read(data)).Get());
+    const auto sprite = Sprite::Of(Png::Read(data));
+    sprite->PixelsPerUnit = Png::PixelsPerUnit(data);
+    return Ref<EngineAsset>(sprite.Get());
 })
 
 namespace {
@@ -37,6 +39,22 @@ Ref<Texture> Png::Read(std::string_view data) {
     const auto texture = New<Texture>(static_cast<int32_t>(image.width), static_cast<int32_t>(image.height));
     if (!png_image_finish_read(&image, nullptr, texture->Row(0), Stride(image), nullptr)) image.Fail();
     return texture;
+}
+
+float Png::PixelsPerUnit(std::string_view data) noexcept {
+    const auto number = [&](size_t at) {
+        uint32_t value = 0;
+        for (size_t i = at; i < at + 4; ++i) value = value << 8 | static_cast<uint8_t>(data[i]);
+        return value;
+    };
+    // Each part has its length, its name, what it holds and a checksum.
+    constexpr size_t signature = 8, around = 12;
+    for (size_t at = signature; at + around + 9 <= data.size(); at += around + number(at)) {
+        const auto name = data.substr(at + 4, 4);
+        if (name == "pHYs" && number(at + 8) > 0) return static_cast<float>(number(at + 8));
+        if (name == "IDAT") break;
+    }
+    return 100;
 }
 
 std::string Png::Write(const Texture& picture) {

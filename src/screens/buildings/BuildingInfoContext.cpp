@@ -220,7 +220,9 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
-    Picture.SetFormat("{0}{1}", type->Id, isBroken ? "Broken" : isInProgress ? "Upgrading" : "Normal");
+    // The same as in the sector, whose `Sector/Building` has the levels.
+    const char* grown = building->Level() >= 7 ? "High" : building->Level() >= 3 ? "Grown" : "Normal";
+    Picture.SetFormat("{0}{1}", type->Id, isBroken ? "Broken" : isInProgress ? "Upgrading" : grown);
     Description.Set(DescriptionOf(user, *type));
     ExtraText.Set(BuildingInfoHelper::GetExtraDescription(*building));
     CurrentLevel.Set(BuildingInfoHelper::GetBuildingLevelString(*building));

@@ -1,0 +1,177 @@
+"""What stands on the world map."""
+import math
+
+from . import buildings
+from .paint import shade
+from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
+from .solid import plain, ribbed, tiled
+from .troops import creature
+
+GROUND = (146, 140, 112)
+
+
+def site(b, color=GROUND, r=2.0):
+    """Trodden ground, in place of a slot."""
+    b.round(0, 0, r, 0, 0.03, plain(color, 0.35))
+
+
+def palisade(b, size, walls):
+    """From a fence, 1, to the walls of a fortress, 5."""
+    if size == 1:
+        for x, y, along in ((-1.7, -1.7, True), (-1.7, -1.7, False), (1.7, -1.7, False), (-1.7, 1.7, True)):
+            for i in range(12):
+                b.tube((x + i * 0.29 * along, y + i * 0.29 * (not along), 0), (x + i * 0.29 * along, y + i * 0.29 * (not along), 0.42), 0.07, WOOD, 0.04)
+        return
+    high, wide = 0.2 + size * 0.1, 0.2 + 0.03 * size
+    look = tiled(walls, 0.45)
+    for x, y, w, d in ((-1.8, -1.8, 3.6, wide), (-1.8, -1.8, wide, 3.6), (1.8 - wide, -1.8, wide, 3.6), (-1.8, 1.8 - wide, 3.6, wide)):
+        b.block(x, y, w, d, 0, high, look)
+        for i in range(9):
+            along = w > d
+            b.block(x + i * 0.42 * along, y + i * 0.42 * (not along), 0.2 if along else wide, wide if along else 0.2, high, 0.1, shade(walls, 1.1))
+    b.block(-0.3, 1.75 - wide, 0.7, wide + 0.1, 0, high * 0.85, ribbed(DARK, 0))
+
+
+def towers(b, size, walls, tops):
+    high = 0.5 + size * 0.17
+    for x, y in ((-1.7, -1.7), (1.7, -1.7), (-1.7, 1.7), (1.7, 1.7)):
+        b.round(x, y, 0.33, 0, high, tiled(walls, 0.45))
+        b.round(x, y, 0.4, high, 0.13, shade(walls, 1.1))
+        b.round(x, y, 0.36, high + 0.13, 0.4, tops, 0.02)
+
+
+def base(b, size=3, walls=STEEL, tops=None):
+    site(b, r=2.3)
+    palisade(b, size, walls)
+    if size == 1:
+        for x, y in ((-0.9, -0.9), (0.7, -0.8)):
+            b.gable(x - 0.55, y - 0.45, 1.1, 0.9, 0.02, 0.7, ribbed(OLIVE, 0, 0.3, 0.1))
+        b.crates(0.5, 0.5)
+        b.flag(-0.7, 0.8, 0, 1.3, BLUE)
+        return
+    b.block(-1.2, -1.2, 1.2, 1.2, 0, 0.5 + size * 0.42, STEEL, size, lit=0.75)
+    b.mast(-0.6, -0.6, 0.5 + size * 0.42, 0.6)
+    b.lamp(-0.6, -0.6, 1.1 + size * 0.42)
+    b.block(0.3, -1.1, 1.0, 0.9, 0, 0.35 + size * 0.22, BRICK, max(size - 1, 1), lit=0.75)
+    if size > 2:
+        b.block(-1.2, 0.4, 1, 0.9, 0, 0.3 + size * 0.2, SAND, max(size - 2, 1), lit=0.75)
+    b.round(0.85, 0.75, 0.45, 0, 0.3, WHITE)
+    b.dome(0.85, 0.75, 0.45, 0.3, BLUE)
+    if size > 3:
+        towers(b, size, walls, tops or (BLUE if size == 4 else GOLD))
+
+
+# The walls and the tops of their towers, of what players choose for their bases.
+LOOKS = [((106, 114, 126), (62, 68, 78)), ((160, 196, 222), (74, 120, 170)), ((186, 142, 94), (130, 76, 46)), ((216, 188, 126), (222, 178, 62)),
+         ((236, 242, 246), (150, 186, 214)), ((102, 132, 86), (60, 84, 52)), ((80, 128, 142), (206, 92, 70))]
+
+
+def city(b, size, walls=WHITE):
+    """Of an alliance: the higher its level, the higher the tower in its middle."""
+    site(b, r=2.4)
+    palisade(b, 5, walls)
+    towers(b, 3 + size * 0.5, walls, BLUE if size < 5 else GOLD)
+    for x, y, w in ((-1.25, -1.25, 0.8), (0.5, -1.25, 0.8), (-1.25, 0.5, 0.8)):
+        b.block(x, y, w, w, 0, 0.5 + 0.22 * size, SAND if x < 0 else BRICK, 1 + size // 2, lit=0.75)
+    high = 0.9 + size * 0.5
+    b.round(0, 0, 0.72, 0, 0.4, WHITE)
+    b.round(0, 0, 0.5, 0.4, high, tiled((120, 160, 206), 0.25), 0.34)
+    for i in range(size):
+        b.round(0, 0, 0.5 - 0.16 * (i + 0.8) / size + 0.03, 0.4 + high * (i + 0.7) / size, 0.06, plain((255, 214, 130), 0, 0.9))
+    b.round(0, 0, 0.46, 0.4 + high, 0.12, WHITE)
+    b.dome(0, 0, 0.36, 0.52 + high, GOLD if size > 2 else BLUE)
+    b.mast(0, 0, 0.8 + high, 0.4, GOLD)
+
+
+def watch(b, size):
+    """A tower that alliances fight for."""
+    site(b, r=1.7)
+    high = 0.9 + 0.55 * size
+    for i in range(size):
+        r = 1.15 - 0.2 * i
+        b.round(0, 0, r, i * high / size, high / size, tiled((150, 156, 162), 0.4), r * 0.9)
+        b.round(0, 0, r * 0.97, (i + 1) * high / size - 0.1, 0.14, (176, 182, 188))
+    b.round(0, 0, 0.62, high, 0.3, STEEL)
+    for x, y in ring(3 + size, 0.55):
+        b.tube((x, y, high + 0.3), (x * 0.8, y * 0.8, high + 0.95), 0.05, DARK)
+    b.ball((0, 0, high + 0.8), 0.38, plain((90, 180, 255), 0, 0.7))
+
+
+def camp(b):
+    site(b)
+    for x, y in ((-0.9, -0.9), (0.7, -0.7), (-0.8, 0.7)):
+        b.round(x, y, 0.72, 0, 1.0, ribbed(SAND, 2, 0.35, 0.12), 0.05)
+        b.round(x + 0.42, y + 0.42, 0.2, 0, 0.4, DARK, 0.04)
+    for x, y in ring(6, 0.3):
+        b.ball((0.8 + x, 0.9 + y, 0.06), 0.1, (120, 118, 112))
+    b.round(0.8, 0.9, 0.2, 0.03, 0.4, plain((255, 140, 50), 0, 1.2), 0.01)
+    b.flag(-1.7, 1.2, 0, 1.3, RED)
+
+
+def shelter(b):
+    """Where others wait for help."""
+    site(b)
+    for x, y in ((-1, -1), (0.6, -1), (-1, 0.7)):
+        b.block(x - 0.6, y - 0.5, 1.2, 1.0, 0, 0.35, WHITE)
+        b.gable(x - 0.65, y - 0.55, 1.3, 1.1, 0.35, 0.6, ribbed((226, 226, 220), 0, 0.4, 0.08))
+        buildings.red_cross(b, x, y + 0.1, 0.93, 0.34)
+    buildings.truck(b, 0.9, 0.9, WHITE, 1.2)
+    b.flag(1.5, 0.2, 0, 1.7, BLUE)
+
+
+def wreck(b):
+    """Where a story goes on."""
+    site(b, (116, 104, 90))
+    b.ball((-0.2, -0.2, 0.2), (1.35, 1.35, 0.45), plain(DARK, 0.5))
+    b.ball((-0.2, -0.2, 0.55), (0.72, 0.72, 0.5), plain((84, 190, 190), 0.05, 0.35))
+    for x, y in ring(10, 1.05):
+        b.ball((-0.2 + x, -0.2 + y, 0.48), 0.09, plain((255, 190, 90), 0, 0.9))
+    for x, y, z in ((1.3, 0.9, 0.4), (0.6, 1.5, 0.25), (1.6, -0.6, 0.3), (-1.6, 1.0, 0.3)):
+        b.prism([(x, y, 0), (x + 0.35, y + 0.1, 0), (x + 0.15, y + 0.2, z)], (0.1, 0.2, 0), STEEL)
+
+
+def portal(b):
+    b.round(0, 0, 1.75, 0, 0.2, STEEL)
+    b.round(0, 0, 1.3, 0.2, 0.04, plain((110, 220, 190), 0.1, 0.5))
+    for x, y in ring(6, 1.5):
+        b.round(x, y, 0.16, 0.2, 0.9, WHITE, 0.08)
+        b.ball((x, y, 1.2), 0.13, plain((150, 255, 220), 0, 0.9))
+
+
+def pit(b, ore):
+    site(b)
+    buildings.mine(b, ore)
+
+
+def monster(b, color, spikes):
+    creature(b, color, spikes)
+
+
+def bare(draw, level=0):
+    def on_map(b):
+        site(b, r=2.2)
+        b.level = level
+        draw(b)
+    return on_map
+
+
+ORES = ((96, 178, 84), (176, 178, 196), SAND, GOLD, (150, 84, 160), (84, 190, 190))
+MAP = {
+    **{f'Base{size}': lambda b, size=size: base(b, size) for size in range(1, 6)},
+    **{f'Look{number}': lambda b, looks=looks: base(b, 4, *looks) for number, looks in enumerate(LOOKS)},
+    **{f'City{size}': lambda b, size=size: city(b, size) for size in range(1, 5)}, 'CityLook': lambda b: city(b, 5, GOLD), 'City': lambda b: city(b, 2),
+    **{f'Tower{size}': lambda b, size=size: watch(b, size) for size in range(1, 4)}, 'Tower': lambda b: watch(b, 2),
+    'Monster1': lambda b: monster(b, (112, 140, 74), 5), 'Monster2': lambda b: monster(b, (84, 108, 166), 7),
+    'Monster3': lambda b: monster(b, (166, 62, 76), 11), 'Monster': lambda b: monster(b, (142, 84, 150), 6),
+    'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
+    'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks), 'OutsideStables': bare(buildings.store, 1),
+    'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}
+
+
+def on_map(name):
+    b = Building(None)
+    b.shadow = True
+    if name.startswith('Monster'):
+        b.unit, b.y = 56, b.y + 10
+    MAP[name](b)
+    return b.pixels()

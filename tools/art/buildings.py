@@ -1,0 +1,592 @@
+"""The buildings of the sector."""
+import math
+
+from .paint import shade
+from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building, ring)
+from .solid import plain, ribbed, tiled
+
+
+def yard(b):
+    """What gathers around a building as it grows."""
+    if b.level > 0:
+        for x, y in ((1.85, 1.85), (-1.85, 1.85), (1.85, -1.85)):
+            b.post(x, y)
+    if b.level > 1:
+        b.slab(-1.98, -1.98, 3.96, 0.07, 0.01, GOLD)
+        b.slab(-1.98, 1.91, 3.96, 0.07, 0.01, GOLD)
+        b.slab(-1.98, -1.98, 0.07, 3.96, 0.01, GOLD)
+        b.slab(1.91, -1.98, 0.07, 3.96, 0.01, GOLD)
+
+
+def command(b):
+    up = 0.3 * b.level
+    b.block(-1.6, -1.6, 3.2, 3.2, 0, 0.8, STEEL, 1)
+    b.block(-1.15, -1.15, 2.3, 2.3, 0.8, 1.0 + up, shade(STEEL, 1.05), 2 + b.level)
+    b.block(-0.65, -0.65, 1.3, 1.3, 1.8 + up, 0.9 + up, BLUE, 2 + b.level, lit=0.85)
+    top = 2.7 + 2 * up
+    b.door(-0.4, 1.6, 0.8, 0.5)
+    b.block(-0.7, 1.55, 1.4, 0.35, 0.55, 0.07, shade(STEEL, 0.7))
+    b.mast(0.3, -0.3, top, 0.9)
+    b.lamp(0.3, -0.3, top + 0.9)
+    b.dish(-0.25, 0.1, top, 0.38)
+    b.vent(0.9, -1.4, 0.8)
+    b.vent(-1.4, 1.0, 0.8)
+    if b.level > 0:
+        b.flag(-1.75, 1.75, 0, 1.6, BLUE)
+    if b.level > 1:
+        b.flag(1.2, 1.75, 0, 1.6, GOLD)
+        for x, y in ((-1.45, -1.45), (1.45, -1.45), (1.45, 1.45)):
+            b.mast(x, y, 0.8, 0.7)
+            b.lamp(x, y, 1.5, (120, 200, 255))
+
+
+def hut(b, x, y, w, d, h, wall, roof, high=0.55):
+    b.prism([(x, y, 0), (x + w, y, 0), (x + w, y + d, 0), (x, y + d, 0)], (0, 0, h), ribbed(wall, 0, 0.1, 0.1))
+    b.gable(x - 0.08, y - 0.08, w + 0.16, d + 0.16, h, high, roof)
+    for i in range(int(w / 0.55)):
+        at = x + 0.25 + i * 0.55
+        b.block(at, y + d, 0.24, 0.03, h * 0.4, h * 0.35, plain((255, 214, 140), 0, 0.55))
+
+
+def barracks(b):
+    count = 2 if b.level < 2 else 3
+    deep = 3.3 / count - 0.2
+    for i in range(count):
+        hut(b, -1.7, -1.75 + i * 3.5 / count, 2.7 + 0.3 * b.level, deep, 0.6 + 0.1 * b.level, OLIVE, (104, 88, 68) if b.level < 2 else (84, 94, 108))
+    b.flag(1.75, -1.7, 0, 1.7, RED)
+    if b.level == 0:
+        b.crates(1.35, 0.9)
+    b.tree(1.75, 1.7, 0.28)
+
+
+def quarters(b):
+    high = 1.1 + 0.55 * b.level
+    b.block(-1.7, -1.7, 1.3, 3.2, 0, high, SAND, 2 + b.level, roof=BRICK)
+    b.block(-0.4, -1.7, 2, 1.2, 0, 0.8 + 0.4 * b.level, shade(SAND, 0.93), 1 + b.level, roof=BRICK)
+    b.slab(0, -0.2, 1.8, 1.9, 0.01, plain(GRASS, 0.35))
+    for x, y in ((0.4, 0.2), (1.4, 0.1), (1.5, 1.4)) + (((0.5, 1.4),) if b.level else ()):
+        b.tree(x, y, 0.34)
+    b.vent(-1.3, -1.2, high)
+    b.door(-1.2, 1.5, 0.4)
+
+
+def chimney(b, x, y, r, h):
+    b.round(x, y, r, 0, h, (172, 122, 100), r * 0.78)
+    for z in (0.7, 0.85):
+        b.round(x, y, r * (1 - 0.22 * z) + 0.012, h * z, h * 0.07, WHITE)
+    b.round(x, y, r * 0.6, h - 0.01, 0.02, (34, 32, 32))
+
+
+def factory(b, color=BRICK):
+    wide = 2.9 if b.level else 2.6
+    for i in range(1 + (b.level > 0) + (b.level > 1)):
+        chimney(b, -1.5 + i * 0.7, -1.55, 0.24, 2.5 + 0.25 * b.level - i * 0.3)
+    b.block(-1.7, -1.15, 3.3, wide, 0, 0.95, color, 1, lit=0.8)
+    for i in range(3):
+        x = -1.7 + i * 1.1
+        for points, look in (([(x, -1.15, 0.97), (x + 1.1, -1.15, 0.97), (x, -1.15, 1.5)], shade(color, 0.9)),
+                             ([(x, wide - 1.15, 0.97), (x + 1.1, wide - 1.15, 0.97), (x, wide - 1.15, 1.5)], shade(color, 0.9)),
+                             ([(x, -1.15, 1.5), (x + 1.1, -1.15, 0.97), (x + 1.1, wide - 1.15, 0.97), (x, wide - 1.15, 1.5)], ribbed(STEEL, 1, 0.2))):
+            b.face(points, look)
+    b.door(-0.4, wide - 1.15, 0.9, 0.6, color=(96, 104, 112))
+    b.pipe((1.7, -0.8, 0), (1.7, -0.8, 0.7), (1.7, 0.9, 0.7), (1.7, 0.9, 0))
+
+
+def armour(b):
+    factory(b, OLIVE)
+    vehicle(b, 0.7, 1.86 if b.level else 1.7, OLIVE)
+
+
+def vehicle(b, x, y, color):
+    b.block(x - 0.4, y - 0.18, 0.8, 0.36, 0.03, 0.14, (50, 52, 54))
+    b.block(x - 0.36, y - 0.14, 0.72, 0.28, 0.12, 0.13, color)
+    b.block(x - 0.2, y - 0.1, 0.34, 0.22, 0.25, 0.12, shade(color, 1.1))
+    b.tube((x + 0.1, y, 0.31), (x + 0.55, y, 0.34), 0.025, DARK)
+
+
+def artillery(b):
+    b.block(-1.7, -1.7, 3.4, 1.3, 0, 1.0 + 0.45 * b.level, OLIVE, 1 + b.level)
+    for i, x in enumerate((-1.1, 0.1, 1.3)[:2 + (b.level > 0)]):
+        b.round(x, 0.75, 0.5, 0, 0.16, (146, 148, 140))
+        b.block(x - 0.22, 0.55, 0.44, 0.4, 0.16, 0.24, OLIVE)
+        b.tube((x, 0.75, 0.36), (x, 1.6, 1.0), 0.085, shade(OLIVE, 0.6), 0.06)
+        b.tube((x, 1.56, 0.97), (x, 1.66, 1.05), 0.1, DARK)
+    b.crates(-0.7, 1.45, (OLIVE, WOOD))
+    b.vent(-1.3, -1.3, 1.0 + 0.45 * b.level)
+
+
+def hangar(b, x, y, w, d, r, color):
+    """A vault along y."""
+    steps = 12
+    for i in range(steps):
+        a, c = math.pi * i / steps, math.pi * (i + 1) / steps
+        points = [(x + w / 2 - w / 2 * math.cos(t), r * math.sin(t)) for t in (a, c)]
+        b.face([(points[0][0], y, points[0][1]), (points[1][0], y, points[1][1]), (points[1][0], y + d, points[1][1]), (points[0][0], y + d, points[0][1])],
+               ribbed(color, 1, 0.2))
+    arc = [(x + w / 2 - w / 2 * math.cos(math.pi * i / steps), y + d, r * math.sin(math.pi * i / steps)) for i in range(steps + 1)]
+    b.face(arc, shade(color, 0.8))
+    b.face([(p[0] * 0.8 + (x + w / 2) * 0.2, p[1] + 0.01, p[2] * 0.8) for p in arc], plain((46, 52, 60)))
+
+
+def plane(b, x, y, z, size, color, along=(0, 1)):
+    """Its nose towards `along`."""
+    ax, ay = along
+    at = lambda f, s, h=0: (x + (f * ax - s * ay) * size, y + (f * ay + s * ax) * size, z + h * size)
+    b.tube(at(-0.8, 0), at(0.5, 0), 0.11 * size, color)
+    b.tube(at(0.5, 0), at(1.0, 0), 0.11 * size, color, 0.01)
+    b.ball(at(0.4, 0, 0.09), (0.1 * size, 0.16 * size, 0.08 * size), (70, 120, 170))
+    for s in (-1, 1):
+        b.prism([at(0.25, 0.08 * s), at(-0.35, 0.85 * s), at(-0.6, 0.85 * s), at(-0.45, 0.08 * s)], (0, 0, 0.035 * size), shade(color, 0.92))
+        b.prism([at(-0.6, 0.08 * s), at(-0.85, 0.38 * s), at(-0.98, 0.38 * s), at(-0.9, 0.08 * s)], (0, 0, 0.03 * size), shade(color, 0.92))
+        b.prism([at(-0.5, 0.1 * s, 0.05), at(-0.85, 0.16 * s, 0.4), at(-0.98, 0.16 * s, 0.4), at(-0.85, 0.1 * s, 0.05)],
+                ((0.02 * size), (0.02 * size), 0), shade(color, 0.85))
+
+
+def airbase(b):
+    b.slab(0.1, -1.95, 1.6, 3.9, 0.012, plain(ASPHALT, 0.2))
+    for y in range(6):
+        b.slab(0.86, -1.8 + y * 0.65, 0.08, 0.35, 0.02, WHITE)
+    hangar(b, -1.8, -1.8, 1.7, 1.7, 0.85, STEEL)
+    if b.level:
+        hangar(b, -1.8, 0.1, 1.7, 1.6, 0.85, STEEL)
+    plane(b, 0.9, 0.6, 0.16, 0.75, (186, 194, 204), (0, 1))
+    high = 1.3 + 0.5 * b.level
+    b.block(-0.15, -1.85, 0.45, 0.45, 0, high, WHITE)
+    b.block(-0.25, -1.95, 0.65, 0.65, high, 0.35, BLUE, 1, lit=1)
+    b.mast(0.1, -1.6, high + 0.4, 0.5)
+    if b.level > 1:
+        plane(b, 0.9, -1.0, 0.16, 0.75, (186, 194, 204), (0, 1))
+
+
+def rocket(b, x, y, z, h, r, color=WHITE, tip=RED):
+    b.round(x, y, r, z, h * 0.72, color)
+    b.round(x, y, r * 1.03, z + h * 0.2, h * 0.06, DARK)
+    b.round(x, y, r, z + h * 0.72, h * 0.28, tip, 0.01)
+    for dx, dy in ring(4, r * 1.7, 0.4):
+        b.prism([(x, y, z + h * 0.3), (x, y, z), (x + dx, y + dy, z)], (0.03, 0.03, 0), tip)
+
+
+def space(b):
+    b.round(0.55, 0.5, 1.25, 0, 0.14, (120, 124, 126))
+    b.stripes(-0.1, 0.3, 1.3, 0.14, 0.145)
+    for i, (x, y) in enumerate(((0.55, 0.5), (-1.2, 1.3), (1.3, -1.3))[:1 + b.level]):
+        rocket(b, x, y, 0.15 * (i == 0), 2.5 - 0.9 * (i > 0), 0.3 - 0.1 * (i > 0))
+    for z in range(6):
+        b.block(-0.25, -0.3, 0.4, 0.4, 0.14 + z * 0.42, 0.06, (190, 84, 60))
+    for x, y in ((-0.25, -0.3), (0.1, -0.3), (-0.25, 0.05), (0.1, 0.05)):
+        b.block(x, y, 0.05, 0.05, 0, 2.6, (190, 84, 60))
+    b.block(-1.8, -1.8, 1.6, 1.3, 0, 0.75 + 0.3 * b.level, STEEL, 1 + b.level)
+    b.dish(-1.2, -1.3, 0.75 + 0.3 * b.level, 0.4)
+
+
+def heap(b, x, y, r, color):
+    for i, (dx, dy) in enumerate([(0, 0)] + ring(6, 0.6) + ring(9, 0.95, 0.3)):
+        size = r * (0.62 if i == 0 else 0.4 if i < 7 else 0.24)
+        b.ball((x + dx * r, y + dy * r, size * 0.35), size, plain(shade(color, 0.85 + i * 5 % 4 * 0.1), 0.45))
+
+
+def mine(b, ore):
+    for x in (-1.35, -0.25):
+        for y in (-1.35, -0.25):
+            b.tube((x, y, 0), (-0.8 + (x + 0.8) * 0.35, -0.8 + (y + 0.8) * 0.35, 2.3 + 0.3 * b.level), 0.06, (196, 150, 60))
+    top = 2.3 + 0.3 * b.level
+    for z in (0.8, 1.5):
+        r = 0.55 * (1 - 0.65 * z / top)
+        for a, c in (((-r, -r), (r, -r)), ((r, -r), (r, r)), ((r, r), (-r, r)), ((-r, r), (-r, -r))):
+            b.tube((-0.8 + a[0], -0.8 + a[1], z), (-0.8 + c[0], -0.8 + c[1], z), 0.035, (196, 150, 60))
+    b.tube((-0.8, -1.05, top), (-0.8, -0.55, top), 0.3, DARK)
+    b.round(-0.8, -0.8, 0.5, 0, 0.06, (36, 34, 34))
+    b.block(-1.75, 0.35, 1.5, 1.3, 0, 0.75 + 0.25 * b.level, DARK, 1)
+    b.tube((-0.8, -0.2, 0.5), (1.0, -0.2, 1.2), 0.1, (96, 100, 104))
+    heap(b, 1.0, -0.3 if b.level < 2 else -0.9, 0.62, ore)
+    if b.level:
+        heap(b, 0.9, 1.1, 0.55, ore)
+    if b.level > 1:
+        heap(b, 1.3, 0.2, 0.45, ore)
+        b.round(-1.3, 1.0, 0.35, 1.25, 0.6, STEEL)
+    for y in (-1.5, -1.32):
+        b.tube((0.1, y, 0.03), (1.9, y, 0.03), 0.02, DARK)
+    b.block(1.2, -1.62, 0.5, 0.42, 0.06, 0.26, ribbed(WOOD, 2, 0.09))
+    b.ball((1.45, -1.41, 0.32), (0.22, 0.18, 0.12), plain(ore, 0.4))
+
+
+def estate(b):
+    up = 1 + 0.35 * b.level
+    for x, y, w, h, color, floors in ((-1.7, -1.7, 1.2, 1.9, BRICK, 4), (0.4, -1.6, 1.2, 1.3, SAND, 3), (-1.6, 0.4, 1.2, 1.5, (160, 168, 172), 3),
+                                      (0.5, 0.5, 1.1, 0.9, BRICK, 2)):
+        b.block(x, y, w, w, 0, h * up, color, floors + b.level, lit=0.7)
+        b.vent(x + 0.2, y + 0.2, h * up, 0.22)
+    for x, y in ((-0.1, -1.6), (0, 0.1), (1.85, 0.1), (-0.1, 1.7)):
+        b.tree(x, y, 0.26)
+
+
+def tower(b):
+    b.block(-1.4, -1.4, 2.8, 2.8, 0, 0.55, (170, 174, 176), 1)
+    top = 0.55
+    for i in range(2 + b.level):
+        size = 1.8 - 0.35 * i
+        b.block(-size / 2, -size / 2, size, size, top, 1.0 - 0.1 * i, BLUE if i % 2 == 0 else (96, 140, 176), 3, lit=0.75)
+        top += 1.0 - 0.1 * i
+    b.mast(0, 0, top, 0.6)
+    b.lamp(0, 0, top + 0.6)
+    b.tree(1.7, 1.7)
+    b.tree(-1.7, 1.7)
+
+
+def store(b):
+    r = 0.72
+    for i, (x, y) in enumerate(((-0.95, -0.95), (0.95, -0.95), (-0.95, 0.95), (0.95, 0.95))):
+        h = 0.9 + 0.35 * b.level
+        if i == 3 and b.level == 0:
+            b.crates(0.6, 0.6, (WOOD, OLIVE, BRICK, WOOD), 0.4)
+            continue
+        b.round(x, y, r, 0, h, ribbed((196, 200, 202), 2, 0.3, 0.12))
+        b.dome(x, y, r, h, STEEL, 0.5)
+        b.round(x, y, r + 0.03, h - 0.04, 0.08, BRICK if b.level < 2 else GOLD)
+        b.pipe((x, y + r, h * 0.3), (x, y + r + 0.18, h * 0.3), (x, y + r + 0.18, 0), r=0.05)
+    b.pipe((-0.95, 0, 0.3), (0.95, 0, 0.3), r=0.07)
+
+
+def bank(b):
+    for i in range(3):
+        b.block(-1.7 + i * 0.1, -1.7 + i * 0.1, 3.4 - i * 0.2, 3.4 - i * 0.2, i * 0.1, 0.1, (206, 200, 186))
+    high = 0.95 + 0.3 * b.level
+    b.block(-1.1, -1.1, 2.2, 2.2, 0.3, high, (214, 202, 172), 1, lit=0.4)
+    for i in range(5):
+        for x, y in ((-1.25 + i * 0.62, 1.25), (1.25, -1.25 + i * 0.62)):
+            b.round(x, y, 0.11, 0.3, high, WHITE, 0.09)
+            b.block(x - 0.13, y - 0.13, 0.26, 0.26, 0.3 + high - 0.06, 0.06, WHITE)
+    b.block(-1.45, -1.45, 2.9, 2.9, 0.3 + high, 0.16, (222, 214, 192))
+    if b.level < 2:
+        b.gable(-1.45, -1.45, 2.9, 2.9, 0.46 + high, 0.7, (188, 152, 70))
+    else:
+        b.round(0, 0, 0.95, 0.46 + high, 0.3, WHITE)
+        b.dome(0, 0, 0.9, 0.76 + high, GOLD)
+        b.mast(0, 0, 1.45 + high, 0.4, GOLD)
+
+
+def research(b):
+    high = 0.75 + 0.4 * b.level
+    b.block(-1.7, -1.7, 3.4, 3.4, 0, high, WHITE, 1 + b.level)
+    b.round(0, 0, 1.2, high, 0.22, (176, 182, 188))
+    b.dome(0, 0, 1.15, high + 0.22, (70, 130, 190))
+    for i in range(6):  # ribs of the dome
+        a = i * math.pi / 6
+        points = [(1.17 * math.cos(t) * math.cos(a), 1.17 * math.cos(t) * math.sin(a), high + 0.22 + 0.94 * math.sin(t)) for t in [math.pi * j / 10 for j in range(11)]]
+        for p, q in zip(points, points[1:]):
+            b.tube(p, q, 0.025, WHITE)
+    b.dish(1.3, -1.3, high, 0.4)
+    if b.level:
+        b.round(-1.3, 1.3, 0.3, high, 0.7, (84, 178, 178))
+        b.dome(-1.3, 1.3, 0.3, high + 0.7, WHITE)
+    b.door(-0.4, 1.7, 0.8, 0.45, color=(90, 140, 170))
+
+
+def senate(b):
+    high = 0.8 + 0.25 * b.level
+    b.block(-1.75, -1.75, 3.5, 3.5, 0, 0.15, (206, 200, 186))
+    b.block(-1.45, -1.45, 2.9, 2.9, 0.15, high, WHITE, 1 + (b.level > 1), lit=0.4)
+    for i in range(6):
+        b.round(-1.4 + i * 0.56, 1.58, 0.085, 0.15, high, WHITE)
+        b.round(1.58, -1.4 + i * 0.56, 0.085, 0.15, high, WHITE)
+    b.block(-1.65, -1.65, 3.3, 3.3, 0.15 + high, 0.12, (226, 222, 212))
+    b.round(0, 0, 1.0, 0.27 + high, 0.45, WHITE)
+    for x, y in ring(16, 1.02):
+        b.round(x, y, 0.05, 0.27 + high, 0.45, (196, 196, 190))
+    b.dome(0, 0, 0.98, 0.72 + high, (104, 158, 138) if b.level < 2 else GOLD)
+    b.round(0, 0, 0.14, 1.45 + high, 0.22, WHITE)
+    b.mast(0, 0, 1.65 + high, 0.35, GOLD)
+    b.flag(-1.8, 1.85, 0, 1.3, BLUE)
+
+
+def consulate(b):
+    high = 1.1 + 0.45 * b.level
+    b.block(-1.6, -1.7, 3.0, 2.2, 0, high, (222, 216, 204), 2 + b.level)
+    b.block(-1.6, -1.7, 3.0, 2.2, high + 0.1, 0.05, BRICK)
+    b.block(-0.7, 0.5, 1.2, 0.4, 0.6, 0.08, BRICK)
+    for x in (-0.65, 0.4):
+        b.round(x, 0.82, 0.06, 0, 0.6, WHITE)
+    for i, color in enumerate((BRICK, BLUE, GOLD, OLIVE)[:3 + (b.level > 0)]):
+        b.flag(-1.6 + i * 0.95, 1.65, 0, 1.7, color)
+    b.slab(-1.9, 1.0, 1.0, 0.5, 0.01, GRASS)
+    b.slab(0.9, 1.0, 1.0, 0.5, 0.01, GRASS)
+    b.dish(0.8, -1.1, high, 0.4)
+
+
+def radar(b):
+    high = 0.6 + 0.3 * b.level
+    b.block(-1.4, -1.4, 2.8, 2.8, 0, high, (120, 126, 132), 1, lit=0.8)
+    b.round(0, -0.2, 0.42, high, 0.7, STEEL, 0.28)
+    b.dish(0, -0.2, high + 0.25, 1.15 + 0.05 * b.level)
+    b.mast(1.2, -1.2, high, 1.2)
+    b.lamp(1.2, -1.2, high + 1.2)
+    if b.level:
+        b.dish(-1.1, 0.9, high, 0.4)
+    if b.level > 1:
+        b.dish(1.0, 0.9, high, 0.4)
+
+
+def gate_of_trade(b):
+    b.slab(-1.95, -0.45, 3.9, 0.9, 0.012, plain(ASPHALT, 0.2))
+    colors = (BRICK, BLUE, OLIVE, SAND, STEEL, (176, 130, 60))
+    for i, color in enumerate(colors):
+        for floor in range(1 + (i + b.level) % 2 + (b.level > 1)):
+            b.block(-1.75 + i % 3 * 1.18, -1.7 if i < 3 else 0.75, 1.05, 0.55, floor * 0.45, 0.44, ribbed(colors[(i + floor) % 6], 0, 0.11))
+    truck(b, 0.2, 0, BLUE)
+    if b.level:
+        for x in (-1.85, 1.75):
+            for y in (-0.6, 0.55):
+                b.block(x, y, 0.09, 0.09, 0, 2.1, GOLD)
+            b.block(x, -0.6, 0.09, 1.24, 2.1, 0.12, GOLD)
+
+
+def truck(b, x, y, color, size=1.0):
+    b.block(x - 0.55 * size, y - 0.2 * size, 0.75 * size, 0.4 * size, 0.13 * size, 0.42 * size, ribbed(color, 0, 0.1 * size, 0.15))
+    b.block(x + 0.24 * size, y - 0.18 * size, 0.28 * size, 0.36 * size, 0.1 * size, 0.34 * size, WHITE)
+    b.block(x + 0.42 * size, y - 0.15 * size, 0.11 * size, 0.3 * size, 0.26 * size, 0.13 * size, (60, 90, 120))
+    for dx in (-0.4, -0.15, 0.36):
+        b.tube((x + dx * size, y - 0.21 * size, 0.09 * size), (x + dx * size, y + 0.21 * size, 0.09 * size), 0.09 * size, (42, 42, 44))
+
+
+def transport(b):
+    b.block(-1.8, -1.8, 3.5, 1.5, 0, 0.8 + 0.3 * b.level, STEEL, 1 + (b.level > 1))
+    for i in range(3):
+        b.door(-1.5 + i * 1.1, -0.3, 0.7, 0.55, color=(200, 150, 60))
+        if i <= b.level + 1:
+            truck(b, -1.1 + i * 1.1, 0.7, (BRICK, BLUE, OLIVE)[i])
+    b.slab(-1.95, 0.2, 3.9, 1.0, 0.012, plain(ASPHALT, 0.2))
+    b.crates(1.1, 1.45)
+
+
+def parade(b):
+    b.slab(-1.9, -1.9, 3.8, 3.8, 0.01, tiled(SAND, 0.6))
+    for i in range(4 + b.level):
+        for j in range(3 + b.level):
+            x, y = -1.0 + i * 0.42, -0.7 + j * 0.42
+            b.round(x, y, 0.07, 0, 0.2, OLIVE)
+            b.ball((x, y, 0.27), 0.07, (200, 160, 130))
+            b.dome(x, y, 0.08, 0.28, shade(OLIVE, 0.7))
+    b.block(-1.8, -1.8, 3.4, 0.5, 0, 0.3, (150, 150, 146))
+    b.block(-1.5, -1.75, 2.6, 0.35, 0.3, 0.3, BRICK)
+    for x in (-1.7, 0, 1.5):
+        b.flag(x, -1.3, 0, 1.8, RED if x else GOLD)
+
+
+def bunker(b):
+    b.dome(0, 0, 1.75, 0, plain((104, 112, 84), 0.4), 0.42)
+    b.block(0.1, 0.4, 1.3, 1.2, 0, 0.62, (150, 152, 148))
+    b.door(0.45, 1.6, 0.6, 0.45, color=(84, 90, 96))
+    b.stripes(0.4, 1.66, 0.7, 0.2)
+    b.round(-0.5, -0.5, 0.42, 0.5, 0.35 + 0.1 * b.level, STEEL)
+    b.dome(-0.5, -0.5, 0.42, 0.85 + 0.1 * b.level, STEEL, 0.4)
+    b.mast(-1.0, 0.3, 0.4, 1.0)
+    if b.level:
+        b.round(0.7, -0.7, 0.32, 0.35, 0.4, STEEL)
+        b.tube((0.7, -0.7, 0.65), (1.2, -0.2, 0.75), 0.05, DARK)
+    if b.level > 1:
+        for x, y in ring(10, 1.85, 0.3):
+            b.block(x - 0.1, y - 0.1, 0.2, 0.2, 0, 0.22, (150, 152, 148))
+
+
+def turret(b, color=OLIVE):
+    b.round(0, 0, 1.0, 0, 0.3, (146, 148, 146))
+    b.round(0, 0, 0.8, 0.3, 0.35, STEEL, 0.7)
+    b.dome(0, 0, 0.62, 0.65, color)
+    for i in range(1 + b.level):
+        s = (i - b.level / 2) * 0.24
+        b.tube((0.25 - s * 0.7, 0.25 + s * 0.7, 0.92), (1.2 - s * 0.7, 1.2 + s * 0.7, 1.12), 0.075, DARK, 0.055)
+        b.tube((1.12 - s * 0.7, 1.12 + s * 0.7, 1.1), (1.26 - s * 0.7, 1.26 + s * 0.7, 1.14), 0.09, (50, 52, 56))
+    for x, y in ring(12, 1.3):
+        b.block(x - 0.13, y - 0.13, 0.26, 0.26, 0, 0.16, (196, 176, 130))
+
+
+def rockets(b):
+    b.round(0, 0, 1.0, 0, 0.3, (146, 148, 146))
+    b.round(0, 0, 0.55, 0.3, 0.3, STEEL)
+    b.prism([(-0.6, -0.5, 0.6), (0.6, -0.5, 0.6), (0.6, 0.5, 0.95), (-0.6, 0.5, 0.95)], (0, -0.15, 0.42), OLIVE)
+    for i in range(3 + b.level):
+        x = -0.45 + i * 0.9 / (2 + b.level)
+        b.tube((x, 0.3, 1.05), (x, 0.85, 1.24), 0.11, WHITE)
+        b.tube((x, 0.85, 1.24), (x, 1.05, 1.31), 0.11, RED, 0.01)
+
+
+def detector(b):
+    b.round(0, 0, 0.6, 0, 0.3, (146, 148, 146))
+    b.round(0, 0, 0.22, 0.3, 1.3 + 0.3 * b.level, STEEL, 0.12)
+    b.round(0, 0, 0.42, 1.6 + 0.3 * b.level, 0.12, DARK)
+    b.ball((0, 0, 2.0 + 0.3 * b.level), 0.34, plain((96, 190, 200), 0.05, 0.35))
+
+
+def wall(b):
+    b.block(-2, -0.3, 4, 0.6, 0, 0.95 + 0.25 * b.level, tiled((150, 156, 162), 0.5))
+    for i in range(7):
+        b.block(-2 + i * 0.6, -0.3, 0.36, 0.6, 0.95 + 0.25 * b.level, 0.2, (164, 170, 176))
+
+
+def wall_tower(b):
+    high = 1.7 + 0.35 * b.level
+    b.round(0, 0, 0.95, 0, high, tiled((150, 156, 162), 0.5), 0.85)
+    b.round(0, 0, 1.05, high, 0.3, (164, 170, 176))
+    for x, y in ring(10, 0.95):
+        b.block(x - 0.13, y - 0.13, 0.26, 0.26, high + 0.3, 0.2, (164, 170, 176))
+    b.lamp(0, 0, high + 0.5, (255, 214, 140), 0.12)
+
+
+def gate(b):
+    high = 1.5 + 0.3 * b.level
+    for x in (-2, 1.0):
+        b.block(x, -0.5, 1.0, 1.0, 0, high, tiled((150, 156, 162), 0.5))
+        for dx, dy in ((0, 0), (0.7, 0), (0, 0.7), (0.7, 0.7)):
+            b.block(x + dx, -0.5 + dy, 0.3, 0.3, high, 0.2, (164, 170, 176))
+    b.block(-1, -0.2, 2, 0.4, 0, 1.0, ribbed((92, 100, 110), 0, 0.25))
+    b.stripes(-1, 0.5, 2, 0.25)
+    b.block(-1, -0.3, 2, 0.6, 1.0, 0.3, (164, 170, 176))
+
+
+def road(b):
+    b.slab(-2, -0.8, 4, 1.6, 0.01, plain(ASPHALT, 0.2))
+    for i in range(4):
+        b.slab(-1.85 + i, -0.04, 0.6, 0.08, 0.02, WHITE)
+
+
+def red_cross(b, x, y, z, size):
+    b.block(x - size / 2, y - size / 6, size, size / 3, z, 0.04, plain((206, 48, 44), 0, 0.25))
+    b.block(x - size / 6, y - size / 2, size / 3, size, z, 0.04, plain((206, 48, 44), 0, 0.25))
+
+
+def hospital(b):
+    high = 1.1 + 0.45 * b.level
+    b.block(-1.7, -1.5, 3.3, 1.5, 0, high, WHITE, 2 + b.level)
+    b.block(-1.7, 0, 1.4, 1.6, 0, 0.75 + 0.3 * b.level, WHITE, 1 + (b.level > 1))
+    red_cross(b, 0, -0.75, high + 0.02, 0.95)
+    b.round(0.8, 0.95, 0.7, 0, 0.05, (112, 116, 120))
+    red_cross(b, 0.8, 0.95, 0.04, 0.7)
+    if b.level:
+        copter(b, 0.8, 0.95, 0.25, 0.55, WHITE)
+
+
+def copter(b, x, y, z, size, color):
+    at = lambda f, s, h=0: (x + (f + s) * 0.7 * size, y + (f - s) * 0.7 * size, z + h * size)
+    b.ball(at(0.1, 0, 0.1), (0.38 * size, 0.38 * size, 0.27 * size), color)
+    b.ball(at(0.32, 0, 0.12), (0.22 * size, 0.22 * size, 0.18 * size), (60, 96, 130))
+    b.tube(at(-0.2, 0, 0.16), at(-1.2, 0, 0.28), 0.1 * size, color, 0.04 * size)
+    b.tube(at(-1.2, 0.02, 0.2), at(-1.28, 0.02, 0.6), 0.06 * size, color)
+    b.tube(at(0, 0, 0.3), at(0, 0, 0.5), 0.04 * size, DARK)
+    for s in (-0.28, 0.28):
+        b.tube(at(-0.4, s, -0.22), at(0.5, s, -0.22), 0.035 * size, DARK)
+    for a in (0.5, 2.07, 3.64, 5.21):
+        tip = at(1.15 * math.cos(a), 1.15 * math.sin(a), 0.5)
+        b.tube(at(0, 0, 0.5), tip, 0.035 * size, (70, 72, 76))
+
+
+def laboratory(b):
+    high = 0.9 + 0.4 * b.level
+    b.block(-1.7, -1.7, 1.7, 3.3, 0, high, WHITE, 1 + b.level)
+    for i, (x, y, h) in enumerate(((0.85, -0.95, 1.5), (0.95, 0.75, 1.1))):
+        h += 0.25 * b.level
+        b.round(x, y, 0.62, 0, h, plain((108, 190, 170), 0.05, 0.12))
+        for z in (0, h / 2, h):
+            b.round(x, y, 0.66, z, 0.07, (176, 184, 190))
+        b.dome(x, y, 0.6, h + 0.07, (176, 184, 190), 0.5)
+    b.pipe((0, -0.9, 0.5), (0.3, -0.9, 0.5), r=0.08)
+    b.pipe((0, 0.7, 0.4), (0.4, 0.7, 0.4), r=0.08)
+    b.vent(-1.3, -1.2, high)
+    b.vent(-1.3, 0.8, high)
+
+
+def lair(b):
+    rock = plain((112, 100, 92), 0.6)
+    for x, y, r, h in ((-1.2, -1.1, 0.8, 2.7), (0.3, -1.4, 0.6, 2.1), (-1.5, 0.4, 0.5, 1.6), (1.3, -1.2, 0.5, 1.3), (-1.2, 1.5, 0.4, 0.8)):
+        b.round(x, y, r, 0, h, rock, 0.08)
+        b.ball((x, y, 0), (r * 1.2, r * 1.2, h * 0.35), rock)
+    b.round(0.4, 0.5, 1.05, 0, 0.3, plain((140, 108, 72), 0.6), 0.9)
+    b.round(0.4, 0.5, 0.8, 0.3, 0.02, plain((88, 70, 52), 0.5))
+    for x, y, c in ((0.2, 0.3, RED), (0.65, 0.35, (206, 150, 70)), (0.4, 0.75, RED)):
+        b.ball((x, y, 0.5), (0.2, 0.2, 0.3), plain(c, 0.4, 0.12))
+
+
+def plasma_store(b):
+    for x, y in ((-0.95, -0.95), (0.95, -0.95), (-0.95, 0.95), (0.95, 0.95)):
+        h = 0.9 + 0.3 * b.level
+        b.round(x, y, 0.7, 0, 0.3, CERAMIC)
+        b.round(x, y, 0.56, 0.3, h, plain(PLASMA, 0.1, 0.55))
+        for i in range(3):
+            b.round(x, y, 0.6, 0.3 + (i + 0.5) * h / 3, 0.06, CERAMIC)
+        b.dome(x, y, 0.7, 0.3 + h, CERAMIC, 0.5)
+
+
+def accelerator(b):
+    b.round(0, 0, 1.8, 0, 0.35, CERAMIC)
+    for i in range(24):
+        a, c = i * math.pi / 12, (i + 1) * math.pi / 12
+        b.tube((1.4 * math.cos(a), 1.4 * math.sin(a), 0.42), (1.4 * math.cos(c), 1.4 * math.sin(c), 0.42), 0.14, plain(PLASMA, 0, 0.5) if i % 4 else CERAMIC)
+    b.round(0, 0, 0.75, 0.35, 1.4 + 0.3 * b.level, CERAMIC, 0.42)
+    b.ball((0, 0, 2.1 + 0.3 * b.level), 0.5, plain(PLASMA, 0.05, 0.7))
+
+
+def arcology(b):
+    for x, y, r, h in ((-0.9, -0.9, 0.72, 2.6), (0.95, -0.7, 0.62, 1.9), (-0.7, 0.95, 0.6, 1.5), (0.9, 0.95, 0.5, 0.9)):
+        h *= 1 + 0.15 * b.level
+        b.round(x, y, r, 0, h, CERAMIC, r * 0.8)
+        for i in range(int(h / 0.35)):
+            z = 0.25 + i * 0.35
+            b.round(x, y, r * (1 - 0.2 * z / h) + 0.012, z, 0.1, plain((120, 200, 230), 0, 0.5))
+        b.dome(x, y, r * 0.8, h, (96, 160, 200))
+        b.tree(x * 0.2 + 0.1, y * 1.7, 0.2)
+
+
+def time_gate(b):
+    b.round(0, 0, 1.9, 0, 0.2, CERAMIC)
+    b.round(0, 0, 1.5, 0.2, 0.04, plain(PLASMA, 0.1, 0.15))
+    centre, r = 1.75, 1.35
+    side = lambda a, q: (q * math.cos(a) * 0.7071, -q * math.cos(a) * 0.7071, centre + q * math.sin(a))
+    for i in range(28):
+        a, c = i * math.pi / 14, (i + 1) * math.pi / 14
+        b.tube(side(a, r), side(c, r), 0.2, CERAMIC if i % 7 else plain(PLASMA, 0, 0.9))
+    def swirl(place, normal):
+        import numpy as np
+        from .solid import light
+        across, up = (place[:, 0] - place[:, 1]) * 0.7071, place[:, 2] - centre
+        far = np.hypot(across, up)
+        wave = 0.5 + 0.5 * np.sin(np.arctan2(up, across) * 3 + far * 9)
+        color = light((96, 48, 150)) * (0.3 + wave[:, None])
+        return color * 0.3, color * 1.2 + light((226, 200, 255)) * np.maximum(0, 1 - far / 0.75)[:, None] ** 2
+    b.face([side(i * math.pi / 12, r) for i in range(24)], swirl)
+
+
+def plasma_turret(b):
+    turret(b, CERAMIC)
+    b.ball((0, 0, 1.25), 0.3, plain(PLASMA, 0, 0.7))
+
+
+def guard(b, color, size):
+    """A robot that defends the base."""
+    from .troops import robot
+    b.round(0, 0, 1.1, 0, 0.12, (146, 148, 146))
+    robot(b, color, size)
+
+
+def harbour(b):
+    b.slab(-2, -0.9, 4, 2.9, 0.02, plain((58, 104, 142), 0.4))
+    b.block(-2, -2, 4, 1.1, 0, 0.3, tiled(SAND))
+    b.block(-1.7, -1.85, 1.2, 0.7, 0.3, 0.6, BRICK, 1)
+    for y in (-1.6, -1.1):
+        b.block(1.0, y, 0.09, 0.09, 0.3, 1.9, GOLD)
+    b.block(0.95, -1.7, 0.2, 2.1, 2.1, 0.14, GOLD)
+    b.tube((1.05, 0.2, 2.1), (1.05, 0.2, 1.2), 0.015, DARK)
+    b.block(0.85, 0.05, 0.4, 0.3, 0.95, 0.25, BLUE)
+    for x in (-1.4, -0.4, 0.6, 1.6):
+        b.round(x, -0.95, 0.06, 0.3, 0.14, DARK)
+
+
+# By the types of buildings; 0 stands for all that aren't here.
+BUILDINGS = {
+    0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (96, 178, 84)), 103: lambda b: factory(b, (104, 140, 104)),
+    104: lambda b: mine(b, (176, 178, 196)), 105: lambda b: factory(b, STEEL), 106: estate, 107: tower, 108: store, 109: bank,
+    110: command, 111: parade, 112: barracks, 113: quarters, 114: factory, 115: armour, 116: artillery, 118: airbase,
+    119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
+    144: laboratory, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
+    201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.0),
+    507: lambda b: guard(b, BRICK, 1.2), 803: bunker, 804: quarters, 805: barracks, 806: armour, 807: airbase,
+    810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
+    822: plasma_turret, 850: transport, 1000: lair, 1001: command}

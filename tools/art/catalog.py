@@ -1,0 +1,201 @@
+"""Every picture of the game by its name, and the templates that follow from them."""
+import re
+from functools import partial
+
+import numpy as np
+
+from . import atlas, buildings, faces, flags, icons, scenery, scenes, troops
+from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
+from .paint import RESOURCES, Picture, shade
+from .parts import BLUE, DARK, GOLD, WHITE, Building
+
+FINER = 400 / 3  # pixels for a unit of the world, where 100 are usual
+ICON = 144
+
+# What a technology is about, by words in its name, the first that fits: a thing, or the number of troops.
+SUBJECTS = [
+    ('Traps', REWARDS['Shield']), ('Plazma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS), ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002),
+    ('FutureTechArtillery', 10003), ('FutureTechAir', 10004), ('Dust', REWARDS['Dust']), ('Breaking', REWARDS['Worker']), ('DropRate', REWARDS['Topazes']),
+    ('DailyQuests', REWARDS['Scroll']), ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Vulcano', 11), ('Mars', 12), ('Photon', 15), ('Nike', 16),
+    ('MotorizedInfantry', 5), ('Armou?red', 7), ('Artill?ery', 10), ('Aero', 15), ('Air', 14), ('DefensiveTroops', 38), ('SpecialForces', 46), ('Incubator', 59),
+    ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1), ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']), ('Uranium', REWARDS['Uranium']),
+    ('Titan|Metal', REWARDS['Titanite']), ('Credits|Commerce|Financial', REWARDS['Money']), ('Trade|Transport', 91), ('Mining', REWARDS['Worker']),
+    ('Perimeter', PLACES['Borders']), ('', REWARDS['Skill'])]
+# And what it does to that.
+MARKS = [('Probability', REWARDS['Points']), ('ResurrectionPrice', REWARDS['Money']), ('Resurrection', icons.CROSS), ('Ability(Off|Def)', REWARDS['Energy']),
+         ('Offence|Power', icons.SWORD), ('Defence$', icons.SHIELD), ('MaxCount|ArmySize|Capacity|Number', icons.PLUS), ('Time|Speed', icons.CLOCK), ('Production|Bonus|Resources', icons.MORE)]
+
+
+def small_troop(type_id, size):
+    model = troops.troop(type_id)
+    model.width = model.height = size
+    return model.pixels()
+
+
+def technologies():
+    for name, number in re.findall(r'(\w+) = (\d+)', (RESOURCES / '../../src/model/config/TechnologyTypeId.h').read_text()):
+        subject = next(thing for word, thing in SUBJECTS if re.search(word, name))
+        subject = partial(small_troop, subject) if isinstance(subject, int) else subject
+        mark = next((thing for word, thing in MARKS if re.search(word, name)), None)
+        yield number, marked(subject, mark) if mark else subject
+
+
+LOOKS = ('Normal', 'Grown', 'High')  # by levels that `Sector/Building` tells
+
+
+def building(type_id, look):
+    if look == 'Upgrading':
+        return scenery.Site(type_id).pixels()
+    b = Building(level=0 if look == 'Broken' else LOOKS.index(look))
+    buildings.BUILDINGS[type_id](b)
+    buildings.yard(b)
+    pixels = b.pixels()
+    if look == 'Broken':
+        pixels = pixels.astype(float)
+        pixels[..., :3] *= (0.62, 0.56, 0.54)
+        put(pixels, scenery.smoke(), 0, -26)
+    return pixels.astype(np.uint8)
+
+
+def flat(width, height, draw, *more):
+    picture = Picture(width, height)
+    draw(picture, *more)
+    return picture.pixels()
+
+
+def slot():
+    b = Building(None)
+    b.height, b.y = 150, 75
+    for size, color in ((1.95, (150, 150, 128)), (1.82, (112, 116, 98))):
+        b.slab(-size, -size, 2 * size, 2 * size, 0.01 * (2 - size), color)
+    for x, y, w, d in ((-0.7, -0.13, 1.4, 0.26), (-0.13, -0.7, 0.26, 1.4)):
+        b.block(x, y, w, d, 0, 0.05, (214, 216, 190))
+    return b.pixels()
+
+
+def ring():
+    picture = Picture(256, 236, 32, 70)
+    scenery.outline(picture)
+    return picture.pixels()
+
+
+# What texts and pictures stand on, to be tinted and stretched in the middle: how far its corners are cut, the grey of its rim,
+# and that of its rows from the upper edge to the middle and from there to the lower edge.
+SURFACES = {
+    'Button': (12, 255, [255 - row for row in range(26)], [229 - row for row in range(18)] + [140] * 8),
+    'Card': (14, 250, [236 - row / 2 for row in range(24)], [224] * 21 + [170] * 3),
+    'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
+}
+
+
+def surface(cut, rim, upper, lower):
+    rows = upper + lower
+    height, width = len(rows), 2 * cut + 4
+    picture = Picture(width, height)
+    at = lambda y: max(0, cut - min(y, height - y))
+    for y, grey in enumerate(rows):
+        for inset, color in ((0, rim if grey > 200 or rim < 200 else grey), (2, grey)):
+            if inset <= y < height - inset:
+                a, b = at(y) + inset, at(y + 1) + inset
+                picture.fill([(a, y), (width - a, y), (width - b, y + 1), (b, y + 1)], (color, color, color))
+    return picture.pixels()
+
+
+def lock(hook):
+    p = Relief(ICON)
+    for r, color in ((22, (214, 218, 222)), (13, (60, 66, 74))):
+        icons.disc(p, 48 + hook, 38, r, color)
+    p.fill([(18, 42), (78, 42), (78, 86), (18, 86)], GOLD)
+    icons.disc(p, 48, 62, 7, DARK)
+    return p.pixels()
+
+
+def march(color):
+    p = Relief(96)
+    icons.disc(p, 48, 48, 46, shade(color, 0.5))
+    icons.disc(p, 48, 48, 39, color)
+    p.fill([(48, 17), (75, 70), (48, 57), (21, 70)], WHITE)
+    return p.pixels()
+
+
+def relief(size, points, color):
+    p = Relief(size)
+    p.fill(points, color)
+    return p.pixels()
+
+
+def all_pictures():
+    """Each one's name, how it's drawn, and how many of its pixels are a unit of the world."""
+    for name, looks in SURFACES.items():
+        yield f'Surfaces/{name}', partial(surface, *looks), 100
+    for type_id in buildings.BUILDINGS:
+        for look in (*LOOKS, 'Upgrading', 'Broken'):
+            yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
+    for name in atlas.MAP:
+        yield f'Map/{name}', partial(atlas.on_map, name), FINER
+    for _, ids, _ in troops.TROOPS:
+        for type_id in ids:
+            yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
+    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Equipment', enumerate(EQUIPMENT)), ('Skills', enumerate(SKILLS)),
+                           ('Technologies', technologies())):
+        for name, thing in things:
+            yield f'{folder}/{name}', partial(thing, ICON), 150
+    for name, thing in ELEMENTS.items():
+        yield f'Elements/{name}', partial(thing, 96), 240
+    for folder, heads in (('Portraits', faces.PORTRAITS), ('Generals', faces.GENERALS)):
+        for name, head in heads.items():
+            yield f'{folder}/{name}', head.pixels, 200
+    for code in flags.FLAGS:
+        yield f'Flags/{code}', partial(flags.country, code), 100
+    for name in scenes.SCENES:
+        yield f'Scenes/{name}', partial(scenes.behind, name), 100
+    for name, thing in scenery.BUBBLES.items():
+        yield f'Bubbles/{name}', scenery.bubble(thing), 150
+    for name, draw in scenery.SCENERY.items():
+        yield f'Scenery/{name}', draw, FINER
+    yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
+    yield 'Scenery/Smoke', scenery.smoke, FINER
+    yield 'Scenery/Ground', partial(scenery.sector_ground, scenery.MEADOW, 'SlotId'), 100
+    yield 'Scenery/FutureGround', partial(scenery.sector_ground, scenery.DUSKLAND, 'FutureSlotId'), 100
+    yield 'Scenery/Dusk', scenery.dusk, 100
+    for name, (width, height, draw) in scenery.WEATHER.items():
+        yield f'Scenery/{name}', partial(flat, width, height, draw), 100
+    yield 'Map/Ground', scenery.map_ground, 100
+    yield 'Map/Ring', ring, FINER
+    yield 'Map/Dome', scenery.dome, FINER
+    yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150
+    for name, color in (('Own', (74, 158, 74)), ('Foreign', (70, 104, 158)), ('Hostile', (184, 64, 47))):
+        yield f'Map/March{name}', partial(march, color), 150
+    yield 'Dragon/Dragon', scenery.alone(scenery.dragon, 480, 345), 150
+    for name, draw in scenery.BEASTS.items():
+        yield f'Dragon/{name}', scenery.alone(draw, 480, 345), 150
+    yield 'Slot', slot, FINER
+    yield 'Lock', partial(lock, 0), 150
+    yield 'Unlocked', partial(lock, 16), 150
+    yield 'Arrow', partial(relief, ICON, [(48, 6), (90, 50), (64, 50), (64, 90), (32, 90), (32, 50), (6, 50)], (143, 214, 148)), 150
+    yield 'Pointer', partial(flat, 48, 64, lambda p: p.fill([(8, 4), (40, 4), (24, 60)], (250, 206, 74))), 100
+    yield 'White', partial(flat, 4, 4, lambda p: p.fill([(0, 0), (4, 0), (4, 4), (0, 4)], (255, 255, 255))), 100
+
+
+# Buildings with more on them than their level.
+KINDS = {'ClickerBuilding': (103, 105, 122, 123, 822),
+         'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 850),
+         'Headquarters': (1001,)}
+
+
+def all_templates():
+    """Each one's name and text."""
+    for name, (cut, _, upper, lower) in SURFACES.items():
+        width = 2 * cut + 4
+        yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
+                                   f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
+    for type_id in buildings.BUILDINGS:
+        kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
+        pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}
+        yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
+            f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}}}\n' for look, picture in pictures.items())
+    kinds = {'Buildings': [f'Buildings/{type_id}Normal' for type_id in buildings.BUILDINGS], 'Rewards': [f'Rewards/{name}' for name in REWARDS],
+             'Troops': [f'Troops/{type_id}' for _, ids, _ in troops.TROOPS for type_id in ids], 'Technologies': [f'Technologies/{number}' for number, _ in technologies()]}
+    kinds['Rewards'] += kinds['Troops'] + [f'Map/Look{number}' for number in range(len(atlas.LOOKS))]
+    yield 'Config/ContentProvider', 'ContentProvider:\n  Sprites:\n' + ''.join(
+        f'    {kind}:\n' + ''.join(f'      - Pictures/{name}\n' for name in names) for kind, names in kinds.items())

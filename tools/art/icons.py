@@ -1,0 +1,603 @@
+"""Small pictures of things: each tells how it's drawn in a square of a size that is given."""
+import math
+
+import numpy as np
+
+from .paint import FINE, Picture, shade
+from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE
+from .solid import Solid, plain, ribbed
+from .troops import troop
+
+GREEN, LIGHT_RED = (96, 178, 84), (220, 92, 70)
+
+
+def soft(mask, by):
+    """The mean around each place."""
+    for axis in (0, 1):
+        sums = np.cumsum(np.pad(mask, [(by + 1, by) if a == axis else (0, 0) for a in (0, 1)], 'edge'), axis)
+        take = lambda start, stop: sums[start:stop] if axis == 0 else sums[:, start:stop]
+        count = mask.shape[axis]
+        mask = (take(2 * by + 1, 2 * by + 1 + count) - take(0, count)) / (2 * by + 1)
+    return mask
+
+
+class Relief(Picture):
+    """Pieces of something solid that lie on each other, told in 96ths of the picture. Light comes from the upper left."""
+    def __init__(self, size):
+        super().__init__(size, size)
+        self.scale, self.paint = size / 96, np.zeros((size * FINE, size * FINE, 4))
+
+    def fill(self, points, color, flat=False):
+        self.fine[...] = 0
+        super().fill([(x * self.scale, y * self.scale) for x, y in points], (255, 255, 255))
+        mask = self.fine[..., 3] / 255
+        rows = np.nonzero(mask.any(1))[0]
+        if not len(rows):
+            return
+        unit = max(1, round(self.scale * FINE))
+        moved = lambda by: np.roll(mask, (by, by), (0, 1))
+        fallen = soft(moved(2 * unit), 2 * unit) * 0.4 * (1 - mask)
+        self.paint[..., :3] *= 1 - fallen[..., None]
+        down = np.clip((np.arange(len(mask)) - rows[0]) / max(1, rows[-1] - rows[0]), 0, 1)[:, None]
+        lit = np.ones_like(mask) if flat else 1.13 - 0.26 * down + 0.3 * (mask - soft(moved(unit), unit)).clip(0) - 0.34 * (mask - soft(moved(-unit), unit)).clip(0)
+        painted = np.clip(np.asarray(color)[:3] * lit[..., None], 0, 255)
+        self.paint[mask > 0] = np.concatenate([painted, np.full(mask.shape + (1,), 255.0)], 2)[mask > 0]
+
+    def pixels(self):
+        self.fine = self.paint.astype(np.uint8)
+        return super().pixels()
+
+
+class Thing(Solid):
+    def __init__(self, size):
+        super().__init__(size, size, 1, 0)
+
+    def pixels(self):
+        self.fit(self.width * 0.05)
+        return super().pixels()
+
+
+def flat(draw):
+    def icon(size):
+        picture = Relief(size)
+        draw(picture)
+        return picture.pixels()
+    return icon
+
+
+def solid(draw, *look):
+    def icon(size):
+        thing = Thing(size)
+        draw(thing, *look)
+        return thing.pixels()
+    return icon
+
+
+def put(under, over, x, y):
+    """`over` on top of `under`, whose left upper corner lies at a place in it."""
+    x, y = round(x), round(y)
+    top, left = max(0, -y), max(0, -x)
+    over = over[top:len(under) - y, left:under.shape[1] - x].astype(float)
+    part = under[y + top:y + top + len(over), x + left:x + left + over.shape[1]]
+    a, b = over[..., 3:] / 255, part[..., 3:] / 255
+    alpha = a + b * (1 - a)
+    color = (over[..., :3] * a + part[..., :3] * b * (1 - a)) / np.maximum(alpha, 1e-6)
+    part[...] = np.concatenate([color, alpha * 255], 2)
+
+
+def together(*parts):
+    """Icons with their place and size, in parts of the whole."""
+    def icon(size):
+        whole = np.zeros((size, size, 4))
+        for each, x, y, part in parts:
+            put(whole, each(round(size * part)), x * size, y * size)
+        return whole.astype(np.uint8)
+    return icon
+
+
+def marked(thing, mark):
+    """Something, and at its lower right what is special about it."""
+    badge = flat(lambda p: (disc(p, 48, 48, 47, (160, 174, 188)), disc(p, 48, 48, 42, (30, 40, 50))))
+    return together((thing, -0.03, -0.03, 0.86), (badge, 0.47, 0.47, 0.53), (mark, 0.535, 0.535, 0.4))
+
+
+def heap(thing):
+    return together((thing, 0.19, 0.0, 0.6), (thing, 0.0, 0.36, 0.62), (thing, 0.38, 0.38, 0.62))
+
+
+def disc(p, x, y, r, color):
+    p.fill([(x + r * math.cos(a / 20 * math.pi), y + r * math.sin(a / 20 * math.pi)) for a in range(40)], color)
+
+
+def stroke(p, a, b, width, color):
+    length = math.dist(a, b)
+    dx, dy = (b[1] - a[1]) / length * width / 2, (a[0] - b[0]) / length * width / 2
+    p.fill([(a[0] + dx, a[1] + dy), (b[0] + dx, b[1] + dy), (b[0] - dx, b[1] - dy), (a[0] - dx, a[1] - dy)], color)
+
+
+def star(p, color):
+    p.fill([(48 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10) for r in [34 if a % 2 == 0 else 14]], color)
+
+
+def clock(p):
+    disc(p, 48, 48, 32, DARK)
+    disc(p, 48, 48, 27, WHITE)
+    p.fill([(46, 28), (50, 28), (50, 50), (46, 50)], DARK)
+    p.fill([(46, 46), (64, 54), (62, 58), (46, 51)], BRICK)
+
+
+def key(p):
+    disc(p, 30, 48, 17, GOLD)
+    disc(p, 30, 48, 8, DARK)
+    p.fill([(46, 44), (82, 44), (82, 60), (74, 60), (74, 52), (68, 52), (68, 58), (61, 58), (61, 52), (46, 52)], GOLD)
+
+
+def shield(p):
+    p.fill([(48, 14), (76, 24), (74, 54), (48, 82), (22, 54), (20, 24)], shade(BLUE, 0.8))
+    p.fill([(48, 22), (68, 29), (67, 51), (48, 72)], shade(BLUE, 1.3))
+
+
+def arrow(p, color):
+    p.fill([(48, 14), (76, 46), (60, 46), (60, 80), (36, 80), (36, 46), (20, 46)], color)
+
+
+def scroll(p):
+    p.fill([(26, 20), (70, 20), (70, 76), (26, 76)], SAND)
+    p.fill([(20, 14), (76, 14), (76, 24), (20, 24)], shade(SAND, 0.75))
+    p.fill([(20, 72), (76, 72), (76, 82), (20, 82)], shade(SAND, 0.75))
+    for y in (34, 44, 54):
+        p.fill([(34, y), (62, y), (62, y + 4), (34, y + 4)], DARK)
+
+
+def hammer(p):
+    p.fill([(40, 36), (50, 30), (74, 74), (64, 80)], (142, 104, 66))
+    p.fill([(20, 40), (52, 16), (62, 30), (30, 52)], STEEL)
+
+
+def house(p):
+    p.fill([(24, 46), (72, 46), (72, 78), (24, 78)], SAND)
+    p.fill([(16, 48), (48, 18), (80, 48)], BRICK)
+    p.fill([(42, 58), (54, 58), (54, 78), (42, 78)], DARK)
+
+
+def ranks(p):
+    for y in (12, 22, 32):
+        p.fill([(18, y + 9), (32, y), (46, y + 9), (46, y + 13), (32, y + 5), (18, y + 13)], (200, 150, 40))
+
+
+def trap(p):
+    for a in range(8):
+        stroke(p, (32, 27), (32 + 17 * math.cos(a * math.pi / 4), 27 + 17 * math.sin(a * math.pi / 4)), 4, DARK)
+    disc(p, 32, 27, 11, (92, 84, 80))
+
+
+def claws(p):
+    for x in (20, 30, 40):
+        p.fill([(x + 6, 10), (x + 2, 42), (x - 2, 42)], (150, 50, 44))
+
+
+def folded(p):
+    for i, color in enumerate(((126, 158, 96), (150, 180, 112), (126, 158, 96))):
+        x = 14 + i * 23
+        low, high = (22, 28) if i % 2 == 0 else (28, 22)
+        p.fill([(x, low), (x + 23, high), (x + 23, high + 50), (x, low + 50)], color)
+    p.fill([(30, 60), (44, 46), (58, 54), (72, 36), (74, 39), (59, 59), (44, 51), (33, 63)], (206, 190, 140))
+    disc(p, 62, 34, 9, (200, 66, 52))
+    p.fill([(54, 37), (70, 37), (62, 54)], (200, 66, 52))
+    disc(p, 62, 34, 4, WHITE)
+
+
+def envelope(p):
+    p.fill([(12, 24), (84, 24), (84, 74), (12, 74)], (214, 218, 222))
+    p.fill([(12, 24), (84, 24), (48, 54)], (236, 240, 242))
+    stroke(p, (12, 24), (48, 54), 3, (150, 158, 168))
+    stroke(p, (84, 24), (48, 54), 3, (150, 158, 168))
+
+
+def gear(p, color=STEEL):
+    for a in range(8):
+        stroke(p, (48, 48), (48 + 36 * math.cos(a * math.pi / 4), 48 + 36 * math.sin(a * math.pi / 4)), 15, color)
+    disc(p, 48, 48, 27, color)
+    disc(p, 48, 48, 12, (38, 49, 60))
+
+
+def tiles(p):
+    for i, color in enumerate((BLUE, BRICK, GOLD, OLIVE)):
+        x, y = 16 + i % 2 * 36, 16 + i // 2 * 36
+        p.fill([(x, y), (x + 28, y), (x + 28, y + 28), (x, y + 28)], shade(color, 1.15))
+
+
+def banner(p, color=BRICK):
+    p.fill([(22, 10), (28, 10), (28, 88), (22, 88)], (190, 194, 200))
+    p.fill([(28, 14), (80, 14), (68, 33), (80, 52), (28, 52)], color)
+    disc(p, 46, 33, 10, GOLD)
+
+
+def microscope(p):
+    p.fill([(39, 12), (57, 12), (57, 36), (78, 76), (72, 84), (24, 84), (18, 76), (39, 36)], (196, 216, 230))
+    p.fill([(33, 52), (63, 52), (76, 76), (70, 81), (26, 81), (20, 76)], (84, 178, 178))
+    p.fill([(35, 8), (61, 8), (61, 16), (35, 16)], STEEL)
+    for x, y, r in ((42, 66, 5), (54, 72, 4), (50, 58, 3)):
+        disc(p, x, y, r, (220, 244, 240))
+
+
+def stall(p):
+    p.fill([(18, 42), (78, 42), (78, 82), (18, 82)], (142, 104, 66))
+    for i in range(6):
+        x = 12 + i * 12
+        p.fill([(x + 2, 18), (x + 12, 18), (x + 12, 46), (x, 46)], BRICK if i % 2 == 0 else WHITE)
+    p.fill([(28, 54), (46, 54), (46, 82), (28, 82)], DARK)
+    p.fill([(52, 54), (72, 54), (72, 68), (52, 68)], GOLD)
+
+
+def rifles(p):
+    for a, b in (((18, 78), (78, 20)), ((78, 78), (18, 20))):
+        stroke(p, a, b, 8, (92, 98, 108))
+        stroke(p, a, ((a[0] * 2 + b[0]) / 3, (a[1] * 2 + b[1]) / 3), 14, (142, 104, 66))
+    shield_points = [(48, 28), (66, 34), (64, 54), (48, 70), (32, 54), (30, 34)]
+    p.fill(shield_points, OLIVE)
+
+
+def sight(p):
+    disc(p, 48, 48, 34, WHITE)
+    disc(p, 48, 48, 28, (38, 49, 60))
+    for a, b in (((48, 6), (48, 38)), ((48, 58), (48, 90)), ((6, 48), (38, 48)), ((58, 48), (90, 48))):
+        stroke(p, a, b, 6, WHITE)
+    disc(p, 48, 48, 5, (220, 70, 50))
+
+
+def notebook(p):
+    p.fill([(22, 12), (76, 12), (76, 84), (22, 84)], BLUE)
+    p.fill([(28, 12), (34, 12), (34, 84), (28, 84)], shade(BLUE, 0.7))
+    disc(p, 56, 38, 10, (214, 178, 146))
+    p.fill([(40, 66), (44, 52), (68, 52), (72, 66)], WHITE)
+
+
+def scope(p):
+    disc(p, 48, 48, 38, (60, 110, 84))
+    for r, c in ((34, (30, 58, 46)), (23, (60, 110, 84)), (21, (30, 58, 46)), (10, (60, 110, 84)), (8, (30, 58, 46))):
+        disc(p, 48, 48, r, c)
+    p.fill([(48, 48), (74, 24), (80, 38)], (110, 200, 130))
+    disc(p, 34, 34, 4, (240, 90, 70))
+    disc(p, 60, 64, 3, (240, 190, 70))
+
+
+def border(p):
+    for i, color in enumerate(((84, 140, 90), (70, 104, 158), (170, 84, 70))):
+        a = i * 2 * math.pi / 3 - 0.5
+        p.fill([(48, 48)] + [(48 + 38 * math.cos(a + s * 2 * math.pi / 36), 48 + 38 * math.sin(a + s * 2 * math.pi / 36)) for s in range(13)], color)
+
+
+def plan(p):
+    house(p)
+    p.fill([(68, 58), (76, 58), (76, 66), (84, 66), (84, 74), (76, 74), (76, 82), (68, 82), (68, 74), (60, 74), (60, 66), (68, 66)], (110, 200, 110))
+
+
+def portal_ring(p):
+    for r, color in ((36, (110, 84, 190)), (28, (38, 49, 60)), (22, (150, 120, 230)), (14, (210, 196, 250))):
+        disc(p, 48, 48, r, color)
+
+
+def netting(p):
+    disc(p, 48, 50, 34, (104, 124, 80))
+    for x, y, r, c in ((36, 40, 13, (74, 92, 58)), (60, 48, 15, (146, 142, 98)), (42, 66, 11, (74, 92, 58)), (60, 30, 8, (74, 92, 58))):
+        disc(p, x, y, r, c)
+
+
+def name_tag(p):
+    p.fill([(14, 32), (70, 32), (86, 50), (70, 68), (14, 68)], SAND)
+    disc(p, 72, 50, 5, DARK)
+    for y, w in ((42, 42), (54, 30)):
+        p.fill([(22, y), (22 + w, y), (22 + w, y + 5), (22, y + 5)], DARK)
+
+
+def frame(p):
+    p.fill([(18, 10), (78, 10), (78, 86), (18, 86)], GOLD)
+    p.fill([(25, 17), (71, 17), (71, 79), (25, 79)], (70, 92, 112))
+    disc(p, 48, 42, 13, (214, 178, 146))
+    p.fill([(28, 79), (34, 60), (62, 60), (68, 79)], OLIVE)
+
+
+def pin(p):
+    p.fill([(20, 74), (48, 62), (76, 74), (48, 88)], (146, 152, 128))
+    disc(p, 48, 32, 20, (200, 66, 52))
+    p.fill([(30, 40), (66, 40), (48, 74)], (200, 66, 52))
+    disc(p, 48, 32, 8, WHITE)
+
+
+def crown(p):
+    p.fill([(16, 74), (12, 30), (32, 48), (48, 20), (64, 48), (84, 30), (80, 74)], GOLD)
+    p.fill([(16, 74), (80, 74), (80, 82), (16, 82)], shade(GOLD, 0.8))
+    for x, y in ((12, 28), (48, 18), (84, 28)):
+        disc(p, x, y, 6, (220, 70, 60))
+
+
+def book(p):
+    p.fill([(10, 24), (46, 30), (46, 82), (10, 74)], (230, 226, 206))
+    p.fill([(86, 24), (50, 30), (50, 82), (86, 74)], (214, 210, 190))
+    p.fill([(45, 28), (51, 28), (51, 84), (45, 84)], BRICK)
+    star_points = [(68 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10) for r in [13 if a % 2 == 0 else 5]]
+    p.fill(star_points, BLUE)
+
+
+def bolt(p):
+    p.fill([(56, 8), (24, 54), (44, 54), (36, 90), (74, 38), (52, 38)], GOLD)
+
+
+def turned(p, color):
+    p.fill([(48, 82), (76, 50), (60, 50), (60, 16), (36, 16), (36, 50), (20, 50)], color)
+
+
+def back(p):
+    p.fill([(14, 48), (46, 20), (46, 36), (82, 36), (82, 60), (46, 60), (46, 76)], SAND)
+
+
+def bar_of(p, color):
+    p.fill([(18, 38), (78, 38), (78, 58), (18, 58)], color)
+
+
+def plus(p):
+    bar_of(p, GREEN)
+    p.fill([(38, 18), (58, 18), (58, 78), (38, 78)], GREEN)
+
+
+def cross_of(p):
+    disc(p, 48, 48, 36, WHITE)
+    for a, b in (((48, 24), (48, 72)), ((24, 48), (72, 48))):
+        stroke(p, a, b, 15, (196, 60, 52))
+
+
+def sword(p):
+    stroke(p, (26, 78), (74, 18), 10, (190, 196, 206))
+    stroke(p, (28, 52), (52, 72), 7, (142, 104, 66))
+    stroke(p, (20, 86), (32, 70), 9, (92, 64, 44))
+
+
+def cap(p):
+    disc(p, 48, 46, 30, OLIVE)
+    p.fill([(10, 46), (86, 46), (90, 62), (6, 62)], shade(OLIVE, 0.75))
+    p.fill([(40, 26), (56, 26), (48, 42)], GOLD)
+
+
+def vest(p):
+    p.fill([(26, 14), (38, 14), (48, 28), (58, 14), (70, 14), (84, 36), (74, 44), (74, 84), (22, 84), (22, 44), (12, 36)], (104, 116, 92))
+    for y in (46, 62):
+        p.fill([(28, y), (44, y), (44, y + 12), (28, y + 12)], shade(OLIVE, 0.75))
+        p.fill([(52, y), (68, y), (68, y + 12), (52, y + 12)], shade(OLIVE, 0.75))
+
+
+def glove(p):
+    p.fill([(30, 86), (28, 50), (14, 42), (20, 32), (36, 40), (34, 16), (42, 16), (45, 36), (48, 12), (56, 12), (57, 36), (62, 16), (70, 18), (68, 40), (72, 28), (80, 32), (72, 60), (66, 86)], (142, 104, 66))
+    p.fill([(28, 76), (68, 76), (66, 88), (30, 88)], DARK)
+
+
+def boot(p):
+    p.fill([(30, 12), (56, 12), (56, 54), (84, 64), (86, 80), (28, 80)], (110, 80, 58))
+    p.fill([(26, 78), (88, 78), (88, 87), (26, 87)], DARK)
+    for y in (26, 36, 46):
+        stroke(p, (44, y), (58, y), 4, SAND)
+
+
+# Things with a body.
+def coins(b, color=GOLD):
+    for x, y, count in ((0.45, -0.6, 5), (-0.6, 0.45, 3), (0.75, 0.75, 2)):
+        for i in range(count):
+            off = 0.05 * math.sin(i * 2.3)
+            b.round(x + off, y - off, 0.62, i * 0.2, 0.17, color)
+            b.round(x + off, y - off, 0.57, i * 0.2 + 0.17, 0.02, shade(color, 0.82))
+        b.round(x + off, y - off, 0.4, count * 0.2 - 0.01, 0.03, shade(color, 1.12))
+
+
+def bar(b, x, y, z, color):
+    low = [(x - 0.75, y - 0.34, z), (x + 0.75, y - 0.34, z), (x + 0.75, y + 0.34, z), (x - 0.75, y + 0.34, z)]
+    high = [(x + (p - x) * 0.82, y + (q - y) * 0.62, z + 0.42) for p, q, _ in low]
+    b.face(high, plain(shade(color, 1.12), 0.05), z)
+    for i in range(4):
+        b.face([low[i], low[(i + 1) % 4], high[(i + 1) % 4], high[i]], plain(color, 0.05), z)
+
+
+def ingots(b, color):
+    for y in (-0.78, 0, 0.78):
+        bar(b, 0, y, 0, color)
+    for y in (-0.39, 0.39):
+        bar(b, 0, y, 0.42, color)
+    bar(b, 0, 0, 0.84, color)
+
+
+def rods(b, color):
+    """Uranium, shining in its casks."""
+    for x, y in ((0.62, -0.62), (-0.62, 0.62), (0.5, 0.5)):
+        b.round(x, y, 0.5, 0, 0.2, STEEL)
+        b.round(x, y, 0.42, 0.2, 0.85, plain(color, 0.1, 0.65))
+        for z in (0.42, 0.75):
+            b.round(x, y, 0.45, z, 0.06, STEEL)
+        b.round(x, y, 0.5, 1.05, 0.2, STEEL)
+        b.round(x, y, 0.2, 1.25, 0.08, DARK)
+
+
+def crystal(b, color, x=0.0, y=0.0, size=1.0, lean=(0.0, 0.0), glow=0.12):
+    ring = lambda r, z: [(x + lean[0] * z + r * size * math.cos(a * math.pi / 3 + 0.3), y + lean[1] * z + r * size * math.sin(a * math.pi / 3 + 0.3), z * size) for a in range(6)]
+    look = lambda i: plain(shade(color, 0.78 + 0.13 * (i * 2 % 5)), 0.03, glow)
+    low, middle, top = ring(0.4, 0), ring(0.58, 0.8), (x + lean[0] * 2, y + lean[1] * 2, 2.0 * size)
+    for i in range(6):
+        b.face([low[i], low[(i + 1) % 6], middle[(i + 1) % 6], middle[i]], look(i), 0)
+        b.face([middle[i], middle[(i + 1) % 6], top], look(i + 2), 0)
+
+
+def crystals(b, color):
+    crystal(b, color, -0.1, -0.1, 1.1)
+    crystal(b, color, 0.75, -0.35, 0.62, (0.2, -0.1))
+    crystal(b, color, -0.35, 0.75, 0.7, (-0.1, 0.2))
+    crystal(b, color, 0.6, 0.55, 0.45, (0.1, 0.1))
+
+
+def gem(b, color):
+    """Cut, its table upwards."""
+    turn = math.pi / 8
+    ring = lambda r, z, shift=0.0: [(r * math.cos((a + shift) * math.pi / 4 + turn), r * math.sin((a + shift) * math.pi / 4 + turn), z) for a in range(8)]
+    table, girdle, foot = ring(0.62, 1.25), ring(1.05, 0.85, 0.5), (0, 0, 0)
+    b.face(table, plain(shade(color, 1.25), 0, 0.25), 0)
+    for i in range(8):
+        j = (i + 1) % 8
+        b.face([table[i], table[j], girdle[i]], plain(shade(color, 0.8 + i * 3 % 4 * 0.15), 0, 0.16), 0)
+        b.face([table[j], girdle[i], girdle[j]], plain(shade(color, 0.95 + i % 3 * 0.12), 0, 0.16), 0)
+        b.face([girdle[i], girdle[j], foot], plain(shade(color, 0.55 + i % 3 * 0.16), 0, 0.1), 0)
+
+
+def chip(b, color):
+    b.block(-1.1, -1.1, 2.2, 2.2, 0.12, 0.22, (44, 74, 66))
+    b.block(-0.62, -0.62, 1.24, 1.24, 0.34, 0.2, (44, 48, 56))
+    b.block(-0.4, -0.4, 0.8, 0.8, 0.54, 0.05, plain(color, 0, 0.9))
+    for i in range(6):
+        at = -0.95 + i * 0.35
+        for x, y, w, d in ((at, 1.1, 0.14, 0.25), (1.1, at, 0.25, 0.14)):
+            b.block(x, y, w, d, 0.0, 0.2, GOLD)
+        for x, y, w, d in ((at, 0.66, 0.05, 0.4), (0.66, at, 0.4, 0.05)):
+            b.block(x, y, w, d, 0.34, 0.02, plain(color, 0, 0.5))
+
+
+def chest(b, color=(150, 100, 60), band=GOLD):
+    b.prism([(-1.1, -0.7, 0), (1.1, -0.7, 0), (1.1, 0.7, 0), (-1.1, 0.7, 0)], (0, 0, 0.8), ribbed(color, 2, 0.27, 0.25))
+    arc = lambda r, x: [(x, r * math.cos(a * math.pi / 10), 0.84 + r * 0.85 * math.sin(a * math.pi / 10)) for a in range(11)]
+    for x, w, r, look in ((-1.14, 2.28, 0.72, shade(color, 1.1)), (-0.85, 0.24, 0.76, band), (0.6, 0.24, 0.76, band)):
+        side = arc(r, x)
+        b.face(side, look, 0)
+        b.face([(x + w, y, z) for _, y, z in side], look, 0)
+        for p, q in zip(side, side[1:]):
+            b.face([p, q, (x + w, *q[1:]), (x + w, *p[1:])], look, 0)
+    for x in (-0.85, 0.6):
+        b.block(x, -0.74, 0.24, 1.48, 0, 0.84, band)
+    b.block(-1.16, -0.75, 2.32, 1.5, 0.76, 0.1, band)
+    b.block(-0.2, 0.72, 0.4, 0.1, 0.5, 0.46, shade(band, 1.1))
+    b.tube((0, 0.8, 0.72), (0, 0.84, 0.72), 0.08, DARK)
+
+
+def gift(b, color=RED):
+    b.block(-0.85, -0.85, 1.7, 1.7, 0, 1.15, color)
+    b.block(-0.95, -0.95, 1.9, 1.9, 1.15, 0.28, shade(color, 1.15))
+    for x, y, w, d in ((-0.18, -0.97, 0.36, 1.94), (-0.97, -0.18, 1.94, 0.36)):
+        b.block(x, y, w, d, 0, 1.45, GOLD)
+    for x, y in ((0.32, -0.32), (-0.32, 0.32)):
+        b.ball((x, y, 1.68), (0.36, 0.36, 0.22), GOLD)
+    b.ball((0, 0, 1.62), 0.17, shade(GOLD, 0.8))
+
+
+def bricks(b):
+    for z in range(3):
+        for i in range(3 - z):
+            for j in range(2):
+                b.block(-1.2 + i * 0.82 + z * 0.41, -0.75 + j * 0.8, 0.76, 0.74, z * 0.42, 0.4, plain(shade(BRICK, 0.9 + (i + j + z) % 3 * 0.12), 0.25))
+
+
+def soldier(size):
+    return troop(1).pixels() if size == 192 else scaled(troop(1), size)
+
+
+def scaled(model, size):
+    model.width = model.height = size
+    model.shadow = False
+    return model.pixels()
+
+
+def fire(p):
+    for r, color in ((1, (214, 84, 44)), (0.66, (240, 160, 54)), (0.36, (255, 228, 130))):
+        p.fill([(48 + a * r, 86 - b * r) for a, b in ((-24, 0), (-31, 22), (-18, 44), (-10, 28), (2, 76), (13, 36), (21, 50), (31, 22), (24, 0))], color)
+
+
+def blueprint(p, color):
+    """Drawn in white on a coloured sheet."""
+    p.fill([(16, 14), (80, 14), (80, 82), (16, 82)], color)
+    for a, b in (((28, 66), (28, 38)), ((28, 38), (48, 24)), ((48, 24), (68, 38)), ((68, 38), (68, 66)), ((68, 66), (28, 66)), ((42, 66), (42, 50)), ((42, 50), (54, 50)), ((54, 50), (54, 66))):
+        stroke(p, a, b, 3, (226, 232, 236))
+
+
+def dust(b, color=(170, 120, 226)):
+    for i in range(60):
+        far, turn = 1.15 * (i / 60) ** 0.5, i * 2.39996
+        b.ball((far * math.cos(turn), far * math.sin(turn), 0.5 * (1.1 - far)), 0.17, plain(shade(color, 0.7 + i % 5 * 0.12), 0.1, 0.15 * (i % 3 == 0)))
+    crystal(b, color, 0, 0, 0.8, (0.1, -0.1), 0.4)
+
+
+def jewel(b):
+    for a in range(20):
+        t, u = a * math.pi / 10, (a + 1) * math.pi / 10
+        b.tube((0.8 * math.cos(t), 0.8 * math.sin(t), 0.25), (0.8 * math.cos(u), 0.8 * math.sin(u), 0.25), 0.17, GOLD)
+    b.ball((0.57, 0.57, 0.5), (0.36, 0.36, 0.34), plain((84, 190, 190), 0, 0.3))
+
+
+MORE, LESS = flat(lambda p: arrow(p, GREEN)), flat(lambda p: turned(p, GREEN))
+FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(ingots, (172, 180, 200)), 'GoldMoney': solid(ingots, (250, 190, 56)),
+         'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (104, 92, 132)), 'Topazes': solid(gem, (244, 168, 40)),
+         'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
+POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p, (108, 178, 230))), flat(clock), solid(chest), flat(key)
+SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, CAP, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, cap, sword, pin, crown))
+DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
+
+def zoomed(draw, x, y, size):
+    """What is told in a square within a larger one."""
+    class Part:
+        def __init__(self, picture):
+            self.picture = picture
+
+        def fill(self, points, color):
+            self.picture.fill([((a - x) * 96 / size, (b - y) * 96 / size) for a, b in points], color)
+    return lambda p: draw(Part(p))
+
+
+def done(p):
+    p.fill([(12, 50), (24, 36), (42, 54), (74, 18), (88, 31), (42, 80)], (74, 164, 74))
+
+
+def rock(b):
+    for x, y, r, by in ((0, 0, 1.0, 1), (0.75, 0.3, 0.62, 0.9), (-0.3, 0.85, 0.5, 1.08)):
+        b.ball((x, y, r * 0.5), (r, r * 0.9, r * 0.75), plain(shade((150, 154, 162), by), 0.7))
+
+
+def paper(p):
+    p.fill([(20, 8), (62, 8), (78, 24), (78, 90), (20, 90)], (240, 236, 220))
+    p.fill([(62, 8), (62, 24), (78, 24)], (196, 192, 176))
+    for y in (36, 48, 60, 72):
+        p.fill([(29, y), (69, y), (69, y + 4), (29, y + 4)], (130, 134, 140))
+
+
+def scissors(p):
+    stroke(p, (24, 8), (62, 66), 10, (196, 204, 214))
+    stroke(p, (72, 8), (34, 66), 10, (176, 184, 196))
+    for x in (26, 70):
+        disc(p, x, 74, 16, LIGHT_RED)
+        disc(p, x, 74, 8, DARK)
+
+
+ELEMENTS = {'Rock': solid(rock), 'Paper': flat(paper), 'Scissors': flat(scissors)}
+# What rewards consist of.
+REWARDS = FINDS | {
+    'Points': POINTS, 'Experience': EXPERIENCE, 'Time': CLOCK, 'Chest': CHEST, 'Key': KEY, 'Shield': SHIELD, 'Power': flat(lambda p: arrow(p, LIGHT_RED)),
+    'Production': MORE, 'Scroll': SCROLL, 'Troops': soldier, 'Worker': HAMMER, 'Sector': HOUSE, 'Gift': solid(gift), 'Blocks': solid(bricks),
+    'Plan': flat(lambda p: blueprint(p, (70, 104, 158))), 'Formula1': flat(lambda p: blueprint(p, (74, 128, 84))), 'Formula2': flat(lambda p: blueprint(p, (128, 84, 142))),
+    'Teleport': flat(portal_ring), 'Camouflage': flat(netting), 'Name': flat(name_tag), 'Portrait': flat(frame), 'Place': PIN, 'Vip': CROWN, 'Skill': flat(book),
+    'Dust': DUST, 'Jade': solid(gem, (79, 186, 138)), 'Ruby': solid(gem, (222, 56, 74)), 'Opal': solid(gem, (200, 216, 232)), 'Sapphire': solid(gem, (70, 120, 220))}
+REWARDS |= {f'More{name}': marked(REWARDS[name], MORE) for name in ('Money', 'Uranium', 'Titanite', 'FuturePlasma', 'Experience', 'Dust')}
+REWARDS |= {f'{name}Heap': heap(thing) for name, thing in FINDS.items()}
+REWARDS |= {f'Chest{name}': solid(chest, color, band) for name, color, band in
+            (('Stone', (128, 128, 124), DARK), ('Bronze', (156, 92, 52), (206, 140, 84)), ('Silver', (120, 130, 144), (206, 214, 222)),
+             ('Golden', (176, 112, 40), (250, 200, 80)), ('Platinum', (92, 140, 160), (200, 236, 244)))}
+REWARDS |= {f'Scroll{name}': marked(SCROLL, flat((lambda color: lambda p: star(p, color))(color))) for name, color in
+            {'Common': (184, 190, 198), 'Rare': (108, 178, 230), 'Best': GOLD}.items()}
+REWARDS |= {
+    'Attack': marked(SWORD, MORE), 'Defence': marked(SHIELD, MORE), 'AttackAndDefence': marked(SHIELD, SWORD), 'BaseDefence': marked(HOUSE, SHIELD),
+    'Bunker': marked(soldier, SHIELD), 'ScoutShield': marked(SHIELD, SIGHT), 'Debuff': flat(lambda p: turned(p, LIGHT_RED)), 'ArmyLarger': marked(soldier, PLUS),
+    'ArmySmaller': marked(soldier, flat(lambda p: bar_of(p, LIGHT_RED))), 'Recall': marked(soldier, flat(back)), 'TrainingTime': marked(CLOCK, soldier),
+    'MarchTime': marked(CLOCK, RIFLES), 'TowerTime': marked(CLOCK, HOUSE), 'ReviveTime': marked(CLOCK, CROSS), 'JointAttack': marked(RIFLES, PLUS),
+    'JointKey': marked(KEY, RIFLES), 'GemKey': marked(KEY, REWARDS['Ruby']), 'PlaceKey': marked(KEY, PIN), 'GemChest': marked(CHEST, REWARDS['Ruby']),
+    'GemTool': marked(HAMMER, REWARDS['Ruby']), 'HeroChest': marked(CHEST, CAP), 'HeroItem': CAP, 'Raids': marked(SCROLL, SIGHT), 'Quests': marked(SCROLL, CLOCK),
+    'NewPlan': marked(soldier, SCROLL), 'TroopsExperience': marked(soldier, POINTS), 'GeneralExperience': marked(CROWN, POINTS), 'Upkeep': marked(REWARDS['Money'], LESS),
+    'Mining': marked(HAMMER, MORE), 'Research': marked(MICROSCOPE, MORE), 'Researcher': MICROSCOPE, 'Breaker': marked(HAMMER, DUST), 'Screws': GEAR,
+    'MoreScrews': marked(GEAR, MORE), 'Energy': flat(bolt)}
+
+# Where the navigation and the tools of the map lead to.
+PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner), 'Market': flat(stall),
+          'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook), 'Radar': flat(scope), 'Borders': flat(border),
+          'Outside': flat(plan)}
+# What players wear, by its group; what the commander's skills are about, by their effects.
+EQUIPMENT = [SWORD, CAP, SHIELD, flat(vest), flat(glove), flat(boot), solid(jewel)]
+SKILLS = [REWARDS['Skill'], flat(boot), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE, CHEST]

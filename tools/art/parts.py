@@ -1,0 +1,90 @@
+"""What buildings and troops are put together from."""
+import math
+
+from .paint import shade
+from .solid import Solid, plain, ribbed, tiled
+
+STEEL, BRICK, SAND, OLIVE, BLUE, WHITE, DARK = ((138, 150, 164), (172, 98, 74), (204, 180, 136), (116, 128, 82),
+                                                (78, 116, 172), (216, 218, 214), (78, 82, 90))
+GOLD, RED, ASPHALT, GRASS, WOOD = (226, 180, 66), (178, 62, 50), (74, 77, 82), (96, 122, 70), (134, 98, 64)
+PLASMA, CERAMIC = (168, 96, 226), (194, 202, 220)  # of the future
+
+
+class Building(Solid):
+    """On a slot of the sector. `level` is 0 for a small one, 1 for one that has grown, 2 for the highest."""
+    def __init__(self, ground=(126, 128, 120), level=0):
+        super().__init__(256, 236, 32, 70)
+        self.level = level
+        if ground:
+            self.slab(-2, -2, 4, 4, 0, tiled(ground))
+
+    def flag(self, x, y, z, h, color):
+        self.mast(x, y, z, h)
+        top = z + h
+        for i, (low, high) in enumerate(((0, 0.03), (0.03, -0.02), (-0.02, 0.04))):
+            a, b = x + i * 0.22, x + i * 0.22 + 0.22
+            self.face([(a, y - low * 2, top), (b, y - high * 2, top), (b, y - high * 2, top - 0.42), (a, y - low * 2, top - 0.42)],
+                      shade(color, 1.1 - i % 2 * 0.2))
+
+    def tree(self, x, y, size=0.3):
+        self.tube((x, y, 0), (x, y, size), size * 0.18, WOOD)
+        for dx, dy, z, r, by in ((0, 0, 1.5, 0.75, 1), (0.3, -0.2, 1.1, 0.6, 0.9), (-0.3, 0.25, 1.15, 0.6, 0.95)):
+            self.ball((x + dx * size, y + dy * size, z * size), r * size, shade((78, 110, 56), by))
+
+    def post(self, x, y, h=0.75):
+        """A street lamp."""
+        self.mast(x, y, 0, h, DARK, 0.03)
+        self.lamp(x, y, h, (255, 214, 140), 0.06)
+
+    def vent(self, x, y, z, size=0.3):
+        self.block(x, y, size, size, z, size * 0.6, (150, 156, 162))
+        self.round(x + size / 2, y + size / 2, size * 0.36, z + size * 0.6, 0.02, DARK)
+
+    def door(self, x, y, w, h=0.45, across=True, color=(70, 62, 56)):
+        """In the wall that faces the lower left, or the lower right."""
+        if across:
+            self.block(x, y, w, 0.04, 0, h, ribbed(color, 0))
+        else:
+            self.block(x, y, 0.04, w, 0, h, ribbed(color, 1))
+
+    def dish(self, x, y, z, r, color=WHITE):
+        """Turned to the sky at the lower left."""
+        self.tube((x, y, z), (x, y, z + r), r * 0.13, STEEL)
+        way = (-0.1, 0.62, 0.55)
+        back = (x, y, z + r)
+        for i, (at, wide) in enumerate(((0, 0.25), (0.12, 0.6), (0.26, 0.85), (0.44, 1))):
+            if i == 3:
+                break
+            nearer, wider = ((0.12, 0.6), (0.26, 0.85), (0.44, 1))[i]
+            self.tube([b + w * at * r for b, w in zip(back, way)], [b + w * nearer * r for b, w in zip(back, way)], wide * r,
+                      shade(color, 0.75 + 0.1 * i), wider * r)
+        rim = [b + w * 0.441 * r for b, w in zip(back, way)]
+        self.tube(rim, [b + w * 0.46 * r for b, w in zip(back, way)], r * 0.88, shade(color, 0.8), r * 0.88)
+        self.tube(rim, [b + w * 1.15 * r for b, w in zip(back, way)], r * 0.04, DARK)
+        self.ball([b + w * 1.15 * r for b, w in zip(back, way)], r * 0.1, RED)
+
+    def fence(self, x, y, length, along_x=True, color=(120, 124, 128)):
+        count = max(2, round(length / 0.3))
+        for i in range(count + 1):
+            at = i * length / count
+            self.mast(x + at * along_x, y + at * (not along_x), 0, 0.3, color, 0.025)
+        for z in (0.12, 0.26):
+            self.tube((x, y, z), (x + length * along_x, y + length * (not along_x), z), 0.014, color)
+
+    def pipe(self, *points, r=0.07, color=(176, 160, 120)):
+        for a, b in zip(points, points[1:]):
+            self.tube(a, b, r, color)
+            self.ball(b, r * 1.25, color)
+
+    def stripes(self, x, y, w, d, z=0.012):
+        """What to keep off."""
+        def look(place, normal, paint=plain((224, 176, 52)), black=plain((52, 52, 54))):
+            found, glow = paint(place, normal)
+            other, _ = black(place, normal)
+            part = (place[:, 0] + place[:, 1]) / 0.24
+            return (found * ((part % 1 < 0.5)[:, None]) + other * ((part % 1 >= 0.5)[:, None])), glow
+        self.slab(x, y, w, d, z, look)
+
+
+def ring(count, r, turn=0.0):
+    return [(r * math.cos(turn + i * 2 * math.pi / count), r * math.sin(turn + i * 2 * math.pi / count)) for i in range(count)]

@@ -1,0 +1,372 @@
+"""The ground of the sector and of the map, what moves there, and what hangs over buildings."""
+import math
+import random
+import re
+
+import numpy as np
+
+from . import buildings
+from .buildings import BUILDINGS
+from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap, zoomed
+from .paint import RESOURCES, Picture, shade
+from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building
+from .solid import NOWHERE, noise, plain
+from .troops import copter, creature
+
+
+def meadow(p, x, y, color=(104, 124, 80)):
+    p.fill([(x, y), (x + 64, y), (x + 64, y + 64), (x, y + 64)], color)
+
+
+def spots(p, x, y, places, radius, color):
+    """Within a tile, so that any other may lie beside it."""
+    meadow(p, x, y)
+    for i, (a, b) in enumerate(places):
+        disc(p, x + a + 1, y + b + 2, radius + i % 3, shade((104, 124, 80), 0.75))
+        disc(p, x + a, y + b, radius + i % 3, color)
+        disc(p, x + a - 1, y + b - 2, (radius + i % 3) * 0.6, shade(color, 1.2))
+
+
+def field(p, x, y):
+    meadow(p, x, y)
+    p.fill([(x + 6, y + 8), (x + 58, y + 6), (x + 56, y + 58), (x + 8, y + 56)], (150, 138, 80))
+    for row in range(6):
+        p.fill([(x + 9, y + 12 + row * 8), (x + 55, y + 11 + row * 8), (x + 55, y + 14 + row * 8), (x + 9, y + 15 + row * 8)], (128, 116, 64))
+
+
+def pond(p, x, y):
+    spots(p, x, y, [(24, 30), (40, 34), (32, 26), (32, 40)], 17, (170, 158, 110))
+    for a, b, r in ((24, 30, 14), (40, 34, 14), (32, 26, 13), (32, 40, 13)):
+        disc(p, x + a, y + b, r, (74, 122, 158))
+    disc(p, x + 30, y + 30, 9, (92, 142, 178))
+
+
+def hill(p, x, y):
+    meadow(p, x, y)
+    disc(p, x + 34, y + 36, 25, shade((104, 124, 80), 0.84))
+    for i, light in enumerate((0.97, 1.04, 1.1, 1.16)):
+        disc(p, x + 32 - i, y + 33 - 1.6 * i, 25 - 6 * i, shade((104, 124, 80), light))
+
+
+def shore(p, x, y, corner=False):
+    """Where clouds begin: above, and in a corner also on the right."""
+    meadow(p, x, y)
+    cloud = (148, 160, 170)
+    p.fill([(x, y), (x + 64, y), (x + 64, y + 26), (x, y + 26)], cloud)
+    puffs = [(5, 8), (19, 11), (33, 8), (46, 11), (59, 8)]
+    places = [(a, 26, r) for a, r in puffs if r < 10 or not corner]
+    if corner:
+        p.fill([(x + 38, y), (x + 64, y), (x + 64, y + 64), (x + 38, y + 64)], cloud)
+        places = [(5, 26, 5), (16, 26, 8), (29, 26, 9), (38, 35, 9), (38, 48, 8), (38, 59, 5)]
+    for a, b, r in places:
+        disc(p, x + a, y + b, min(r, a, 64 - a) if not corner else r, cloud)
+
+
+def grown(pixels, scale=1.0, strength=0.16):
+    """Grass and stones in place of plain colours."""
+    y, x = np.mgrid[:pixels.shape[0], :pixels.shape[1]] * scale
+    rough = sum(noise(x + 31 * i, y, scale=size) * part for i, (size, part) in enumerate(((0.012, 0.3), (0.06, 0.3), (0.31, 0.4))))
+    shown = pixels.astype(float)
+    shown[..., :3] *= 1 - strength + 2 * strength * rough[..., None]
+    return np.clip(shown, 0, 255).astype(np.uint8)
+
+
+def sector_ground(meadow, of_slot):
+    """A sector from above: a street around each slot that has `of_slot`, in meadows; sixteen pixels for a unit of length."""
+    ground = Picture(1024, 1024, 1, 0)
+    ground.fill([(0, 0), (1024, 0), (1024, 1024), (0, 1024)], meadow)
+    chance = random.Random(7)
+    for _ in range(170):
+        x, y, r = chance.uniform(40, 984), chance.uniform(40, 984), chance.uniform(14, 46)
+        shape = [(x + r * chance.uniform(0.7, 1) * math.cos(a / 6 * math.pi), y + 0.8 * r * chance.uniform(0.7, 1) * math.sin(a / 6 * math.pi))
+                 for a in range(12)]
+        ground.fill([(min(max(a, 0), 1024), min(max(b, 0), 1024)) for a, b in shape], shade(meadow, chance.choice((0.93, 0.96, 1.04, 1.08))))
+    slots = [tuple(map(float, place)) for place in re.findall(
+        r'from: Sector/Slot, .*?Position: \[([-.\d]+), 0, ([-.\d]+)\].*\b' + of_slot, (RESOURCES / 'Sector/Sector.yaml').read_text())]
+    corners = lambda x, z, size: [(512 + (x + a * 3.72 * size) * 16, 448 - (z + b * 4.3 * size) * 16) for a, b in ((0, 1), (1, 0), (0, -1), (-1, 0))]
+    for size, color in ((1.24, shade(meadow, 0.8)), (1.2, (142, 140, 124)), (1.15, (70, 74, 76))):
+        for slot in slots:
+            ground.fill(corners(*slot, size), color)
+    for slot in slots:
+        edge = corners(*slot, 1)
+        for (x1, y1), (x2, y2) in zip(edge, edge[1:] + edge[:1]):
+            for i in range(1, 12, 2):
+                at = lambda part: (x1 + (x2 - x1) * part / 12, y1 + (y2 - y1) * part / 12)
+                stroke(ground, at(i), at(i + 1), 2, (196, 184, 130))
+    for size, color in ((0.86, (142, 140, 124)), (0.82, shade(meadow, 1.06))):
+        for slot in slots:
+            ground.fill(corners(*slot, size), color)
+    return grown(ground.pixels())
+
+
+def trees(b):
+    for x, y, size in ((-0.6, -0.6, 1.0), (0.5, -0.9, 0.8), (-0.9, 0.5, 0.85), (0.35, 0.3, 1.1), (1.1, 0.1, 0.6), (-0.1, 1.1, 0.7)):
+        b.tree(x, y, size * 0.62)
+
+
+def dusk():
+    """What is behind the title: a base at nightfall, wide enough for any window."""
+    width, height, horizon = 1600, 900, 520
+    p = Picture(width, height, 1, 0)
+    chance = random.Random(4)
+    steps = ((0, (13, 19, 29)), (0.55, (34, 44, 62)), (0.82, (98, 74, 78)), (0.95, (186, 112, 68)), (1, (224, 152, 84)))
+    for y in range(0, horizon, 4):
+        part = y / horizon
+        (a, low), (b, high) = next((one, two) for one, two in zip(steps, steps[1:]) if one[0] <= part <= two[0])
+        mixed = [l + (h - l) * (part - a) / (b - a) for l, h in zip(low, high)]
+        p.fill([(0, y), (width, y), (width, y + 4), (0, y + 4)], mixed)
+    for _ in range(130):
+        disc(p, chance.uniform(0, width), chance.uniform(0, 260), chance.uniform(0.5, 1.3), (150, 160, 178))
+    for high, rough, color in ((92, 40, (84, 66, 76)), (58, 26, (56, 50, 64)), (26, 12, (36, 38, 50))):
+        ridge = [(x, horizon - high - rough * (math.sin(x / 97 + high) + math.sin(x / 41 + 2 * high)) + chance.uniform(-6, 6))
+                 for x in range(0, width + 25, 25)]
+        p.fill([(0, horizon), *ridge, (width, horizon)], color)
+    p.fill([(0, horizon), (width, horizon), (width, height), (0, height)], (17, 22, 29))
+    dark, lit = (20, 25, 33), (246, 196, 104)
+    for x in range(430, 1180, 28):
+        w, h = chance.randrange(24, 46), chance.randrange(24, 74) + max(0, 90 - abs(x - 800) // 3)
+        p.fill([(x, horizon + 8), (x, horizon - h), (x + w, horizon - h), (x + w, horizon + 8)], shade(dark, chance.uniform(0.8, 1.35)))
+        for row in range(horizon - h + 7, horizon - 6, 9):
+            for column in range(x + 5, x + w - 5, 7):
+                if chance.random() < 0.3:
+                    p.fill([(column, row), (column + 3, row), (column + 3, row + 4), (column, row + 4)], lit)
+        if chance.random() < 0.25:
+            stroke(p, (x + w / 2, horizon - h), (x + w / 2, horizon - h - 34), 1.5, dark)
+            disc(p, x + w / 2, horizon - h - 34, 2, (226, 82, 66))
+    for x, y, size in ((610, 250, 1), (700, 205, 0.7), (960, 282, 1.2)):  # helicopters on their way home
+        p.fill([(x - 20 * size, y), (x - 8 * size, y - 7 * size), (x + 10 * size, y - 6 * size), (x + 46 * size, y - 3 * size),
+                (x + 46 * size, y), (x + 8 * size, y + 6 * size), (x - 12 * size, y + 6 * size)], dark)
+        stroke(p, (x - 30 * size, y - 11 * size), (x + 30 * size, y - 11 * size), 1.6 * size, dark)
+        disc(p, x + 46 * size, y - 5 * size, 4 * size, dark)
+    for y in range(horizon, height, 4):  # the ground darkens towards the player
+        part = (y - horizon) / (height - horizon)
+        p.fill([(0, y), (width, y), (width, y + 4), (0, y + 4)], [c * (1.15 - 0.5 * part) for c in (26, 32, 40)])
+    for x in range(-200, 1900, 150):  # a fence with its posts
+        p.fill([(x, horizon + 46), (x + 8, horizon + 46), (x + 8, horizon + 92), (x, horizon + 92)], (12, 15, 20))
+    for y in (54, 66, 78):
+        p.fill([(0, horizon + y), (width, horizon + y), (width, horizon + y + 2), (0, horizon + y + 2)], (12, 15, 20))
+    return p.pixels()[..., :3]
+
+
+def dragon(b, color=(188, 76, 54)):
+    """Along x, its head towards the viewer's right."""
+    dark, belly = shade(color, 0.6), (226, 178, 110)
+    spine = [(-2.9, 0.3, 0.25, 0.05), (-2.4, 0.1, 0.4, 0.13), (-1.8, -0.1, 0.62, 0.24), (-1.1, -0.1, 0.9, 0.42), (-0.4, 0, 1.1, 0.58), (0.3, 0, 1.2, 0.6),
+             (0.85, 0, 1.55, 0.42), (1.15, 0, 2.0, 0.32), (1.35, 0, 2.45, 0.27)]
+    for (x1, y1, z1, r1), (x2, y2, z2, r2) in zip(spine, spine[1:]):
+        b.tube((x1, y1, z1), (x2, y2, z2), r1, plain(color, 0.25), r2)
+        b.ball((x2, y2, z2), r2, plain(color, 0.25))
+        b.tube((x2, y2, z2 + r2 * 0.7), (x2 - 0.12, y2, z2 + r2 + 0.28), 0.1, GOLD, 0.01)
+    b.ball((0.15, 0.12, 0.98), (0.62, 0.52, 0.45), belly)
+    b.ball((1.6, 0, 2.6), (0.4, 0.29, 0.27), plain(color, 0.15))
+    b.tube((1.75, 0, 2.55), (2.3, 0, 2.38), 0.21, color, 0.13)
+    b.tube((1.7, 0, 2.38), (2.15, 0, 2.22), 0.14, dark, 0.08)
+    for y in (-0.2, 0.2):
+        b.tube((1.4, y, 2.78), (0.95, y * 2, 3.15), 0.09, SAND, 0.01)
+        b.ball((1.8, y * 1.05, 2.7), 0.085, plain((255, 220, 90), 0, 1.6))
+        b.tube((2.2, y * 0.5, 2.33), (2.24, y * 0.5, 2.12), 0.035, WHITE, 0.005)
+        for x in (-0.6, 0.5):
+            b.tube((x, y * 2, 0.9), (x + 0.15, y * 3, 0.4), 0.22, color, 0.15)
+            b.tube((x + 0.15, y * 3, 0.4), (x + 0.05, y * 3, 0.08), 0.14, dark, 0.12)
+            b.ball((x + 0.17, y * 3, 0.08), (0.24, 0.15, 0.08), dark)
+    for side in (-1, 1):  # wings: fingers with skin between them
+        root, wrist = (0.3, side * 0.35, 1.6), (0.1, side * 1.2, 2.9)
+        tips = [(1.0, side * 2.3, 2.9), (-0.1, side * 2.7, 2.5), (-1.1, side * 2.4, 2.0), (-1.5, side * 1.2, 1.5), (-0.9, side * 0.3, 1.4)]
+        b.tube(root, wrist, 0.13, color, 0.09)
+        for p, q in zip(tips, tips[1:]):
+            b.face([wrist, p, q], plain(shade(color, 0.82), 0.2))
+        for tip in tips[:4]:
+            b.tube(wrist, tip, 0.07, dark, 0.02)
+
+
+class Scenic(Building):
+    """Larger than it's told, for one that is seen alone."""
+    def __init__(self, width, height):
+        super().__init__(None)
+        self.width, self.height, self.shadow = width, height, True
+
+    def pixels(self):
+        self.fit(6)
+        return super().pixels()
+
+
+def alone(draw, width, height):
+    def picture():
+        scenic = Scenic(width, height)
+        draw(scenic)
+        return scenic.pixels()
+    return picture
+
+
+def ship(b):
+    b.prism([(-1.6, -0.45, 0), (1.2, -0.45, 0), (1.75, 0, 0), (1.2, 0.45, 0), (-1.6, 0.45, 0)], (0, 0, 0.45), (126, 54, 48))
+    b.prism([(-1.6, -0.47, 0.36), (1.2, -0.47, 0.36), (1.8, 0, 0.36), (1.2, 0.47, 0.36), (-1.6, 0.47, 0.36)], (0, 0, 0.12), WHITE, 0)
+    b.block(-1.45, -0.36, 0.5, 0.72, 0.48, 0.75, WHITE, 2, lit=1)
+    b.round(-1.35, 0, 0.12, 1.2, 0.3, RED)
+    for i, color in enumerate((BRICK, BLUE, OLIVE, GOLD, STEEL, BRICK)):
+        b.block(-0.8 + i % 3 * 0.62, -0.36 if i < 3 else 0.02, 0.56, 0.34, 0.48, 0.3 + i % 2 * 0.3, color)
+
+
+def pad(b):
+    b.round(0, 0, 1.75, 0, 0.1, (98, 102, 106))
+    b.round(0, 0, 1.55, 0.1, 0.01, GOLD)
+    b.round(0, 0, 1.45, 0.11, 0.01, (84, 88, 92))
+    for x, y, w, d in ((-0.7, -0.75, 0.26, 1.5), (0.44, -0.75, 0.26, 1.5), (-0.5, -0.13, 1.0, 0.26)):
+        b.slab(x, y, w, d, 0.135, WHITE)
+    for turn in range(8):
+        b.lamp(1.68 * math.cos(turn * math.pi / 4), 1.68 * math.sin(turn * math.pi / 4), 0.14, (255, 206, 110), 0.06)
+
+
+def patrol(b):
+    buildings.truck(b, 0, 0, OLIVE, 2)
+
+
+def on_slot(draw, ground=None):
+    def picture():
+        b = Building(ground)
+        b.shadow = ground is None
+        draw(b)
+        return b.pixels()
+    return picture
+
+
+SCENERY = {'Harbour': on_slot(buildings.harbour, (96, 128, 140)), 'Ship': on_slot(ship), 'Pad': on_slot(pad), 'Patrol': on_slot(patrol),
+           'Helicopter': on_slot(lambda b: copter(b, OLIVE))}
+
+
+class Site(Building):
+    """A building that isn't ready: bare walls behind scaffolds."""
+    def add(self, body, look, low):
+        if self.is_bare:
+            look = plain((164, 158, 148), 0.3)
+        super().add(body, look, low)
+
+    def __init__(self, type_id):
+        self.is_bare = False
+        super().__init__((134, 122, 100))
+        self.is_bare = True
+        BUILDINGS[type_id](self)
+        self.is_bare = False
+        corners = np.array([c for body, _, low in self.bodies if low != NOWHERE for c in body.corners()])
+        high = min(2.4, max(0.9, np.percentile(corners[:, 2], 88)))
+        wood, steel = (190, 146, 88), (206, 168, 70)
+        for i in range(5):
+            at = -1.85 + i * 0.925
+            for x, y in ((at, 1.9), (1.9, at)):
+                self.tube((x, y, 0), (x, y, high + 0.25), 0.035, steel)
+        for z in np.arange(0.55, high + 0.3, 0.6):
+            for x, y, w, d in ((-1.9, 1.72, 3.75, 0.2), (1.72, -1.9, 0.2, 3.75)):
+                self.prism([(x, y, z), (x + w, y, z), (x + w, y + d, z), (x, y + d, z)], (0, 0, 0.05), wood, NOWHERE)
+        self.tube((-1.7, -1.7, 0), (-1.7, -1.7, 4.1), 0.09, steel)
+        self.tube((-2.1, -1.3, 3.9), (0.9, -1.7, 3.9), 0.07, steel)
+        self.tube((0.6, -1.66, 3.9), (0.6, -1.66, 2.9), 0.015, DARK)
+        self.block(-2.1, -1.5, 0.35, 0.35, 3.6, 0.3, (120, 120, 122))
+
+
+def smoke():
+    """Over what is broken."""
+    picture = np.zeros((256 * 3, 256 * 3, 4))
+    y, x = np.mgrid[:768, :768] / 3
+    for i, (cx, cy, r) in enumerate(((126, 186, 26), (140, 158, 32), (120, 126, 38), (146, 92, 42), (124, 56, 44))):
+        far = np.hypot(x - cx, y - cy) / r + 0.5 * (noise(x + 40 * i, y, scale=0.07) - 0.5) + 0.3 * (noise(x, y + 40 * i, scale=0.19) - 0.5)
+        alpha = np.clip(1.15 - far, 0, 1) * (0.96 - 0.12 * i)
+        grey = (52 + 12 * i + 46 * np.clip((cx - x + cy - y) / r / 2 + 0.3, 0, 1))[..., None] * np.array([1, 0.96, 0.94])
+        picture[..., :3] = picture[..., :3] * (1 - alpha[..., None]) + grey * alpha[..., None]
+        picture[..., 3] = picture[..., 3] * (1 - alpha) + 255 * alpha
+    mean = picture.reshape(256, 3, 256, 3, 4).mean((1, 3))
+    mean[..., :3] = np.where(mean[..., 3:] > 0, mean[..., :3] * 255 / np.maximum(mean[..., 3:], 1), 0)
+    burning = flat(fire)(96)
+    put(mean, burning, 84, 146)
+    return np.clip(mean, 0, 255).astype(np.uint8)
+
+
+WOODS = [(12, 13), (31, 10), (49, 14), (21, 24), (40, 25), (53, 30), (11, 36), (30, 38), (46, 42), (19, 51), (36, 53), (53, 54)]
+# The ground of the world map, row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
+GROUND = [
+    meadow, lambda p, x, y: spots(p, x, y, [(18, 20), (44, 42)], 6, (96, 116, 74)),
+    lambda p, x, y: spots(p, x, y, [(14, 44), (40, 14), (50, 50)], 3, (78, 104, 62)), lambda p, x, y: spots(p, x, y, WOODS[1::3], 7, (66, 98, 56)),
+    lambda p, x, y: spots(p, x, y, WOODS, 8, (60, 90, 52)), field,
+    lambda p, x, y: spots(p, x, y, [(20, 24), (42, 20), (32, 42), (50, 46), (16, 48)], 8, (128, 126, 118)), pond,
+    hill,
+    lambda p, x, y: meadow(p, x, y, (148, 160, 170)), lambda p, x, y: meadow(p, x, y, (58, 62, 58)),
+    shore, lambda p, x, y: shore(p, x, y, True)]
+
+
+class Doubled(Picture):
+    """Twice as fine as it is told."""
+    def fill(self, points, color):
+        super().fill([(2 * x, 2 * y) for x, y in points], color)
+
+
+def map_ground():
+    ground = Doubled(512, 512)
+    for i in range(16):
+        GROUND[i if i < len(GROUND) else 0](ground, i % 4 * 64, i // 4 * 64)
+    return ground.pixels()
+
+
+def bubble(draw):
+    """Something to be done there: told in a square of 96."""
+    def picture():
+        p = Picture(96, 102)
+        for r, color in ((40.5, (40, 52, 64)), (35, (232, 236, 238))):
+            if r > 40:
+                p.fill([(33, 72), (63, 72), (48, 99)], color)
+            disc(p, 48, 40.5, r, color)
+        whole = p.pixels().astype(float)
+        if draw:
+            put(whole, draw(58), 19, 11)
+        return whole.astype(np.uint8)
+    return picture
+
+
+BUBBLES = {
+    'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': REWARDS['Worker'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
+    'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)), 'Traps': flat(zoomed(trap, 12, 7, 40)),
+    'Monster': flat(zoomed(claws, 12, 7, 40)), 'Gift': REWARDS['Gift'], 'Done': flat(done)}
+MEADOW, DUSKLAND = (93, 115, 72), (76, 82, 104)  # of the home sector, and of the city of the future
+
+
+def outline(p):
+    """Around what stands on the map, to be coloured."""
+    at = lambda r, a: p.at(r * math.cos(a / 24 * math.pi), r * math.sin(a / 24 * math.pi))
+    for a in range(48):
+        p.fill([at(2.15, a), at(2.15, a + 1), at(1.9, a + 1), at(1.9, a)], (255, 255, 255))
+
+
+def dome():
+    """Of a shield: brighter towards its edge."""
+    y, x = np.mgrid[:236 * 2, :256 * 2] / 2
+    across, up = (x - 128) / 84, (166 - y) / np.where(y < 166, 83, 42)
+    far = np.sqrt(across ** 2 + up ** 2)
+    alpha = np.where(far < 1, 0.3 + 0.7 * far ** 5, 0) * 255
+    shown = np.concatenate([np.broadcast_to((150., 200., 240.), alpha.shape + (3,)), alpha[..., None]], 2)
+    shown[..., :3] += (40 * np.exp(-((across + 0.45) ** 2 + (up - 0.55) ** 2) / 0.05))[..., None]
+    mean = shown.reshape(236, 2, 256, 2, 4).mean((1, 3))
+    return np.clip(np.where(mean[..., 3:] > 0, mean, 0), 0, 255).astype(np.uint8)
+
+
+def cloud(p):
+    for x, y, r in ((34, 54, 22), (60, 42, 28), (88, 52, 24), (62, 62, 24)):
+        disc(p, x, y, r, (24, 34, 30))
+
+
+def rain(p):
+    for i in range(40):
+        x, y = i * 53 % 128, i * 31 % 104
+        stroke(p, (x, y), (x - 6, y + 22), 0.8, (206, 218, 230))
+
+
+def dust(p):
+    for x, y, r in ((24, 36, 18), (40, 38, 16), (32, 24, 17)):
+        disc(p, x, y, r, WHITE)
+
+
+def crate(p):
+    for edge, color in ((1, (84, 62, 40)), (4, (168, 126, 82))):
+        p.fill([(edge, edge), (24 - edge, edge), (24 - edge, 24 - edge), (edge, 24 - edge)], color)
+
+
+WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain), 'Dust': (64, 64, dust), 'Crate': (24, 24, crate)}
+BEASTS = {name: lambda b, looks=looks: creature(b, *looks) for name, looks in
+          {'Monster1': ((112, 140, 74), 7), 'Monster2': ((84, 108, 166), 9), 'Monster3': ((142, 84, 150), 12)}.items()}

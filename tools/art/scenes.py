@@ -1,0 +1,161 @@
+"""What is seen behind screens: places of the game at night, from above. They go on at their right where they begin at their
+left, for wide windows, and stay so dark that any text can be read on them."""
+import math
+
+import numpy as np
+
+from . import atlas, buildings, troops
+from .paint import shade
+from .parts import BLUE, BRICK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building
+from .solid import Solid, light, noise, plain, speckle, tiled
+
+WIDTH, HEIGHT, BAND = 540, 960, 96
+BRIGHTEST = 0.033  # so that red texts still have a contrast of 4.5
+
+
+class Scene(Building):
+    sun, cells = light((140, 170, 226)) * 0.75, 1500
+    sky, dark = light((70, 92, 136)) * 0.9, light((60, 60, 80)) * 0.2
+
+    def __init__(self, apart, columns):
+        """Things stand `apart` from each other, so many beside each other."""
+        Solid.__init__(self, WIDTH, HEIGHT, WIDTH / (math.sqrt(3) * apart * columns), 0)
+        self.x, self.y = WIDTH / 2, HEIGHT / 2
+        self.apart, self.columns, self.level = apart, columns, 1
+
+    def fill(self, draw):
+        """Calls `draw` with the number of each place, which is the same where the picture begins again."""
+        deep = math.ceil(HEIGHT / (self.unit * self.apart)) + 3
+        for down in range(-deep, deep + 3):
+            for across in range(-self.columns - 2, self.columns + 3):
+                if (down + across) % 2:
+                    continue
+                x, y = (down + across) / 2 * self.apart, (down - across) / 2 * self.apart
+                self.place = (x, y, 0)
+                number = int(speckle(down * 17.3 + across % (2 * self.columns) * 5.71) * 997)
+                draw(self, number, down)
+        self.place = (0, 0, 0)
+
+    def pixels(self):
+        whole = []
+        middle = self.y
+        self.height = BAND
+        for top in range(0, HEIGHT, BAND):
+            self.y = middle - top
+            whole.append(super().pixels())
+        return np.concatenate(whole)
+
+    def develop(self, color, alpha):
+        return color.reshape(BAND, 3, WIDTH, 3, 3).mean((1, 3))
+
+
+def ground(color, streets=None, apart=1.0):
+    base = plain(color, 0.3)
+
+    def look(place, normal):
+        found, glow = base(place, normal)
+        if streets:
+            x, y = place[:, 0] / apart, place[:, 1] / apart
+            off = np.minimum(np.abs(x - np.floor(x) - 0.5), np.abs(y - np.floor(y) - 0.5))
+            on = np.maximum(np.abs(x - np.floor(x) - 0.5), np.abs(y - np.floor(y) - 0.5)) > 0.44
+            found = np.where(on[:, None], light(streets), found)
+            lamp = on & (np.hypot((x * 4) % 1 - 0.5, (y * 4) % 1 - 0.5) < 0.35)
+            glow = np.where(lamp[:, None], light((255, 190, 110)) * 0.12, 0)
+        return found, glow
+    return look
+
+
+def base(scene, number, row):
+    kinds = [110, 106, 114, 112, 127, 108, 107, 113, 109, 138, 102, 152, 116, 126, 100, 106]
+    scene.level = number % 3
+    buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
+
+
+def army(scene, number, row):
+    kind = number % 7
+    if kind < 4:
+        x0, y0, _ = scene.place
+        for i in range(4):
+            scene.place = (x0 + (i % 2 - 0.5) * 2.4, y0 + (i // 2 - 0.5) * 2.2, 0)
+            (lambda: troops.tank(scene, OLIVE), lambda: troops.launcher(scene, OLIVE, 6), lambda: troops.car(scene, SAND, True),
+             lambda: troops.copter(scene, STEEL))[kind]()
+    else:
+        (buildings.barracks, buildings.airbase, buildings.artillery)[kind - 4](scene)
+
+
+def alliance(scene, number, row):
+    kind = number % 5
+    if kind < 2:
+        atlas.city(scene, 1 + number % 4)
+    elif kind == 2:
+        atlas.watch(scene, 1 + number % 3)
+    else:
+        atlas.base(scene, 3 + number % 3)
+
+
+def wild(scene, number, row):
+    kind = number % 8
+    if kind == 0:
+        atlas.base(scene, 1 + number % 3)
+    elif kind == 1:
+        atlas.camp(scene)
+    elif kind == 2:
+        for i in range(5):
+            r = 0.9 + number * (i + 3) % 7 * 0.12
+            scene.ball((1.3 * math.cos(i * 2.4 + number), 1.3 * math.sin(i * 2.4 + number), -0.2), (r, r, r * 1.1), plain((96, 100, 96), 0.6))
+    else:
+        for i in range(9):
+            turn, far = i * 2.39996 + number, 0.62 * math.sqrt(i + 0.5)
+            x, y, size = far * math.cos(turn), far * math.sin(turn), 0.5 + (number * (i + 1)) % 5 * 0.07
+            scene.round(x, y, size * 0.8, 0.15, size * 1.3, (60, 92, 62), 0.04)
+            scene.round(x, y, size * 0.6, 0.55, size * 1.5, (68, 102, 68), 0.02)
+
+
+def market(scene, number, row):
+    kind = number % 6
+    if kind < 3:
+        buildings.gate_of_trade(scene)
+    elif kind == 3:
+        buildings.harbour(scene)
+    elif kind == 4:
+        buildings.bank(scene)
+    else:
+        buildings.transport(scene)
+
+
+def science(scene, number, row):
+    kinds = [127, 138, 144, 119, 813, 817, 811, 121, 127, 144]
+    scene.level = number % 3
+    buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
+
+
+# What stands there, how far apart, how many beside each other; the ground, its streets, and the colour of the night.
+SCENES = {
+    'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)), 'Army': (army, 5.2, 3, (104, 100, 82), (86, 84, 78), (50, 56, 48)),
+    'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (46, 50, 88)), 'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
+    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (84, 56, 40)), 'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (62, 50, 100))}
+
+
+def behind(name):
+    draw, apart, columns, meadow, streets, night = SCENES[name]
+    scene = Scene(apart, columns)
+    far = 60
+    scene.slab(-far, -far, 2 * far, 2 * far, 0, ground(meadow, streets, apart))
+    scene.fill(draw)
+    color = scene.pixels()
+    return grade(color, light(night))
+
+
+def grade(color, night):
+    """Darker and plainer towards the top, where titles and texts stand."""
+    down = np.linspace(0, 1, HEIGHT)[:, None, None]
+    clear = 0.16 + 0.62 * np.clip((down - 0.05) / 0.95, 0, 1) ** 1.1
+    bright = color @ [0.2126, 0.7152, 0.0722]
+    tinted = (0.45 * color + 0.55 * bright[..., None] * night / (night @ [0.2126, 0.7152, 0.0722])) * 0.2
+    haze = night * 0.42 * (1 - 0.45 * down)
+    mixed = tinted * clear + haze * (1 - clear)
+    shine = (mixed @ [0.2126, 0.7152, 0.0722])[..., None]
+    mixed = mixed * BRIGHTEST / (BRIGHTEST ** 3 + shine ** 3) ** (1 / 3)
+    shown = np.clip(mixed, 0, 1) ** (1 / 2.2) * 255
+    order = np.array([[0, 8, 2, 10], [12, 4, 14, 6], [3, 11, 1, 9], [15, 7, 13, 5]]) / 16  # steps of colour melt into each other
+    return np.floor(shown + np.tile(order, (HEIGHT // 4, WIDTH // 4))[..., None]).astype(np.uint8)

@@ -1,0 +1,414 @@
+"""Troops, each alone on the ground."""
+import math
+
+from .paint import shade
+from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE
+from .solid import Solid, plain, ribbed
+
+BLACK, SKIN, NIGHT = (46, 48, 52), (214, 168, 134), (98, 112, 134)
+
+
+class Model(Solid):
+    def __init__(self):
+        super().__init__(192, 192, 1, 0)
+        self.shadow = True
+
+    def pixels(self):
+        self.fit()
+        return super().pixels()
+
+
+def frame(x, y, size, turn=0.0):
+    """Places of a body that looks towards the lower left: forward, to its left, up."""
+    c, s = math.cos(turn), math.sin(turn)
+    return lambda f, l, h: (x + (l * c - f * s) * size, y + (f * c + l * s) * size, h * size)
+
+
+def rifle(b, at, size, look=BLACK, long=1.0, sight=False):
+    """Held in front of the breast, its end to the lower right."""
+    back, end = at(0.27, -0.32, 0.98), at(0.36, 0.46 * long + 0.1, 1.28)
+    along = lambda part, up=0.0: tuple(p + (q - p) * part for p, q in zip(back, end))[:2] + (back[2] + (end[2] - back[2]) * part + up * size,)
+    b.tube(along(0), along(0.62), 0.055 * size, look)
+    b.tube(along(0.6), along(1.25), 0.026 * size, look)
+    b.tube(along(-0.2), along(0.05), 0.07 * size, shade(look, 1.5))
+    b.tube(along(0.4), along(0.36, -0.2), 0.035 * size, look)
+    if sight:
+        b.tube(along(0.25, 0.1), along(0.6, 0.1), 0.04 * size, (70, 110, 150))
+
+
+def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=0.0, pack=None):
+    at, helmet = frame(x, y, size, turn), helmet or shade(cloth, 0.82)
+    vest, trousers = shade(cloth, 0.62), shade(cloth, 0.86)
+    for side, step in ((-0.15, 0.1), (0.15, -0.08)):
+        b.tube(at(step, side * 1.1, 0.1), at(step * 0.4, side, 0.45), 0.1 * size, trousers, 0.12 * size)
+        b.tube(at(step * 0.4, side, 0.42), at(0, side * 0.8, 0.8), 0.12 * size, trousers, 0.145 * size)
+        b.ball(at(step + 0.07, side * 1.15, 0.06), (0.11 * size, 0.15 * size, 0.09 * size), BLACK)
+        b.ball(at(step * 0.4 + 0.08, side, 0.44), 0.1 * size, vest)
+    b.tube(at(0, 0, 0.74), at(0, 0, 0.86), 0.235 * size, BLACK, 0.24 * size)
+    b.ball(at(0, 0, 1.1), (0.33 * size, 0.24 * size, 0.36 * size), cloth)
+    b.ball(at(0.05, 0, 1.1), (0.27 * size, 0.235 * size, 0.3 * size), vest)
+    for side in (-0.13, 0, 0.13):
+        b.ball(at(0.25, side, 0.97), (0.062 * size, 0.05 * size, 0.085 * size), shade(cloth, 0.9))
+    if pack:
+        b.ball(at(-0.3, 0, 1.15), (0.24 * size, 0.17 * size, 0.3 * size), pack)
+    hands = ((-0.36, at(0.3, -0.12, 1.02)), (0.36, at(0.34, 0.24, 1.16)))
+    for side, hand in hands:
+        elbow = at(0.12, side * 1.28, 0.98)
+        b.ball(at(0, side * 0.95, 1.3), 0.135 * size, cloth)
+        b.tube(at(0, side, 1.3), elbow, 0.1 * size, cloth)
+        b.ball(elbow, 0.1 * size, cloth)
+        b.tube(elbow, hand, 0.09 * size, cloth, 0.075 * size)
+        b.ball(hand, 0.085 * size, BLACK)
+    b.tube(at(0, 0, 1.36), at(0.03, 0, 1.5), 0.1 * size, shade(SKIN, 0.85))
+    b.ball(at(0.07, 0, 1.63), (0.185 * size, 0.185 * size, 0.21 * size), SKIN)
+    for side in (-0.075, 0.075):
+        b.ball(at(0.235, side, 1.66), (0.035 * size, 0.035 * size, 0.028 * size), (40, 34, 32))
+    b.ball(at(0.26, 0, 1.6), (0.03 * size, 0.04 * size, 0.045 * size), shade(SKIN, 0.95))
+    cap = at(-0.02, 0, 1.69)
+    b.dome(*cap[:2], 0.225 * size, cap[2], helmet, 0.95)
+    b.round(*cap[:2], 0.237 * size, cap[2] - 0.02 * size, 0.045 * size, shade(helmet, 0.65))
+    if weapon == 'rifle':
+        rifle(b, at, size)
+    elif weapon == 'sniper':
+        rifle(b, at, size, BLACK, 2.0, True)
+    elif weapon == 'tube':
+        b.tube(at(-0.4, 0.3, 1.55), at(0.7, 0.32, 1.62), 0.1 * size, shade(cloth, 0.55))
+        b.tube(at(0.7, 0.32, 1.62), at(0.95, 0.325, 1.635), 0.075 * size, RED, 0.01)
+    elif weapon == 'flame':
+        rifle(b, at, size, (120, 124, 128), 1.2)
+        for side in (-0.12, 0.12):
+            b.tube(at(-0.36, side, 0.9), at(-0.36, side, 1.5), 0.11 * size, RED)
+
+
+def pair(b, cloth, second=None, **looks):
+    man(b, -0.42, -0.25, second or cloth, 0.92, **looks)
+    man(b, 0.42, 0.2, cloth, 0.98)
+
+
+def dog(b, color):
+    metal, dark = (150, 158, 168), shade(color, 0.55)
+    at = lambda f, l, h: (f, l, h)
+    for x, lean in ((-0.62, -0.08), (0.5, 0.1)):
+        for y in (-0.26, 0.26):
+            b.tube((x + lean, y, 0.06), (x - lean * 0.6, y, 0.42), 0.055, metal)
+            b.tube((x - lean * 0.6, y, 0.42), (x, y * 0.9, 0.78), 0.11, color)
+            b.ball((x - lean * 0.6, y, 0.42), 0.085, dark)
+            b.ball((x + lean + 0.06, y, 0.06), (0.12, 0.09, 0.07), dark)
+    b.ball((-0.35, 0, 0.9), (0.52, 0.31, 0.3), color)
+    b.ball((0.32, 0, 0.97), (0.46, 0.34, 0.35), shade(color, 1.05))
+    for x in (-0.55, -0.2, 0.15):
+        b.tube((x, -0.2, 1.17), (x, 0.2, 1.17), 0.1, metal)
+    b.tube((0.5, 0, 1.1), (0.85, 0, 1.42), 0.2, dark, 0.17)
+    b.ball((0.95, 0, 1.5), (0.3, 0.23, 0.24), color)
+    b.tube((1.05, 0, 1.44), (1.42, 0, 1.36), 0.15, metal, 0.09)
+    b.ball((1.43, 0, 1.38), 0.07, BLACK)
+    for y in (-0.15, 0.15):
+        b.tube((0.84, y, 1.64), (0.76, y * 1.3, 1.95), 0.09, dark, 0.01)
+        b.ball((1.14, y * 1.15, 1.56), 0.065, plain((255, 60, 40), 0, 2.2))
+    b.tube((-0.8, 0, 1.0), (-1.15, 0, 1.5), 0.06, metal, 0.02)
+
+
+def wheel(b, x, y, r, wide=0.2):
+    """On the side that is seen."""
+    b.tube((x, y - wide, r), (x, y, r), r, (44, 45, 48))
+    b.tube((x, y, r), (x, y + 0.015, r), r * 0.55, (138, 142, 146))
+    b.tube((x, y, r), (x, y + 0.03, r), r * 0.2, DARK)
+
+
+def body(b, points, y, wide, look):
+    """A side view, x and z, across its width."""
+    b.prism([(x, y, z) for x, z in points], (0, wide, 0), look, 0)
+
+
+def car(b, color, gun=False):
+    dark = shade(color, 0.7)
+    for x in (-0.82, 0.82):
+        wheel(b, x, -0.42, 0.33)
+        wheel(b, x, 0.66, 0.33)
+    body(b, [(-1.35, 0.35), (1.35, 0.35), (1.42, 0.62), (1.3, 0.82), (0.55, 0.9), (-1.35, 0.92)], -0.58, 1.16, color)
+    body(b, [(0.5, 0.9), (0.1, 1.32), (-0.8, 1.34), (-1.0, 0.92)], -0.5, 1.0, shade(color, 1.06))
+    body(b, [(0.4, 0.95), (0.08, 1.27), (-0.28, 1.28), (-0.28, 0.95)], 0.5, 0.02, (52, 76, 98))
+    body(b, [(-0.36, 0.95), (-0.36, 1.28), (-0.76, 1.29), (-0.88, 0.95)], 0.5, 0.02, (52, 76, 98))
+    b.face([(0.52, -0.42, 0.92), (0.52, 0.42, 0.92), (0.14, 0.42, 1.3), (0.14, -0.42, 1.3)], (70, 104, 134))
+    b.block(1.3, -0.62, 0.16, 1.24, 0.3, 0.16, dark)
+    for y in (-0.42, 0.42):
+        b.ball((1.38, y, 0.66), 0.085, plain((255, 236, 180), 0, 1.2))
+    for x in (-0.82, 0.82):
+        body(b, [(x - 0.42, 0.5), (x - 0.3, 0.74), (x + 0.3, 0.74), (x + 0.42, 0.5), (x + 0.3, 0.6), (x - 0.3, 0.6)], 0.5, 0.14, dark)
+    wheel(b, -1.15, 0.2, 0.3, 0.12)
+    if gun:
+        b.round(-0.4, 0, 0.3, 1.34, 0.14, dark)
+        b.block(-0.55, -0.2, 0.4, 0.4, 1.48, 0.24, color)
+        for y in (-0.09, 0.09):
+            b.tube((-0.2, y, 1.62), (0.95, y, 1.7), 0.05, BLACK)
+    else:
+        b.mast(-1.1, -0.4, 0.9, 1.0, BLACK, 0.02)
+        b.crates(-0.75, -0.28, (shade(color, 0.6), color), 0.24, 1.34)
+
+
+def tracks(b, length, y, wide, high, color):
+    r = high / 2
+    b.block(-length / 2 + r, y, length - high, wide, 0, high, ribbed(BLACK, 0, 0.12, 0.4))
+    for x in (-length / 2 + r, length / 2 - r):
+        b.tube((x, y, r), (x, y + wide, r), r, ribbed(BLACK, 2, 0.1, 0.4))
+    count = round(length / 0.45)
+    for i in range(count):
+        x = -length / 2 + r + i * (length - high) / (count - 1)
+        b.tube((x, y + wide, r * 0.85), (x, y + wide + 0.03, r * 0.85), r * 0.62, shade(color, 0.75))
+        b.tube((x, y + wide, r * 0.85), (x, y + wide + 0.05, r * 0.85), r * 0.22, (150, 152, 154))
+
+
+def tank(b, color, heavy=False):
+    long, s = 2.9, 1.12 if heavy else 1.0
+    tracks(b, long, -0.95 * s, 0.4, 0.56, color)
+    tracks(b, long, 0.55 * s, 0.4, 0.56, color)
+    body(b, [(-1.45, 0.35), (1.15, 0.35), (1.5, 0.56), (1.05, 0.8), (-1.4, 0.8)], -0.75 * s, 1.5 * s, color)
+    for y in (-1.0 * s, 0.52 * s):
+        body(b, [(-1.45, 0.6), (1.35, 0.6), (1.2, 0.68), (-1.45, 0.68)], y, 0.48, shade(color, 0.9))
+    b.round(-0.25, 0, 0.62, 0.8, 0.08, shade(color, 0.6))
+    top = 1.28
+    b.prism([(-1.05, -0.5 * s, 0.88), (0.35, -0.55 * s, 0.88), (0.75, 0, 0.88), (0.35, 0.55 * s, 0.88), (-1.05, 0.5 * s, 0.88)], (-0.06, 0, 0.4), shade(color, 1.08))
+    b.round(-0.45, 0.18, 0.2, top, 0.12, shade(color, 0.8))
+    b.round(-0.45, -0.26, 0.15, top, 0.06, shade(color, 0.7))
+    b.tube((-0.45, 0.18, top + 0.2), (0.1, 0.18, top + 0.26), 0.035, BLACK)
+    for y in ((-0.18, 0.18) if heavy else (0,)):
+        b.tube((0.5, y, 1.06), (1.9, y, 1.14), 0.085, shade(color, 0.72), 0.07)
+        b.tube((1.85, y, 1.14), (2.05, y, 1.15), 0.11, shade(color, 0.5))
+    b.mast(-1.0, -0.35, 1.2, 0.8, BLACK, 0.018)
+    for x in (-0.9, -0.6):
+        b.block(x, 0.52 * s, 0.24, 0.12, 0.95, 0.2, shade(color, 0.75))
+
+
+def gun(b, color, length, up, wide):
+    for y in (-0.62, 0.62):
+        wheel(b, -0.1, y, 0.36, 0.16)
+    for y in (-0.35, 0.35):
+        b.tube((-0.2, y * 0.6, 0.4), (-1.6, y * 2, 0.08), 0.08, color)
+        b.block(-1.72, y * 2 - 0.12, 0.2, 0.24, 0, 0.14, shade(color, 0.6))
+    b.block(-0.45, -0.3, 0.8, 0.6, 0.36, 0.3, color)
+    way = (math.cos(up), 0, math.sin(up))
+    at = lambda d: tuple(p + w * d for p, w in zip((-0.25, 0, 0.85), way))
+    b.tube(at(-0.55), at(0.5), wide * 1.7, shade(color, 0.85))
+    b.tube(at(0.5), at(length), wide, shade(color, 0.72), wide * 0.8)
+    b.tube(at(length), at(length + 0.22), wide * 1.4, shade(color, 0.5))
+    b.prism([(0.3, -0.62, 0.35), (0.3, 0.62, 0.35), (0.1, 0.55, 1.25), (0.1, -0.55, 1.25)], (0.06, 0, 0.02), shade(color, 1.08))
+
+
+def mortar(b, color):
+    b.round(-0.4, 0, 0.5, 0, 0.1, shade(color, 0.6))
+    b.tube((-0.4, 0, 0.15), (0.45, 0, 1.55), 0.2, color, 0.18)
+    b.tube((0.43, 0, 1.52), (0.5, 0, 1.63), 0.23, shade(color, 0.6))
+    for y in (-0.45, 0.45):
+        b.tube((0.2, 0, 1.1), (0.75, y, 0.05), 0.045, BLACK)
+    for i in range(3):
+        x, y = -0.95 + i * 0.3, 0.8
+        b.round(x, y, 0.1, 0, 0.32, shade(color, 0.8))
+        b.round(x, y, 0.1, 0.32, 0.16, RED, 0.01)
+
+
+def launcher(b, color, missiles):
+    for x in (-1.1, -0.35, 0.9):
+        wheel(b, x, -0.4, 0.3)
+        wheel(b, x, 0.64, 0.3)
+    body(b, [(-1.5, 0.35), (1.4, 0.35), (1.4, 0.6), (-1.5, 0.6)], -0.55, 1.1, shade(color, 0.75))
+    body(b, [(0.55, 0.5), (1.45, 0.5), (1.5, 0.85), (1.22, 1.28), (0.55, 1.28)], -0.55, 1.1, color)
+    b.face([(1.49, -0.45, 0.87), (1.49, 0.45, 0.87), (1.24, 0.45, 1.26), (1.24, -0.45, 1.26)], (70, 104, 134), 1)
+    body(b, [(0.75, 0.85), (1.3, 0.85), (1.12, 1.18), (0.75, 1.18)], 0.55, 0.02, (52, 76, 98))
+    if missiles > 1:
+        body(b, [(-1.5, 0.75), (0.35, 1.4), (0.22, 1.86), (-1.62, 1.2)], -0.55, 1.1, color)
+        for y in (-0.33, 0, 0.33):
+            for up in (0.12, 0.34):
+                x, z = 0.35 - up * 0.29, 1.4 + up
+                b.tube((x - 0.05, y, z - 0.02), (x + 0.04, y, z + 0.012), 0.12, BLACK)
+                b.tube((x, y, z), (x + 0.2, y, z + 0.07), 0.08, RED, 0.01)
+    else:
+        b.tube((-1.5, 0, 0.95), (0.9, 0, 1.7), 0.27, WHITE)
+        b.tube((0.9, 0, 1.7), (1.45, 0, 1.87), 0.27, RED, 0.02)
+        b.tube((-0.7, 0, 1.2), (-0.55, 0, 1.25), 0.285, BLACK)
+        for y in (-0.42, 0.42):
+            b.prism([(-1.45, 0, 0.95), (-1.0, 0, 1.1), (-1.45, y * 1.3, 0.95)], (0, 0, 0.05), RED)
+        b.tube((-0.6, 0.3, 0.5), (0.1, 0.3, 1.4), 0.06, STEEL)
+
+
+def rotors(b, color):
+    z = 1.0
+    b.ball((0, 0, z), (0.55, 0.42, 0.24), color)
+    b.ball((0.35, 0.1, z - 0.1), 0.15, BLACK)
+    b.ball((0.45, 0.2, z - 0.08), 0.07, plain((255, 70, 50), 0, 2))
+    for x, y in ((-1, -1), (1, -1), (-1, 1), (1, 1)):
+        b.tube((0, 0, z), (x * 0.95, y * 0.95, z + 0.08), 0.08, shade(color, 0.7), 0.055)
+        b.round(x * 0.95, y * 0.95, 0.11, z, 0.22, BLACK)
+        rim = [(x * 0.95 + 0.58 * math.cos(t * math.pi / 8), y * 0.95 + 0.58 * math.sin(t * math.pi / 8), z + 0.2) for t in range(17)]
+        for p, q in zip(rim, rim[1:]):
+            b.tube(p, q, 0.035, BLACK)
+        for t in (0.5, 0.5 + math.pi):
+            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24), 0.03, WHITE, 0.05)
+    for y in (-0.25, 0.25):
+        b.tube((-0.3, y, z - 0.35), (0.3, y, z - 0.35), 0.04, BLACK)
+        b.tube((0.1, y, z - 0.35), (0.3, y * 0.6, z), 0.035, BLACK)
+
+
+def copter(b, color):
+    z = 0.85
+    b.ball((0.1, 0, z), (0.85, 0.42, 0.42), color)
+    b.ball((0.55, 0, z + 0.1), (0.45, 0.36, 0.3), (62, 100, 134))
+    b.tube((-0.5, 0, z + 0.1), (-2.0, 0, z + 0.35), 0.22, color, 0.08)
+    b.prism([(-1.85, 0, z + 0.3), (-2.1, 0, z + 0.3), (-2.25, 0, z + 0.95), (-2.05, 0, z + 0.95)], (0, 0.05, 0), shade(color, 0.9))
+    b.tube((-2.1, 0.08, z + 0.75), (-2.1, 0.1, z + 0.75), 0.3, plain((170, 176, 182), 0.3))
+    b.block(-0.35, -0.24, 0.7, 0.48, z + 0.32, 0.2, shade(color, 0.8))
+    b.tube((0, 0, z + 0.5), (0, 0, z + 0.78), 0.05, BLACK)
+    for a in (0.35, 0.35 + math.pi / 2, 0.35 + math.pi, 0.35 + 1.5 * math.pi):
+        dx, dy = math.cos(a), math.sin(a)
+        b.prism([(dx * 0.1 - dy * 0.05, dy * 0.1 + dx * 0.05, z + 0.78), (dx * 1.75 - dy * 0.07, dy * 1.75 + dx * 0.07, z + 0.74),
+                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05, z + 0.78)], (0, 0, 0.025), (58, 60, 66))
+    for y in (-0.75, 0.75):
+        b.prism([(-0.25, y * 0.4, z - 0.05), (0.2, y * 0.4, z - 0.05), (0.1, y, z - 0.12), (-0.2, y, z - 0.12)], (0, 0, 0.05), shade(color, 0.85))
+        b.tube((-0.3, y, z - 0.22), (0.4, y, z - 0.22), 0.12, BLACK)
+        for dx in (0.4,):
+            b.tube((dx, y, z - 0.22), (dx + 0.12, y, z - 0.22), 0.1, RED, 0.02)
+    b.tube((0.75, 0, z - 0.35), (1.2, 0, z - 0.38), 0.045, BLACK)
+
+
+def jet(b, color, heavy=False):
+    """Over the ground, towards the lower right."""
+    z, s = 1.0, 1.0
+    b.tube((-1.6, 0, z), (0.7, 0, z), 0.22, color, 0.22)
+    b.tube((0.7, 0, z), (1.75, 0, z - 0.04), 0.22, color, 0.015)
+    b.ball((0.55, 0, z + 0.17), (0.5, 0.16, 0.17), (62, 110, 150))
+    wide = 1.75 if heavy else 1.35
+    for y in (-1, 1):
+        b.prism([(0.6, y * 0.15, z), (-0.75, y * wide, z), (-1.25, y * wide, z), (-1.15, y * 0.15, z)], (0, 0, 0.05), shade(color, 0.94))
+        b.prism([(0.1, y * 0.55, z + 0.055), (0.0, y * 0.68, z + 0.055), (-0.95, y * 0.68, z + 0.055), (-0.95, y * 0.55, z + 0.055)], (0, 0, 0.004), RED)
+        b.prism([(-1.1, y * 0.15, z), (-1.6, y * 0.75, z), (-1.9, y * 0.75, z), (-1.7, y * 0.15, z)], (0, 0, 0.04), shade(color, 0.9))
+        b.prism([(-0.95, y * 0.24, z + 0.1), (-1.5, y * 0.36, z + 0.72), (-1.8, y * 0.36, z + 0.72), (-1.65, y * 0.24, z + 0.1)], (0, 0.03, 0), shade(color, 0.82))
+        b.block(-0.9, y * 0.32 - 0.13, 1.2, 0.26, z - 0.18, 0.24, shade(color, 0.8))
+        b.tube((-1.6, y * 0.16, z - 0.02), (-1.85, y * 0.16, z - 0.02), 0.15, (70, 72, 78), 0.13)
+        b.tube((-1.84, y * 0.16, z - 0.02), (-1.87, y * 0.16, z - 0.02), 0.11, plain((255, 170, 80), 0, 1.6))
+        for i in range(2 if heavy else 1):
+            at = y * (0.95 + 0.4 * i)
+            b.tube((-0.9 - 0.1 * i, at, z - 0.1), (-0.1 - 0.3 * i, at, z - 0.1), 0.06, WHITE)
+            b.tube((-0.1 - 0.3 * i, at, z - 0.1), (0.08 - 0.3 * i, at, z - 0.1), 0.06, RED, 0.01)
+
+
+def robot(b, color, size=1.0, x=0.0, y=0.0):
+    at = frame(x, y, size)
+    dark, metal = shade(color, 0.6), (158, 164, 172)
+    for side in (-0.26, 0.26):
+        b.ball(at(0.08, side, 0.08), (0.18 * size, 0.26 * size, 0.11 * size), dark)
+        b.tube(at(0, side, 0.12), at(0.06, side, 0.45), 0.1 * size, metal)
+        b.ball(at(0.06, side, 0.46), 0.14 * size, dark)
+        b.tube(at(0.06, side, 0.46), at(0, side * 0.85, 0.82), 0.16 * size, color)
+        b.ball(at(0, side * 2.15, 1.42), 0.2 * size, color)
+        b.tube(at(0, side * 2.2, 1.38), at(0.1, side * 2.35, 1.0), 0.1 * size, metal)
+        b.tube(at(0.05, side * 2.35, 1.0), at(0.55, side * 2.3, 0.98), 0.15 * size, color)
+        b.tube(at(0.55, side * 2.3, 0.98), at(0.85, side * 2.3, 0.98), 0.06 * size, BLACK)
+    b.tube(at(0, 0, 0.78), at(0, 0, 0.95), 0.2 * size, metal)
+    b.ball(at(0, 0, 1.2), (0.46 * size, 0.33 * size, 0.36 * size), color)
+    b.ball(at(0.3, 0, 1.22), 0.1 * size, plain((255, 120, 60), 0, 1.8))
+    b.ball(at(0.05, 0, 1.66), (0.21 * size, 0.2 * size, 0.19 * size), shade(color, 1.1))
+    b.ball(at(0.17, 0, 1.68), (0.15 * size, 0.11 * size, 0.045 * size), plain((255, 60, 40), 0, 2))
+    b.mast(*at(-0.1, 0.14, 1.8), 0.3 * size, BLACK, 0.02)
+
+
+def creature(b, color, spikes):
+    b.ball((0, 0, 0.75), (0.95, 0.95, 0.78), plain(color, 0.5))
+    for a in range(spikes):
+        t = a * 2 * math.pi / spikes + 0.3
+        root = (0.72 * math.cos(t), 0.72 * math.sin(t), 1.0)
+        b.tube(root, (1.15 * math.cos(t), 1.15 * math.sin(t), 1.75), 0.17, shade(color, 0.62), 0.01)
+    for a in range(6):
+        t = a * math.pi / 3
+        b.ball((0.85 * math.cos(t), 0.85 * math.sin(t), 0.16), (0.26, 0.26, 0.2), shade(color, 0.7))
+    for x, y in ((0.86, 0.32), (0.32, 0.86)):
+        b.ball((x * 0.87, y * 0.87, 1.02), 0.2, plain((250, 236, 170), 0, 0.5))
+        b.ball((x * 0.87 + 0.1, y * 0.87 + 0.1, 1.08), 0.1, BLACK)
+    for i in range(5):
+        part = (i - 2) / 2
+        x, y = 0.64 - 0.2 * part, 0.64 + 0.2 * part
+        b.tube((x, y, 0.66), (x + 0.06, y + 0.06, 0.46), 0.06, WHITE, 0.005)
+
+
+def post(b, color, barrels):
+    b.round(0, 0, 1.05, 0, 0.28, (146, 148, 146))
+    b.round(0, 0, 0.8, 0.28, 0.25, STEEL, 0.66)
+    b.dome(0, 0, 0.66, 0.53, color)
+    b.ball((0.3, 0.48, 0.86), 0.1, plain((255, 70, 50), 0, 2))
+    for i in range(barrels):
+        y = (i - (barrels - 1) / 2) * 0.27
+        b.tube((0.3, y, 0.82), (1.5, y, 1.05), 0.085, BLACK, 0.07)
+        b.tube((1.42, y, 1.035), (1.62, y, 1.075), 0.105, (58, 60, 66))
+    for a in range(9):
+        t = 0.1 + a * math.pi / 4.5
+        b.ball((1.22 * math.cos(t), 1.22 * math.sin(t), 0.1), (0.24, 0.24, 0.14), plain((196, 176, 130), 0.3))
+
+
+def column(b, color, load):
+    for x in (-1.15, -0.45, 0.95):
+        wheel(b, x, -0.4, 0.3)
+        wheel(b, x, 0.64, 0.3)
+    body(b, [(-1.55, 0.35), (1.45, 0.35), (1.45, 0.58), (-1.55, 0.58)], -0.55, 1.1, BLACK)
+    body(b, [(0.6, 0.5), (1.5, 0.5), (1.54, 0.85), (1.28, 1.36), (0.6, 1.36)], -0.55, 1.1, shade(color, 0.92))
+    b.face([(1.53, -0.45, 0.88), (1.53, 0.45, 0.88), (1.31, 0.45, 1.33), (1.31, -0.45, 1.33)], (70, 104, 134), 1)
+    body(b, [(0.8, 0.9), (1.36, 0.9), (1.17, 1.26), (0.8, 1.26)], 0.55, 0.02, (52, 76, 98))
+    if load == 0:
+        body(b, [(-1.55, 0.58), (0.5, 0.58), (0.5, 1.55), (-1.55, 1.55)], -0.58, 1.16, ribbed(color, 0, 0.2, 0.12))
+    elif load == 1:
+        body(b, [(-1.55, 0.58), (0.5, 0.58), (0.5, 0.85), (-1.55, 0.85)], -0.58, 1.16, ribbed(color, 0, 0.2, 0.15))
+        b.crates(-1.4, -0.45, ((134, 98, 64), shade(color, 0.8), (134, 98, 64), shade(color, 1.1)), 0.44, 0.85)
+    else:
+        b.tube((-1.55, 0, 1.1), (0.5, 0, 1.1), 0.52, color)
+        for x in (-1.2, -0.5, 0.2):
+            b.tube((x, 0, 1.1), (x + 0.08, 0, 1.1), 0.545, shade(color, 0.6))
+
+
+def missile(b, color, size=1.0):
+    b.round(0, 0, 0.85, 0, 0.14, (146, 148, 146))
+    r, high = 0.34 * size, 2.5 * size
+    b.round(0, 0, r * 0.7, 0.14, 0.15, BLACK, r * 0.9)
+    b.round(0, 0, r, 0.28, high * 0.66, color)
+    for z in (0.25, 0.5):
+        b.round(0, 0, r * 1.03, 0.28 + high * z, 0.08, RED)
+    b.round(0, 0, r, 0.28 + high * 0.66, high * 0.32, RED if size > 1 else BLACK, 0.02)
+    for a in range(4):
+        t = 0.35 + a * math.pi / 2
+        c, s = math.cos(t), math.sin(t)
+        b.prism([(c * r * 0.9, s * r * 0.9, 0.9), (c * r * 0.9, s * r * 0.9, 0.22), (c * r * 2.1, s * r * 2.1, 0.2), (c * r * 2.1, s * r * 2.1, 0.45)], (0.05 * s, -0.05 * c, 0), RED if size <= 1 else BLACK, 0)
+
+
+# Troops, by the class that all forms of a type share: how each of the class looks in a colour.
+CLASSES = {
+    'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: pair(b, c, weapon='flame'),
+                         lambda b, c: man(b, 0, 0, shade(c, 0.85), weapon='sniper', pack=shade(c, 0.6))]),
+    'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b, c: tank(b, shade(c, 0.85), True)]),
+    'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b, c: launcher(b, c, 1)]),
+    'Air': (STEEL, [rotors, copter, lambda b, c: jet(b, c), lambda b, c: jet(b, shade(c, 0.7), True)]),
+    'Guards': (BLUE, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='tube', helmet=WHITE),
+                      lambda b, c: man(b, 0, 0, shade(c, 0.7), 1.05, pack=BLACK)]),
+    'Special': (NIGHT, [lambda b, c: man(b, 0, 0, c, helmet=BLACK), lambda b, c: man(b, 0, 0, c, weapon='sniper', helmet=RED), lambda b, c: pair(b, c, weapon='tube'),
+                        lambda b, c: man(b, 0, 0, c, 1.05, 'flame', GOLD)]),
+    'Bred': ((142, 84, 150), [lambda b, c: creature(b, c, 6), lambda b, c: creature(b, shade(c, 0.8), 9), lambda b, c: creature(b, c, 4), lambda b, c: creature(b, shade(c, 1.2), 12)]),
+    'Robots': (STEEL, [lambda b, c: man(b, 0, 0, c, helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b, c: robot(b, shade(c, 0.75), 1.05), lambda b, c: robot(b, BRICK, 1.05),
+                       lambda b, c: robot(b, OLIVE, 0.95), lambda b, c: robot(b, BLUE, 1.05), lambda b, c: robot(b, GOLD, 1.05)]),
+    'Posts': (OLIVE, [lambda b, c: post(b, c, 1), lambda b, c: post(b, c, 2), lambda b, c: post(b, BLUE, 1), lambda b, c: post(b, BLUE, 2), lambda b, c: post(b, RED, 2), lambda b, c: post(b, RED, 3)]),
+    'Missiles': (WHITE, [missile, lambda b, c: missile(b, c, 1.2), lambda b, c: missile(b, NIGHT), lambda b, c: missile(b, NIGHT, 1.2)]),
+    'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0), lambda b, c: column(b, BRICK, 1),
+                       lambda b, c: column(b, WHITE, 0), lambda b, c: column(b, NIGHT, 1), lambda b, c: column(b, STEEL, 2), lambda b, c: column(b, GOLD, 0)])}
+GILDED, MUTATED = (214, 170, 72), (82, 138, 84)
+# The ids of each, in the same order; those who cost gold, and the mutated.
+TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Artillery', range(9, 13), None), ('Air', range(13, 17), None),
+          ('Infantry', range(17, 21), GILDED), ('Armoured', range(21, 25), GILDED), ('Artillery', range(25, 29), GILDED), ('Air', range(29, 33), GILDED),
+          ('Infantry', range(64, 68), MUTATED), ('Armoured', range(68, 72), MUTATED), ('Artillery', range(72, 76), MUTATED), ('Air', range(76, 80), MUTATED),
+          ('Guards', range(37, 41), None), ('Guards', range(41, 45), GILDED), ('Guards', range(80, 84), MUTATED),
+          ('Special', range(45, 49), None), ('Special', range(49, 53), GILDED), ('Special', range(84, 88), MUTATED),
+          ('Bred', (59, 62, 9000, 9003), None), ('Bred', (60, 63, 9001, 9004), GILDED), ('Bred', (61, 99, 9002, 9005), MUTATED),
+          ('Robots', (33, 34, 35, 36, 88, 89, 90), None), ('Posts', range(53, 59), None), ('Posts', (122, 123, 202), None), ('Support', range(91, 99), None),
+          ('Missiles', range(9900, 9904), None),
+          ('Infantry', (10001,), PLASMA), ('Armoured', (10002,), PLASMA), ('Artillery', (10003,), PLASMA), ('Air', (10004,), PLASMA)]
+
+
+def troop(type_id):
+    kind, ids, color = next(each for each in TROOPS if type_id in each[1])
+    usual, looks = CLASSES[kind]
+    model = Model()
+    looks[list(ids).index(type_id)](model, color or usual)
+    return model
