@@ -62,7 +62,7 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     Look("LoginAccounts");
     player.Tap("AccountSelectionPopup/Box/Ok");
     player.AwaitScene(SceneId::Main);
-    player.Await("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110");
 }
 
 TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
@@ -86,7 +86,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::Main);
-    player.Await("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110");
 
     // A link from outside leads to a world that he isn't in.
     AppModel::Launch().SetPreferredServerId(7);
@@ -96,7 +96,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
     player.Tap("ServerSelectionPopup/Box/Cancel");
     player.AwaitScene(SceneId::Main);
-    player.Await("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
 
     // The same while he plays.

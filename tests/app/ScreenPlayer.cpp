@@ -208,7 +208,7 @@ void ScreenPlayer::Enter() {
     AwaitScene(SceneId::IntroLoading);
     Tap("Intro/Buttons/NewGame");
     AwaitScene(SceneId::Main);
-    Await("Slot1/b_110/Normal");
+    Await("Slot1/b_110");
 }
 
 void ScreenPlayer::Quit() {

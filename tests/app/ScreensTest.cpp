@@ -24,7 +24,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
     EXPECT_NE(player.server.Get("log").find("base.linux.zip"), std::string::npos);  // what must be there before play
-    player.Await("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110");
     player.TakePicture("Sector");
 
     player.Tap("ActionPanel/Buttons/BuildButton");
@@ -33,7 +33,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
 
     // The store will be done in two minutes, which costs nothing to wait for.
     player.Tap("Slot5/b_108/Boost");
-    player.Await("Slot5/b_108/Normal");
+    player.Await("Slot5/b_108/Grown");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 
     player.Tap("Slot10/Marker");
@@ -97,7 +97,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.AwaitGone("GlobalMapLocationMenuPopup");
 
     pressBack();
-    player.Await("Slot1/b_110/Normal");
+    player.Await("Slot1/b_110");
     pressBack();
     player.Await("AlertPopup");
     player.TakePicture("Leaving");
@@ -114,7 +114,7 @@ TEST(ScreensTest, ANewSignInMayBeginOnTheWorldMap) {
     StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::Main);
-    player.Await([&] { return player.Shows("Slot1/b_110/Normal"); });
+    player.Await([&] { return player.Shows("Slot1/b_110"); });
     // All who listen to popups are still there.
     AppViewModel::Popups()->Open(PopupType::ForceLoginPopup);
     player.Await([&] { return AppViewModel::Popups()->OpenedPopupType().has_value(); });

@@ -55,7 +55,7 @@ TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStart
         player.Tap("AlertPopup/Box/First");
         player.AwaitScene(SceneId::Loading);
         player.AwaitScene(SceneId::Main);
-        player.Await("Slot1/b_110/Normal");
+        player.Await("Slot1/b_110");
         EXPECT_EQ(isHidden(), hides);
     }
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -148,7 +148,7 @@ def all_pictures():
     for code in flags.FLAGS:
         yield f'Flags/{code}', partial(flags.country, code), 100
     for name in scenes.SCENES:
-        yield f'Scenes/{name}', partial(scenes.behind, name), 100
+        yield f'Behind/{name}', partial(scenes.behind, name), 100
     for name, thing in scenery.BUBBLES.items():
         yield f'Bubbles/{name}', scenery.bubble(thing), 150
     for name, draw in scenery.SCENERY.items():
@@ -189,6 +189,8 @@ def all_templates():
         width = 2 * cut + 4
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
+    for name in scenes.SCENES:  # as wide as any window: they begin again at both sides
+        yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [-583, 0, 1706, 960]}}\n'
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}

@@ -62,12 +62,13 @@ def shore(p, x, y, corner=False):
         disc(p, x + a, y + b, min(r, a, 64 - a) if not corner else r, cloud)
 
 
-def grown(pixels, scale=1.0, strength=0.16):
-    """Grass and stones in place of plain colours."""
-    y, x = np.mgrid[:pixels.shape[0], :pixels.shape[1]] * scale
-    rough = sum(noise(x + 31 * i, y, scale=size) * part for i, (size, part) in enumerate(((0.012, 0.3), (0.06, 0.3), (0.31, 0.4))))
+def grown(pixels, strength=0.13):
+    """Grass and stones in place of plain colours, but for the edges: beyond them the ground is plain."""
+    y, x = np.mgrid[:pixels.shape[0], :pixels.shape[1]]
+    rough = sum(noise(x + 31 * i, y, scale=size) * part for i, (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
+    inside = np.clip(np.minimum(np.minimum(x, pixels.shape[1] - x), np.minimum(y, pixels.shape[0] - y)) / 120, 0, 1)
     shown = pixels.astype(float)
-    shown[..., :3] *= 1 - strength + 2 * strength * rough[..., None]
+    shown[..., :3] *= 1 + (strength * inside * (2 * rough - 1))[..., None]
     return np.clip(shown, 0, 255).astype(np.uint8)
 
 

@@ -133,7 +133,7 @@ def science(scene, number, row):
 SCENES = {
     'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)), 'Army': (army, 5.2, 3, (104, 100, 82), (86, 84, 78), (50, 56, 48)),
     'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (46, 50, 88)), 'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
-    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (84, 56, 40)), 'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (62, 50, 100))}
+    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)), 'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (50, 50, 88))}
 
 
 def behind(name):
@@ -151,7 +151,7 @@ def grade(color, night):
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
     clear = 0.16 + 0.62 * np.clip((down - 0.05) / 0.95, 0, 1) ** 1.1
     bright = color @ [0.2126, 0.7152, 0.0722]
-    tinted = (0.45 * color + 0.55 * bright[..., None] * night / (night @ [0.2126, 0.7152, 0.0722])) * 0.2
+    tinted = (0.6 * color + 0.4 * bright[..., None] * night / (night @ [0.2126, 0.7152, 0.0722])) * 0.2
     haze = night * 0.42 * (1 - 0.45 * down)
     mixed = tinted * clear + haze * (1 - clear)
     shine = (mixed @ [0.2126, 0.7152, 0.0722])[..., None]
