@@ -47,7 +47,7 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
     shop->SlotId = Place;
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, shop);
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
-    player.Tap("Construction/Upgrade/Action");
+    player.Tap("Construction/Buttons/Action");
     player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot1, 1); });
     UserRef<SceneObject> robot;
     {
@@ -55,16 +55,16 @@ TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {
         robot.Set(user, user.Sector().GetBuildingOnSlot(Place));
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(robot));
-    player.Await("Info/Improve");
+    player.Await("Improve/Buttons/Open");
     player.TakePicture("Robot");
-    player.Tap("Info/Improve");
+    player.Tap("Improve/Buttons/Open");
     player.Await("BuildingShopForm/Window/Content/Buildings/0");
     player.TakePicture("RobotShop");
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
-    player.Await("Construction/Upgrade/Action");
+    player.Await("Construction/Buttons/Action");
     player.TakePicture("RobotReplacement");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
-    player.Tap("Construction/Upgrade/Action");
+    player.Tap("Construction/Buttons/Action");
     player.Await([&] { return standsThere(BuildingTypeId::BuildingIdRobot2, 0); });
     player.TakePicture("RobotReplaced");
     EXPECT_EQ(before - AppModel::ReadUser().Resources().Raw()->GoldMoney, 80 - 30);

@@ -59,7 +59,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Await("BuildingInfoForm");
     player.TakePicture("FutureBuilding");
-    player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action");
+    player.Tap("BuildingInfoForm/Window/Actions/Construction/Buttons/Action");
     player.Await("Slot3/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
 
@@ -93,10 +93,10 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("Slot12/Marker");
     player.Tap("BuildingShopForm/Window/Content/Buildings/1");
     player.TakePicture("FutureBarracks");
-    player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Instant/Buy");
+    player.Tap("BuildingInfoForm/Window/Actions/Construction/Buttons/Instant");
     player.Await("Slot12/b_812/Details/Level/Value", "1");
     player.Tap("Buttons/Troops");
-    player.Tap("CommandCenter/Window/Content/HomePage/Train");
+    player.Tap("CommandCenter/Pages/Home/Footer/Train");
     player.Await("Infantry/Content/Troops/3/Name", "Phase Trooper");
     player.Tap("Infantry/Content/Troops/3/Name");
     player.TakePicture("FutureTraining");

@@ -65,7 +65,7 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.TapCaption("mainScene-protection");
     player.Await("MyItemsForm");
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
-    player.Await("CommandCenter/Window/Content/HomePage/Shield/Left");
+    player.Await("CommandCenter/Pages/Home/Content/Shield/Left");
     player.TakePicture("ShieldAtHome");
     AppViewModel::Forms()->Close();
 

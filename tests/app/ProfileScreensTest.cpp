@@ -108,7 +108,7 @@ TEST_F(ProfileScreensTest, TheCommandCentreTellsWhatProtectsAndFeedsTheBase) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter,
                                 New<CommandCenterState>(CommandCenterTab::ProtectionAndResources));
-    const std::string page = "CommandCenter/Window/Content/ProtectionPage/";
+    const std::string page = "CommandCenter/Pages/Protection/Content/";
     player.Await(page + "Generals/Generals/0");
     player.Tap(page + "Income/3/Resource");
     player.Await(page + "Income/3/Bonuses/3/Name", "Upkeep: Infantry");

@@ -118,7 +118,7 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     player.Tap("Slot10/Marker");
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Await("BuildingInfoForm");
-    player.Tap("Construction/Upgrade/Action");
+    player.Tap("Construction/Buttons/Action");
     player.Await("ConstructionAvailabilityPopup");
     player.TakePicture("NobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Worker");

@@ -42,8 +42,8 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Await("BuildingInfoForm");
     player.TakePicture("BuildingInfo");
-    player.Tap("Construction/Upgrade/Action");
-    player.Await("Construction/Upgrade/Left");
+    player.Tap("Construction/Buttons/Action");
+    player.Await("Construction/Running/Left");
     player.TakePicture("Building");
     player.AwaitGone("TopNotificationPopup");  // it lies over the header
     player.Tap("BuildingInfoForm/Header/Close");

@@ -23,7 +23,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
-    player.Await("CommandCenter/Window/Content/HomePage/Rows/0");
+    player.Await("CommandCenter/Pages/Home/Content/Rows/0");
     player.TakePicture("CommandCenterHome");
 
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
@@ -38,16 +38,16 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Await("TroopsSendingForm/Window/Content/General/Remove");
     player.TakePicture("TroopsSending");
     player.Tap("TroopsSendingForm/Footer/Send");
-    player.Await("CommandCenter/Window/Content/MarchesPage/List/0");
+    player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.TakePicture("CommandCenterMarches");
     // The key goes the screen's own way back, which doesn't lead to what has been sent.
     Input::TellKey(InputKey::Back, true);
     Engine::Frame();
     Input::TellKey(InputKey::Back, false);
-    player.Await("CommandCenter/Window/Content/HomePage/Rows/0");
+    player.Await("CommandCenter/Pages/Home/Content/Rows/0");
 
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::TroopsInSector));
-    player.Tap("CommandCenter/Window/Content/HomePage/Rows/0/Card");
+    player.Tap("CommandCenter/Pages/Home/Content/Rows/0/Card");
     player.Await("TroopsInfo");
     player.TakePicture("TroopsInfo");
     EXPECT_EQ(player.errors, std::vector<std::string>());
@@ -172,7 +172,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Footer/Send");
-    player.Await("CommandCenter/Window/Content/MarchesPage/List/0");
+    player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.Await([&] {
         player.server.Post("clock", R"({"Advance": "1m"})");
         return player.Shows("BattleResultForm/Window/Content/Battle");

@@ -159,11 +159,11 @@ TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
             building.Set(user, user.Sector().GetBuildingOnSlot(place));
         }
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(building));
-        player.Await("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action/Caption", "Repair");
-        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Sale"));
-        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Content/Info/Construction/Instant"));
+        player.Await("BuildingInfoForm/Window/Actions/Construction/Buttons/Action/Caption", "Repair");
+        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Actions/Construction/Sale"));
+        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Actions/Construction/Buttons/Instant"));
         player.TakePicture(place == Robot ? "BrokenRobot" : "BrokenTurret");
-        player.Tap("BuildingInfoForm/Window/Content/Info/Construction/Upgrade/Action");
+        player.Tap("BuildingInfoForm/Window/Actions/Construction/Buttons/Action");
         player.Await([&] {
             const auto user = AppModel::TryReadUser();
             return user && building.Get(user)->InProgress();
@@ -250,7 +250,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Troops");
-    player.Tap("CommandCenter/Window/Content/HomePage/Train");
+    player.Tap("CommandCenter/Pages/Home/Footer/Train");
     player.Await("Infantry/Content/Troops/0/Name");
     player.TakePicture("UnitShop");
     player.Tap("Infantry/Content/Troops/0/Info");
