@@ -8,7 +8,11 @@ namespace vantrel {
 /// scrolled content ends above it then.
 class Footer : public Component {
     VANTREL_OBJECT(Footer)
+    /// Of its children together, however wide the screen is.
+    float MaxWidth = 1000;
+
 protected:
+    void WhenRectangleChanged() override;
     void EachFrameLate() override;
 
 private:

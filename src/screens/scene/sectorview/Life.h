@@ -5,8 +5,8 @@
 #include "engine/nodes/Component.h"
 
 /// \file
-/// What goes on in the base although nobody has asked for it. It stands still with the player's "Animations", and moves a
-/// few times in a second only, which is enough for something small and leaves the rest of the screen as it is drawn.
+/// What goes on in the base although nobody has asked for it. It stands still with the player's "Animations", and moves
+/// a few times in a second only, which is enough for something small and leaves the rest of the screen as it is drawn.
 
 namespace vantrel {
 
