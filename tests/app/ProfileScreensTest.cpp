@@ -136,7 +136,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag");
     player.Await("FlagSelectionPopup/Box/Countries/0");
     Look("Flags");
-    player.Tap("FlagSelectionPopup/Box/Countries/1");  // none
+    player.TapCaption("popup-VantrelFlagSelectionPopup-noFlag");
     player.Tap("FlagSelectionPopup/Box/Save");
     player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
 

@@ -4,7 +4,7 @@ import math
 from . import buildings
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
-from .solid import plain, ribbed, tiled
+from .solid import NOWHERE, plain, ribbed, tiled
 from .troops import creature
 
 GROUND = (146, 140, 112)
@@ -130,6 +130,19 @@ def wreck(b):
         b.prism([(x, y, 0), (x + 0.35, y + 0.1, 0), (x + 0.15, y + 0.2, z)], (0.1, 0.2, 0), STEEL)
 
 
+def rift(b):
+    """What came from the future, with a nest around it."""
+    b.round(0, 0, 2.1, 0, 0.03, plain((92, 74, 104), 0.5))
+    for i in range(9):
+        a = i * 0.698 + 0.3
+        x, y, size = 1.45 * math.cos(a), 1.45 * math.sin(a), 0.5 + i * 5 % 4 * 0.16
+        b.tube((x, y, 0), (x * 0.62, y * 0.62, size * 1.7), 0.2 * size + 0.1, plain((96, 58, 118), 0.4), 0.01)
+    for x, y, r in ((0.95, 0.6, 0.3), (0.5, 1.05, 0.34), (1.2, -0.3, 0.24), (-0.35, 1.2, 0.24)):
+        b.ball((x, y, r * 0.8), (r, r, r * 1.25), plain((206, 120, 240), 0.2, 0.35))
+    edge = [(0.78 + 0.09 * math.sin(5 * t) + 0.05 * math.sin(11 * t), t) for t in (i * math.pi / 24 for i in range(48))]
+    b.face([(r * math.cos(t) * 0.7071, -r * math.cos(t) * 0.7071, 1.75 + 1.9 * r * math.sin(t)) for r, t in edge], buildings.swirl(1.75), NOWHERE)
+
+
 def portal(b):
     b.round(0, 0, 1.75, 0, 0.2, STEEL)
     b.round(0, 0, 1.3, 0.2, 0.04, plain((110, 220, 190), 0.1, 0.5))
@@ -163,7 +176,7 @@ MAP = {
     **{f'Tower{size}': lambda b, size=size: watch(b, size) for size in range(1, 4)}, 'Tower': lambda b: watch(b, 2),
     'Monster1': lambda b: monster(b, (112, 140, 74), 5), 'Monster2': lambda b: monster(b, (84, 108, 166), 7),
     'Monster3': lambda b: monster(b, (166, 62, 76), 11), 'Monster': lambda b: monster(b, (142, 84, 150), 6),
-    'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
+    'Infestation': rift, 'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
     'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks), 'OutsideStables': bare(buildings.store, 1),
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}
 

@@ -1,9 +1,11 @@
 """The buildings of the sector."""
 import math
 
+import numpy as np
+
 from .paint import shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building, ring)
-from .solid import plain, ribbed, tiled
+from .solid import light, plain, ribbed, tiled
 
 
 def yard(b):
@@ -535,6 +537,17 @@ def arcology(b):
         b.tree(x * 0.2 + 0.1, y * 1.7, 0.2)
 
 
+def swirl(centre):
+    """A way into another time, upright."""
+    def look(place, normal):
+        across, up = (place[:, 0] - place[:, 1]) * 0.7071, place[:, 2] - centre
+        far = np.hypot(across, up)
+        wave = 0.5 + 0.5 * np.sin(np.arctan2(up, across) * 3 + far * 9)
+        color = light((96, 48, 150)) * (0.3 + wave[:, None])
+        return color * 0.3, color * 1.2 + light((226, 200, 255)) * np.maximum(0, 1 - far / 0.75)[:, None] ** 2
+    return look
+
+
 def time_gate(b):
     b.round(0, 0, 1.9, 0, 0.2, CERAMIC)
     b.round(0, 0, 1.5, 0.2, 0.04, plain(PLASMA, 0.1, 0.15))
@@ -543,15 +556,7 @@ def time_gate(b):
     for i in range(28):
         a, c = i * math.pi / 14, (i + 1) * math.pi / 14
         b.tube(side(a, r), side(c, r), 0.2, CERAMIC if i % 7 else plain(PLASMA, 0, 0.9))
-    def swirl(place, normal):
-        import numpy as np
-        from .solid import light
-        across, up = (place[:, 0] - place[:, 1]) * 0.7071, place[:, 2] - centre
-        far = np.hypot(across, up)
-        wave = 0.5 + 0.5 * np.sin(np.arctan2(up, across) * 3 + far * 9)
-        color = light((96, 48, 150)) * (0.3 + wave[:, None])
-        return color * 0.3, color * 1.2 + light((226, 200, 255)) * np.maximum(0, 1 - far / 0.75)[:, None] ** 2
-    b.face([side(i * math.pi / 12, r) for i in range(24)], swirl)
+    b.face([side(i * math.pi / 12, r) for i in range(24)], swirl(centre))
 
 
 def plasma_turret(b):

@@ -153,8 +153,11 @@ def all_pictures():
         yield f'Bubbles/{name}', scenery.bubble(thing), 150
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
+    yield 'Surfaces/Stage', scenery.stage, 50
+    yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
+    yield 'Scenery/Dust', scenery.puff, 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
-    yield 'Scenery/Smoke', scenery.smoke, FINER
+    yield 'Scenery/Fire', scenery.smoke, FINER
     yield 'Scenery/Ground', partial(scenery.sector_ground, scenery.MEADOW, 'SlotId'), 100
     yield 'Scenery/FutureGround', partial(scenery.sector_ground, scenery.DUSKLAND, 'FutureSlotId'), 100
     yield 'Scenery/Dusk', scenery.dusk, 100

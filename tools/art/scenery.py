@@ -358,16 +358,49 @@ def rain(p):
         stroke(p, (x, y), (x - 6, y + 22), 0.8, (206, 218, 230))
 
 
-def dust(p):
-    for x, y, r in ((24, 36, 18), (40, 38, 16), (32, 24, 17)):
-        disc(p, x, y, r, WHITE)
-
-
 def crate(p):
     for edge, color in ((1, (84, 62, 40)), (4, (168, 126, 82))):
         p.fill([(edge, edge), (24 - edge, edge), (24 - edge, 24 - edge), (edge, 24 - edge)], color)
 
 
-WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain), 'Dust': (64, 64, dust), 'Crate': (24, 24, crate)}
+WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain), 'Crate': (24, 24, crate)}
 BEASTS = {name: lambda b, looks=looks: creature(b, *looks) for name, looks in
           {'Monster1': ((112, 140, 74), 7), 'Monster2': ((84, 108, 166), 9), 'Monster3': ((142, 84, 150), 12)}.items()}
+
+
+def stage():
+    """What a building or troops stand on when a screen is about them, as large as `Controls/Stage` shows buildings."""
+    b = Building(None)
+    b.width, b.height, b.unit, b.x, b.y = 500, 270, 35, 250, 176
+    b.round(0, 0, 3.3, -0.3, 0.12, (58, 68, 80))
+    b.round(0, 0, 3.12, -0.2, 0.2, (112, 124, 136))
+    b.round(0, 0, 2.98, -0.005, 0.01, GOLD)
+    b.round(0, 0, 2.92, 0, 0.01, (84, 94, 104))
+    for turn in range(20):
+        a = turn * math.pi / 10
+        b.lamp(3.2 * math.cos(a), 3.2 * math.sin(a), -0.14, (255, 214, 140), 0.05)
+    platform = b.pixels()
+    y, x = np.mgrid[:270, :500]
+    light = np.zeros((270, 500, 4))
+    far = np.hypot((x - 250) / 245, (y - 136) / 134)
+    rays = 0.8 + 0.2 * np.cos(np.arctan2(y - 290, x - 250) * 22)
+    light[..., :3] = (150, 186, 220)
+    light[..., 3] = 82 * np.clip(1 - far, 0, 1) ** 1.4 * rays
+    put(light, platform, 0, 0)
+    return np.clip(light, 0, 255).astype(np.uint8)
+
+
+def birds(p):
+    for x, y, size in ((20, 26, 1), (40, 16, 0.8), (58, 30, 1.05), (74, 18, 0.75), (34, 42, 0.85), (84, 40, 0.9)):
+        for side in (-1, 1):
+            p.fill([(x, y), (x + side * 4 * size, y - 3.4 * size), (x + side * 9 * size, y - 1.2 * size), (x + side * 4.4 * size, y - 1.6 * size)], (40, 46, 50))
+
+
+def puff():
+    """Of smoke, soft all around."""
+    y, x = np.mgrid[:64, :64] - 31.5
+    far = np.hypot(x, y) / 30 + 0.3 * (noise(x + 90, y + 90, scale=0.06) - 0.5)
+    shown = np.full((64, 64, 4), 236.0)
+    shown[..., :3] -= (24 * np.clip((x + y) / 40, 0, 1))[..., None]
+    shown[..., 3] = 205 * np.clip(1.05 - far, 0, 1) ** 1.2
+    return shown.astype(np.uint8)
