@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "engine/device/Screen.h"
+#include "engine/layout/RectTransform.h"
 #include "model/config/StaticVipData.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/market/BlackMarketNotifications.h"
@@ -13,6 +15,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/VipStates.h"
 #include "screens/notifications/NotificationsContext.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -61,6 +64,24 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     AppViewModel::ModalPopups()->CloseAllPopups();
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
     player.Await("SubscriptionGiftPopup");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+
+TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
+    player.Await("ChangeDragonNamePopup");
+    Notify(New<AvatarChangedNotification>());
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup"));
+    AppViewModel::Popups()->CloseAllPopups();
+    player.Await([] { return Tells("You have a new portrait"); });
+    const auto half = RectTransform::Of(SceneNode::Find("TopNotificationPopup/Banner").Get())->Height() / 2;
+    const float scale = static_cast<float>(Screen::Width()) / 1080;
+    EXPECT_LT(ScreenPlayer::PlaceOf("TopNotificationPopup/Banner").y + half * scale,
+              ScreenPlayer::PlaceOf("QuestsForm/Header/Edge").y);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
