@@ -39,7 +39,6 @@ CHANCES = {True: "SpecialAbilityOffenceProbabilityBonusBySpecialAbilityTypeId",
 ATTACKS = (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
 IN_RAID = (Ability.SuddenAttack, Ability.Speed, Ability.BunkerRobbery, Ability.WeakerWalls)
 AT_TOWER = (Ability.Speed, Ability.WeakerWalls)
-AT_HOME = (Ability.StrongerWalls,)
 
 
 def of_attack(place: dict[str, Any] | None, kind: int, order: int) -> tuple[Ability, ...]:

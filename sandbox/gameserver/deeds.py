@@ -85,15 +85,19 @@ def has_statistic(game: Game, wanted: Condition) -> bool:
     return name is not None and (getattr(game.data.StatsData, name) or 0) >= wanted.get("v", 0)
 
 
-def has_driven_out(game: Game, wanted: Condition) -> bool:
-    return 0 < wanted.get("f", 0) <= game.data.RaidData.get("k", 0)
+def has_won(game: Game, wanted: Condition) -> bool:
+    """A step of a story, or an infestation of some level. Other raid locations have to be won anew."""
+    data = game.data.RaidData
+    if "y" in wanted:
+        return data.get("s", {}).get("s", {}).get(str(wanted["y"]), {}).get("s", 0) >= wanted.get("p", 0)
+    return 0 < wanted.get("f", 0) <= data.get("k", 0)
 
 
 def has_points(game: Game, wanted: Condition) -> bool:
     return wanted.get("b", 0) >= wanted["q"]["c"]
 
 
-REACHED = {"b": has_buildings, "t": has_technology, "p": has_troops, "x": has_statistic, "o": has_driven_out, "pq": has_points}
+REACHED = {"b": has_buildings, "t": has_technology, "p": has_troops, "x": has_statistic, "o": has_won, "pq": has_points}
 
 
 def collect_points(game: Game, kind: Periodic, points: int) -> None:
@@ -120,22 +124,13 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
 
 
 def raid_won(game: Game, location: dict[str, Any]) -> None:
-    data = game.data.RaidData
     collect_points(game, Periodic.RaidsWon, 1)
     own = game.data.AllianceData
     if own.AllianceId is not None:
         own.RaidLocationsCompleted = (own.RaidLocationsCompleted or 0) + 1
 
-    def is_met(condition: Condition) -> bool:
-        wanted = condition.get("o")
-        if wanted is None:
-            return False
-        if "y" in wanted:
-            done = data.get("s", {}).get("s", {}).get(str(wanted["y"]), {}).get("s", 0)
-            return done >= wanted.get("p", 0)
-        return "l" in wanted and location["l"] >= wanted["l"]
-
-    fulfil(game, is_met)
+    fulfil(game, lambda condition: location["l"] >= condition.get("o", {}).get("l", location["l"] + 1))
+    fulfil_all(game)
 
 
 def robbed(game: Game, is_won: bool) -> None:

@@ -8,29 +8,28 @@ from __future__ import annotations
 from typing import Any
 
 from . import acquaintances, others, raids
-from .abilities import AT_HOME, Ability, power_of, roll
+from .abilities import Ability, power_of
 from .armies import (
     Counts, add_to, attack_power, capacity, counts_of, defence_power, fallen, stay_at, to_hospital, together,
-    troops_of, turrets, walls, without)
+    troops_of, without)
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
-from .economy import MONEY, PLASMA, TITANITE, URANIUM, add, give
+from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
 from .game import Game
 from .heroes import fight_monster
 from .mailbox import add_message
-from .marches import go_home, location_note, raid_location, set_state, user_note
+from .marches import go_home, leave, load, location_note, raid_location, set_state, user_note
 from .missiles import strike
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from .records.player import Message, MessageBody, Unit
+from .reports import Report, send_report
 from .rewards import add_points
 from .times import DAY_MS
-
-Report = dict[str, Any]
+from .visitors import at_home
 
 RAID_LOOT = 60.0
 FUTURE_LOOT = 15.0  # of plasma
-ROBBED_SHARE = 0.1
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
@@ -81,89 +80,6 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
             "o": unit.TroopsPayload.Order if attacks else int(MarchOrderId.Attack), "w": int(is_won == attacks),
             "i": troops_of(own).data, "l": troops_of(lost).data, "n": troops_of(enemy).data,
             "p": troops_of(enemy_lost).data} | ({"aa": abilities} if abilities else {})
-
-
-def send_report(game: Game, report: Report) -> int:
-    body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report["t"], BattleResult=report)
-    return add_message(game, Message(Body=body))
-
-
-def lesson(game: Game) -> Report:
-    """A battle that shows what troops of the future can do. Nobody was the enemy."""
-    army, enemy = {10001: 30, 10004: 10}, {1: 200}
-    abilities = [{"a": int(Ability.SuddenAttack), "e": 1, "c": 0.4, "p": 0.85, "t": [10001]},
-                 {"a": int(Ability.WeakerWalls), "e": 0, "c": 0.25, "p": 0.35, "t": [10004]}]
-    return {"t": game.data.NormalizationTime, "s": 0, "h": 0, "a": game.user.Id, "d": 0, "w": 1,
-            "o": int(MarchOrderId.Attack), "i": troops_of(army).data, "l": {}, "n": troops_of(enemy).data,
-            "p": troops_of(enemy).data, "aa": abilities}
-
-
-def leave(game: Game, unit: Unit, time: int) -> None:
-    """Whoever is left goes home; generals always are."""
-    payload = unit.TroopsPayload
-    if counts_of(payload.Troops) or payload.GeneralsSquad or len(payload.SupportTroops):
-        go_home(unit, time)
-    else:
-        game.data.WorldData.Units.remove(unit)
-
-
-def load(unit: Unit, loot: list[float]) -> None:
-    unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))
-
-
-def at_home(game: Game, unit: Unit, time: int) -> None:
-    """Another player's unit reaches the base: a caravan, friends, or enemies."""
-    me, owner = game.user.Id, unit.OwnerUserId
-    if unit.TradingPayload is not None:
-        body = MessageBody(TypeId=MessageTypeId.ResourcesArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
-                           Resources=unit.TradingPayload.Resources)
-        give(game, amounts(unit.TradingPayload.Resources))
-        add_message(game, Message(Body=body))
-        acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES, None)
-        game.data.WorldData.Units.remove(unit)
-    elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
-        body = MessageBody(TypeId=MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
-                           Troops=unit.TroopsPayload.Troops)
-        add_message(game, Message(Body=body))
-        acquaintances.remember(game, owner, acquaintances.GOT_TROOPS, None)
-        set_state(unit, "StateInTargetSector", {})
-    else:
-        defend(game, unit, time)
-
-
-def defend(game: Game, unit: Unit, time: int) -> None:
-    """Whoever isn't in the bunker fights: the player's own troops and his guests."""
-    home, me = game.data.TroopsData.Troops, game.user.Id
-    guests = [each for each in game.data.WorldData.Units
-              if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
-    own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
-    friends = together(*(counts_of(each.TroopsPayload.Troops) for each in guests))
-    abilities = roll(game, own, AT_HOME, unit.UnitId)
-    power, own_power = attack_power(game, attackers), defence_power(game, together(own, friends, turrets(game)))
-    own_power *= 1 + walls(game) / 100 * (1 + power_of(abilities, Ability.StrongerWalls))
-    lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
-    game.data.TroopsData.Troops = troops_of(without(own, lost))
-    unit.TroopsPayload.Troops = troops_of(without(attackers, attackers_lost))
-    for each in guests:
-        counts = counts_of(each.TroopsPayload.Troops)
-        each.TroopsPayload.Troops = troops_of(without(counts, fallen(counts, own_power, power)))
-        if not counts_of(each.TroopsPayload.Troops):
-            game.data.WorldData.Units.remove(each)
-    to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
-    loot = [0.0] * 9
-    if power > own_power:
-        held, room = amounts(game.data.Account.Resources), capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
-        for kind in (MONEY, URANIUM, TITANITE):
-            loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
-        give(game, [-amount for amount in loot])
-        load(unit, loot)
-    send_report(game, {
-        "t": time, "s": me, "h": 0, "a": unit.OwnerUserId, "d": me, "o": unit.TroopsPayload.Order,
-        "w": int(power > own_power), "i": troops_of(own).data, "l": troops_of(lost).data,
-        "n": troops_of(attackers).data, "p": troops_of(attackers_lost).data,
-        "b": {"s": 0, "r": resources_of(loot).data}} | ({"aa": abilities} if abilities else {}))
-    acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, power <= own_power)
-    leave(game, unit, time)
 
 
 def at_raid_location(game: Game, unit: Unit, time: int) -> None:

@@ -6,7 +6,9 @@ import json
 from math import hypot
 from typing import Any
 
-from .armies import Counts
+from .armies import Counts, counts_of
+from .configuration import amounts, resources_of
+from .economy import add
 from .game import Game
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Unit, UnitStateMoving
@@ -123,3 +125,16 @@ def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
     former = unit.StateMovingForward or unit.StateMovingBack
     set_state(unit, "StateMovingBack",
               way(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS))
+
+
+def leave(game: Game, unit: Unit, time: int) -> None:
+    """Whoever is left goes home; generals always are."""
+    payload = unit.TroopsPayload
+    if counts_of(payload.Troops) or payload.GeneralsSquad or len(payload.SupportTroops):
+        go_home(unit, time)
+    else:
+        game.data.WorldData.Units.remove(unit)
+
+
+def load(unit: Unit, loot: list[float]) -> None:
+    unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))

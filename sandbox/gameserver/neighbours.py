@@ -17,7 +17,7 @@ from .game import Game
 from .mailbox import add_message
 from .marches import between, home, is_friend, settings, way
 from .powers import Effect, running
-from .records.enums import MarchOrderId, MessageTypeId
+from .records.enums import MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, SECOND_MS
@@ -28,6 +28,8 @@ PAUSE_MINUTES = 8, 30
 ATTACK_PAUSE_MS = 5 * HOUR_MS
 MOST_GUESTS = 60
 REGION = "m.2"
+HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
+SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
 SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
            "Scouts have seen raiders in the west.", "Uranium for titanite, anyone?", "Keep your walls up.")
@@ -95,10 +97,11 @@ def attack(game: Game, random: Random, time: int) -> bool:
     if is_beginner(game) or running(game, Effect.Shield) or not enemies or time < state.get("attacked", 0) + ATTACK_PAUSE_MS:
         return False
     state["attacked"] = time
-    note, share = random.choice(enemies), random.uniform(0.2, 1.0)
-    troops = some(note, share)
-    march(game, note, troops, time,
-          TroopsPayload=TroopsPayload(Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
+    note, share, order = random.choice(enemies), random.uniform(0.2, 1.0), random.choice(HOSTILE)
+    troops = {MarchOrderId.Robbery: some(note, share), MarchOrderId.Intelligence: {SCOUT: 5},
+              MarchOrderId.MissileStrike: {MISSILE: 1 + note["l"] // 10}}[order]
+    march(game, note, troops, time, TroopsPayload=TroopsPayload(
+        Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))
     return True
 
 

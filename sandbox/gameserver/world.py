@@ -86,11 +86,12 @@ class World:
         return following and QuestState.parse({"StateId": 5, "TimeOpened": "now", **following}, now).data
 
     def _check_ids(self) -> None:
-        """The client would keep only the last quest of those with one id."""
-        ids = [quest["Id"] for quest in self._quests()]
-        twice = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
-        if twice:
-            raise ValueError(f"several quests have the id {twice[0]}")
+        """The client would keep only the last quest of those with one id, and find only the first of a prototype."""
+        for member, name in (("Id", "id"), ("PrototypeId", "prototype")):
+            ids = [quest[member] for quest in self._quests()]
+            twice = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
+            if twice:
+                raise ValueError(f"several quests have the {name} {twice[0]}")
 
     def products(self) -> list[IapProduct]:
         return [IapProduct.parse(product, 0) for product in self.settings["Products"]]

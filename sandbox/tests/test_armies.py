@@ -9,7 +9,7 @@ from .test_server import SignedInTestCase
 
 TROOPER, FURY = "1", "3"
 PLAYER, RAID = 0, 1
-ATTACK, ROBBERY, OCCUPATION, REINFORCEMENT, BUNKER, RETURN = 1, 2, 3, 5, 7, 9
+ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 ENEMY, ALLY, MINE, TOWER = 1003, 1002, -2001, -2004
 CANNOT_ROB, TOO_LATE = 1101, 1402
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
@@ -280,6 +280,27 @@ class ArmiesTest(SignedInTestCase):
         self.advance("8h")
         city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})
         self.assertEqual((city["g"]["m"], city["g"]["cd"]["l"]), ({"x": 123, "y": 80}, 2))
+
+
+    def visit(self, order: int, troops: dict[str, int]) -> dict[str, Any]:
+        """Another player's unit reaches the base. Gives the report."""
+        state = self.server.control("GET", "state.wire")
+        now = state["g"]["t"]
+        state["g"]["wd"]["u"].append({
+            "i": 900, "o": ENEMY, "t": 1001, "u": 0, "pt": {"o": order, "x": 0, "t": {"t": troops}},
+            "sf": {"d": now, "a": now + 1000, "o": 10_000_000, "c": 0, "h": 0}})
+        self.server.control("POST", "state.wire", state)
+        self.advance("2s")
+        return self.reports()[-1]
+
+    def test_troops_of_the_future_are_hard_to_see_and_to_hit(self) -> None:
+        self.with_future({"10003": 500, "10002": 500}, {1249: 3, 1240: 3})
+        seen = self.visit(INTELLIGENCE, {"2": 5})["g"]["i"]["t"]
+        worked = self.reports()[-1]["aa"][0]["e"]
+        self.assertEqual((seen[TROOPER], "10003" in seen), (120, not worked))
+        report = self.visit(MISSILE_STRIKE, {"9900": 100})
+        share = {kind: report["l"]["t"][kind] / number for kind, number in report["i"]["t"].items()}
+        self.assertAlmostEqual(share["10002"], share[TROOPER] * (0.2 if report["aa"][0]["e"] else 1), places=1)
 
 
 class NeighboursTest(SignedInTestCase):

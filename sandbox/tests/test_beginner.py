@@ -69,4 +69,4 @@ class BeginnerTest(unittest.TestCase):
         self.assertEqual(self.take_reward(), 57)
         self.assertGreaterEqual(self.client.state["a"]["l"], 3)
         self.build(CONSULATE, 35)
-        self.assertEqual(self.take_reward(), 0)
+        self.assertEqual(self.take_reward(), 44)  # where the story begins

@@ -15,6 +15,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/Pointers.h"
 #include "engine/widgets/Selectable.h"
+#include "model/economy/FutureCityCommands.h"
 
 namespace vantrel {
 namespace {
@@ -145,9 +146,13 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0, isWatched = SettingOr("VANTREL_CLOSELY", 0) != 0;
     SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
     setenv("BROWSER", "true", 1);  // pages of the web open nowhere
-    ScreenPlayer player({}, SettingOr("VANTREL_BEGINNER", 0) != 0);
+    const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0;
+    std::vector<std::string> features;
+    if (!isBeginner) features.push_back(R"(fcs:{"e":1,"u":10,"r":2})");
+    ScreenPlayer player(features, isBeginner);
     player.isNew = false;  // nobody who taps anything gets through a tutorial
     player.Enter();
+    if (!isBeginner) New<OpenFutureCityCmd>()->Execute();
     RandomPlayer random(player, static_cast<uint32_t>(seed));
     const auto isPlaying = [] {
         return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;

@@ -2,17 +2,26 @@
 
 #include "app/ScreenPlayer.h"
 #include "core/settings/LocalSettings.h"
+#include "json/JsonMain.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/RaidLocation.h"
 #include "model/map/RaidWrapper.h"
+#include "model/map/TroopsOrderId.h"
+#include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/map/UserWorldData.h"
+#include "model/player/User.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 namespace {
@@ -94,6 +103,33 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
     player.TakePicture("MineHeld");
     player.Tap("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
     player.Await([&] { return collected().has_value(); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
+    constexpr int64_t Varga = 1003, Dog = 2, Missile = 9900;
+    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
+    auto& data = *start->GameData;
+    for (const auto& [order, type] :
+         {std::pair(TroopsOrderId::Intelligence, Dog), {TroopsOrderId::MissileStrike, Missile}}) {
+        const auto unit = New<Unit>();
+        unit->UnitId = 900 + data.WorldData->Units.Count();
+        unit->OwnerUserId = Varga;
+        unit->TargetUserId = start->Id;
+        unit->TroopsPayload = New<TroopsPayload>();
+        unit->TroopsPayload->Order = order;
+        unit->TroopsPayload->Troops = New<Troops>(static_cast<int32_t>(type), 3);
+        unit->MoveForward(data.NormalizationTime, TimeSpan::FromMinutes(static_cast<double>(unit->UnitId - 899)));
+        data.WorldData->Units.Add(unit);
+    }
+    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    player.Enter();
+    player.server.Post("clock", R"({"Advance": "3m"})");
+    ReadReport("MissileReport");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Tap("MailForm/Pages/Battles/Content/Common/List/1");
+    player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");
+    player.TakePicture("ScoutedReport");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -6,12 +6,12 @@ from math import floor
 from typing import Any
 
 from ..configuration import amounts, level_of, resources_of
-from ..economy import TOPAZES, add, charge, give
+from ..economy import TOPAZES, add, charge
 from ..errors import (
     CANNOT_USE_ITEM, GENERAL_IS_ACTIVE, GENERAL_IS_DEAD, GENERAL_NEEDS_MAX_LEVEL, GENERAL_NOT_FOUND,
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
 from ..game import Game
-from ..heroes import add_experience, levels_of, max_level, rules
+from ..heroes import add_experience, max_level, rules
 from ..item_boxes import item_type, take
 from ..marches import MINUTE_MS, settings, way
 from ..records.common import Resources

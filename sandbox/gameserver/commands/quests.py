@@ -5,7 +5,6 @@ from __future__ import annotations
 from typing import Any
 
 from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, count_buildings, fulfil, fulfil_all
-from ..encounters import lesson, send_report
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..item_boxes import item_type, take
@@ -13,6 +12,7 @@ from ..mailbox import mark_read
 from ..records.configuration import UserPrize
 from ..records.envelope import (
     CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput)
+from ..reports import lesson, send_report
 from ..rewards import give_prize
 from .registry import action, query, refreshing_action
 
