@@ -70,16 +70,16 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("Pages/Cities/Content/List/0");
     player.TakePicture("CitiesWithoutAlliance");
     player.Tap("EmbassyForm/Tabs/Create");
-    player.Await("Pages/Create/Content/Create/Create");
+    player.Await("Pages/Create/Footer/Create");
     player.TakePicture("AllianceCreation");
     const auto type = [&](const char* field, const char* text) {
         player.Tap(field);
         Input::TellText(text);
         Engine::Frame();
     };
-    type("Pages/Create/Content/Create/Name", "Iron Fist");
-    type("Pages/Create/Content/Create/Short", "IF");
-    player.Tap("Pages/Create/Content/Create/Create");
+    type("Pages/Create/Content/Create/Alliance/Name", "Iron Fist");
+    type("Pages/Create/Content/Create/Alliance/Short", "IF");
+    player.Tap("Pages/Create/Footer/Create");
     player.Await("PurchaseConfirmationPopup");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist");
