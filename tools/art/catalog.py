@@ -4,7 +4,7 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, faces, flags, icons, scenery, scenes, troops
+from . import atlas, buildings, faces, flags, icons, land, scenery, scenes, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import BLUE, DARK, GOLD, WHITE, Building
@@ -163,7 +163,7 @@ def all_pictures():
     yield 'Scenery/Dusk', scenery.dusk, 100
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
-    yield 'Map/Ground', scenery.map_ground, 100
+    yield 'Map/Ground', land.ground, 100
     yield 'Map/Ring', ring, FINER
     yield 'Map/Dome', scenery.dome, FINER
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150

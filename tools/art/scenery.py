@@ -14,54 +14,6 @@ from .solid import NOWHERE, noise, plain
 from .troops import copter, creature
 
 
-def meadow(p, x, y, color=(104, 124, 80)):
-    p.fill([(x, y), (x + 64, y), (x + 64, y + 64), (x, y + 64)], color)
-
-
-def spots(p, x, y, places, radius, color):
-    """Within a tile, so that any other may lie beside it."""
-    meadow(p, x, y)
-    for i, (a, b) in enumerate(places):
-        disc(p, x + a + 1, y + b + 2, radius + i % 3, shade((104, 124, 80), 0.75))
-        disc(p, x + a, y + b, radius + i % 3, color)
-        disc(p, x + a - 1, y + b - 2, (radius + i % 3) * 0.6, shade(color, 1.2))
-
-
-def field(p, x, y):
-    meadow(p, x, y)
-    p.fill([(x + 6, y + 8), (x + 58, y + 6), (x + 56, y + 58), (x + 8, y + 56)], (150, 138, 80))
-    for row in range(6):
-        p.fill([(x + 9, y + 12 + row * 8), (x + 55, y + 11 + row * 8), (x + 55, y + 14 + row * 8), (x + 9, y + 15 + row * 8)], (128, 116, 64))
-
-
-def pond(p, x, y):
-    spots(p, x, y, [(24, 30), (40, 34), (32, 26), (32, 40)], 17, (170, 158, 110))
-    for a, b, r in ((24, 30, 14), (40, 34, 14), (32, 26, 13), (32, 40, 13)):
-        disc(p, x + a, y + b, r, (74, 122, 158))
-    disc(p, x + 30, y + 30, 9, (92, 142, 178))
-
-
-def hill(p, x, y):
-    meadow(p, x, y)
-    disc(p, x + 34, y + 36, 25, shade((104, 124, 80), 0.84))
-    for i, light in enumerate((0.97, 1.04, 1.1, 1.16)):
-        disc(p, x + 32 - i, y + 33 - 1.6 * i, 25 - 6 * i, shade((104, 124, 80), light))
-
-
-def shore(p, x, y, corner=False):
-    """Where clouds begin: above, and in a corner also on the right."""
-    meadow(p, x, y)
-    cloud = (148, 160, 170)
-    p.fill([(x, y), (x + 64, y), (x + 64, y + 26), (x, y + 26)], cloud)
-    puffs = [(5, 8), (19, 11), (33, 8), (46, 11), (59, 8)]
-    places = [(a, 26, r) for a, r in puffs if r < 10 or not corner]
-    if corner:
-        p.fill([(x + 38, y), (x + 64, y), (x + 64, y + 64), (x + 38, y + 64)], cloud)
-        places = [(5, 26, 5), (16, 26, 8), (29, 26, 9), (38, 35, 9), (38, 48, 8), (38, 59, 5)]
-    for a, b, r in places:
-        disc(p, x + a, y + b, min(r, a, 64 - a) if not corner else r, cloud)
-
-
 def grown(pixels, strength=0.13):
     """Grass and stones in place of plain colours, but for the edges: beyond them the ground is plain."""
     y, x = np.mgrid[:pixels.shape[0], :pixels.shape[1]]
@@ -279,31 +231,6 @@ def smoke():
     burning = flat(fire)(96)
     put(mean, burning, 84, 146)
     return np.clip(mean, 0, 255).astype(np.uint8)
-
-
-WOODS = [(12, 13), (31, 10), (49, 14), (21, 24), (40, 25), (53, 30), (11, 36), (30, 38), (46, 42), (19, 51), (36, 53), (53, 54)]
-# The ground of the world map, row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
-GROUND = [
-    meadow, lambda p, x, y: spots(p, x, y, [(18, 20), (44, 42)], 6, (96, 116, 74)),
-    lambda p, x, y: spots(p, x, y, [(14, 44), (40, 14), (50, 50)], 3, (78, 104, 62)), lambda p, x, y: spots(p, x, y, WOODS[1::3], 7, (66, 98, 56)),
-    lambda p, x, y: spots(p, x, y, WOODS, 8, (60, 90, 52)), field,
-    lambda p, x, y: spots(p, x, y, [(20, 24), (42, 20), (32, 42), (50, 46), (16, 48)], 8, (128, 126, 118)), pond,
-    hill,
-    lambda p, x, y: meadow(p, x, y, (148, 160, 170)), lambda p, x, y: meadow(p, x, y, (58, 62, 58)),
-    shore, lambda p, x, y: shore(p, x, y, True)]
-
-
-class Doubled(Picture):
-    """Twice as fine as it is told."""
-    def fill(self, points, color):
-        super().fill([(2 * x, 2 * y) for x, y in points], color)
-
-
-def map_ground():
-    ground = Doubled(512, 512)
-    for i in range(16):
-        GROUND[i if i < len(GROUND) else 0](ground, i % 4 * 64, i // 4 * 64)
-    return ground.pixels()
 
 
 def bubble(draw):

@@ -243,6 +243,7 @@ class Solid:
     sky, sun, dark = light((150, 172, 205)) * 1.05, light((255, 238, 208)) * 1.5, light((110, 96, 84)) * 0.35
 
     place = (0, 0, 0)  # of what is added
+    towards_sun = SUN
     cells = 260  # of the map of heights that shadows are found with, along each side
 
     def __init__(self, width, height, unit, floor):
@@ -326,25 +327,27 @@ class Solid:
             self.block(x + i % 2 * size * 1.15, y + i // 2 * size * 1.15, size, size, z, size * 0.9, ribbed(color, 2, 0.09))
         self.block(x + size * 0.4, y, size, size, z + size * 0.9, size * 0.9, ribbed(colors[0], 2, 0.09))
 
-    def pixels(self):
+    def view(self):
+        """Each pixel's place at height 0, and what is seen from there."""
         wide, high = self.width * FINE, self.height * FINE
-        # Each pixel's place at height 0.
         across = ((np.arange(wide) + 0.5) / FINE - self.x) / (0.866 * self.unit)
         down = ((np.arange(high) + 0.5) / FINE - self.y) / self.unit
         a, b = np.meshgrid(across, down)
-        view = View(np.stack([b + a / 2, b - a / 2, np.zeros_like(a)], -1), SEEN,
-                    lambda p: tuple(FINE * v for v in self.at(*p)))
+        return View(np.stack([b + a / 2, b - a / 2, np.zeros_like(a)], -1), SEEN, lambda p: tuple(FINE * v for v in self.at(*p)))
+
+    def pixels(self):
+        view = self.view()
         for body, look, _ in self.bodies:
             body.show(view, look)
 
         seen = view.z > -8
         if self.shadow:
             ground = ~seen
-            places = np.where(ground[..., None], view.starts, view.starts + view.z[..., None] * SEEN)
+            places = np.where(ground[..., None], view.starts, view.starts + view.z[..., None] * view.along)
             normals = np.where(ground[..., None], UP, view.normal)
             lit = np.ones_like(seen)
         else:
-            places, normals, lit = view.starts + view.z[..., None] * SEEN, view.normal, seen
+            places, normals, lit = view.starts + view.z[..., None] * view.along, view.normal, seen
         rows, columns = np.nonzero(lit)
         sun, sky = self.shine(places[lit], normals[lit], rows % FINE * FINE + columns % FINE)
         color = np.zeros(lit.shape + (3,))
@@ -354,7 +357,7 @@ class Solid:
         alpha = seen.astype(float)
         if self.shadow:
             fallen = np.zeros(lit.shape)
-            fallen[lit] = 0.62 * (1 - np.clip((0.62 * sun / (SUN[2] / np.linalg.norm(SUN)) + 0.38 * sky), 0, 1))
+            fallen[lit] = 0.62 * (1 - np.clip((0.62 * sun / (self.towards_sun[2] / np.linalg.norm(self.towards_sun)) + 0.38 * sky), 0, 1))
             alpha = np.where(seen, 1, fallen)
         return self.develop(color, alpha)
 
@@ -413,7 +416,7 @@ class Solid:
         for turn in range(2):
             angle = (np.arange(FINE_PARTS) * 2 + turn) * 2.39996
             off = 0.09 * np.sqrt((np.arange(FINE_PARTS) * 2 + turn + 0.5) / FINE_PARTS / 2)
-            ways = SUN + np.stack([np.cos(angle) * off, np.sin(angle) * off, 0 * off], -1)
+            ways = self.towards_sun + np.stack([np.cos(angle) * off, np.sin(angle) * off, 0 * off], -1)
             ways /= np.linalg.norm(ways, axis=-1, keepdims=True)
             ways = ways[which]
             sun += np.maximum((normals * ways).sum(-1), 0) * free(ways, 4.5, 26) / 2

@@ -1,0 +1,171 @@
+"""The ground of the world map: tiles that lie beside each other in any order. It is seen at an angle, so what stands on it is
+drawn leaning back."""
+import math
+
+import numpy as np
+
+from .icons import disc
+from .paint import Picture, shade
+from .solid import FINE, Solid, View, noise, plain
+
+TILE, SIDE = 256, 4  # its pixels, and as wide as a slot
+GRASS, CLOUD, HOLE = (104, 124, 80), (148, 160, 170), (58, 62, 58)
+LEAN = np.array([0, -1.19, 1])  # how the camera sees the ground: x leads to the right, y away
+
+
+class Land(Solid):
+    towards_sun = np.array([-0.65, 0.1, 0.9])
+
+    def __init__(self):
+        super().__init__(TILE, TILE, TILE / SIDE, 0)
+
+    def at(self, x, y, z=0):
+        return (TILE / 2 + x * self.unit, TILE / 2 - (y - LEAN[1] * z) * self.unit)
+
+    def add(self, body, look, low):
+        super().add(body, look, low + 0.3 if low > 0.05 else low)  # trees let the light in below them
+
+    def view(self):
+        line = ((np.arange(TILE * FINE) + 0.5) / FINE - TILE / 2) / self.unit
+        x, y = np.meshgrid(line, -line)
+        return View(np.stack([x, y, np.zeros_like(x)], -1), LEAN, lambda p: tuple(FINE * v for v in self.at(*p)))
+
+    def pixels(self):
+        self.face([(x, y, 0) for x, y in ((-2.2, -2.2), (2.2, -2.2), (2.2, 2.2), (-2.2, 2.2))], grass)
+        return super().pixels()
+
+
+WAVES = [(a, b) for a, b in np.random.RandomState(1).randint(-24, 25, (60, 2)).tolist() if a or b]
+
+
+def grass(place, normal):
+    """The same at opposite edges."""
+    x, y = place[:, 0] * 2 * math.pi / SIDE, place[:, 1] * 2 * math.pi / SIDE
+    wave = sum(np.sin(a * x + b * y + a * b) * 0.05 / math.sqrt(abs(a) + abs(b)) for a, b in WAVES)
+    color = (np.array(GRASS) / 255) ** 2.2 * 0.78
+    return color * (1 + wave)[:, None], np.zeros(3)
+
+
+def spread(count, reach, apart, seed):
+    """Places that keep away from each other and from the edges, the farthest first."""
+    chance, found = np.random.RandomState(seed), []
+    for _ in range(4000):
+        x, y = chance.uniform(-reach, reach), chance.uniform(-reach, reach - 0.8)
+        if all(math.hypot(x - a, y - b) > apart for a, b in found):
+            found.append((x, y))
+        if len(found) == count:
+            break
+    return sorted(found, key=lambda place: -place[1])
+
+
+def fir(b, x, y, size, shift=1.0):
+    b.round(x, y, 0.05 * size, 0, 0.2 * size, (92, 70, 50))
+    for z, r, h in ((0.12, 0.34, 0.5), (0.38, 0.27, 0.45), (0.62, 0.19, 0.42)):
+        b.round(x, y, r * size, z * size, h * size, shade((58, 92, 58), shift), 0.01)
+
+
+def leafy(b, x, y, size, shift=1.0):
+    b.round(x, y, 0.06 * size, 0, 0.3 * size, (92, 70, 50))
+    b.ball((x, y, 0.5 * size), (0.32 * size, 0.32 * size, 0.34 * size), plain(shade((84, 116, 58), shift), 0.5))
+    b.ball((x - 0.14 * size, y - 0.1 * size, 0.42 * size), 0.22 * size, plain(shade((92, 124, 62), shift), 0.5))
+
+
+def woods(count, apart, seed):
+    def draw(b):
+        for i, (x, y) in enumerate(spread(count, 1.72, apart, seed)):
+            (fir if (i * 7 + seed) % 5 < 3 else leafy)(b, x, y, 0.85 + i * 5 % 4 * 0.09, 0.85 + i * 3 % 4 * 0.1)
+    return draw
+
+
+def bushes(b):
+    for i, (x, y) in enumerate(spread(9, 1.6, 0.6, 5)):
+        b.ball((x, y, 0.03), (0.16 + i % 3 * 0.04, 0.13 + i % 3 * 0.04, 0.15), plain((88, 118, 62), 0.5))
+
+
+def stones(b):
+    for i, (x, y) in enumerate(spread(13, 1.55, 0.5, 3)):
+        r = 0.12 + i % 4 * 0.08
+        b.ball((x, y, r * 0.2), (r, r * 0.85, r * 0.8), plain(shade((148, 146, 140), 0.9 + i % 3 * 0.08), 0.7))
+
+
+def field(b):
+    def rows(place, normal):
+        wave = np.sin(place[:, 0] * 2 * math.pi / 0.32)
+        color = (np.array((160, 146, 84)) / 255) ** 2.2
+        rough = noise(place[:, 0], place[:, 1], scale=5)
+        return color * (0.72 + 0.2 * wave + 0.2 * rough)[:, None], np.zeros(3)
+    b.face([(-1.75, -1.7, 0.05), (1.72, -1.75, 0.05), (1.76, 1.7, 0.05), (-1.7, 1.74, 0.05)], rows)
+    b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
+    b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
+
+
+def pond(b):
+    def blob(r, z, look):
+        b.face([((r + 0.13 * math.sin(3 * t + 0.4) + 0.06 * math.sin(5 * t)) * math.cos(t), (0.86 * r + 0.1 * math.sin(2 * t)) * math.sin(t), z)
+                for t in (i * math.pi / 24 for i in range(48))], look)
+    def water(place, normal):
+        near = noise(place[:, 0] * 0.6, place[:, 1] * 2, scale=4)
+        color = (np.array((52, 100, 134)) / 255) ** 2.2
+        return color * (0.8 + 0.5 * near)[:, None], np.zeros(3)
+    blob(1.55, 0.01, plain((176, 164, 118), 0.4))
+    blob(1.36, 0.02, water)
+    for x, y in ((-1.45, 0.75), (1.4, -0.6), (-1.1, -1.25)):
+        leafy(b, x, y, 0.7)
+
+
+def hill(b):
+    for x, y, r, h in ((-0.2, -0.1, 1.5, 0.9), (0.75, 0.25, 0.95, 0.75), (-0.9, -0.7, 0.8, 0.5)):
+        b.ball((x, y, -0.15), (r, r * 0.9, h), plain(shade(GRASS, 0.96), 0.22))
+    for x, y, z in ((0.3, -0.55, 0.55), (-0.9, 0.35, 0.4)):
+        b.ball((x, y, z), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5))
+    fir(b, 1.35, -1.2, 0.8)
+    fir(b, -1.5, 1.0, 0.75)
+
+
+def shore(p, x, y, corner=False):
+    """Where clouds begin: above, and in a corner also on the right."""
+    cloud = CLOUD
+    p.fill([(x, y), (x + 64, y), (x + 64, y + 26), (x, y + 26)], cloud)
+    puffs = [(5, 8), (19, 11), (33, 8), (46, 11), (59, 8)]
+    places = [(a, 26, r) for a, r in puffs if r < 10 or not corner]
+    if corner:
+        p.fill([(x + 38, y), (x + 64, y), (x + 64, y + 64), (x + 38, y + 64)], cloud)
+        places = [(5, 26, 5), (16, 26, 8), (29, 26, 9), (38, 35, 9), (38, 48, 8), (38, 59, 5)]
+    for a, b, r in places:
+        disc(p, x + a, y + b, min(r, a, 64 - a) if not corner else r, cloud)
+
+
+# Row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
+TILES = [lambda b: None, bushes, woods(5, 0.8, 8), woods(12, 0.6, 2), woods(30, 0.46, 4), field, stones, pond, hill]
+EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
+
+
+def ground():
+    whole = np.zeros((4 * TILE, 4 * TILE, 3), np.uint8)
+    bare = None
+    for i in range(16):
+        row, column = (slice(side * TILE, side * TILE + TILE) for side in divmod(i, 4))
+        edge = EDGES[i - len(TILES)] if len(TILES) <= i < len(TILES) + len(EDGES) else None
+        if isinstance(edge, tuple):
+            whole[row, column] = edge
+            continue
+        if i < len(TILES):
+            b = Land()
+            TILES[i](b)
+            pixels = b.pixels()[..., :3]
+            bare = pixels if bare is None else bare
+        else:
+            pixels = bare
+        if edge:
+            picture = Enlarged(TILE, TILE)
+            edge(picture, 0, 0)
+            over = picture.pixels()
+            pixels = np.where(over[..., 3:] > 127, over[..., :3], pixels)
+        whole[row, column] = pixels
+    return whole
+
+
+class Enlarged(Picture):
+    """Told in 64ths of a tile."""
+    def fill(self, points, color):
+        super().fill([(x * TILE / 64, y * TILE / 64) for x, y in points], color)
