@@ -8,7 +8,6 @@
 #include "model/market/UserSubscriptionData.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
-#include "model/player/EventSources.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/sector/Troops.h"
 #include "support/PlayerFixture.h"
@@ -47,7 +46,7 @@ protected:
         auto story = List<String>::New();
         auto user = AppModel::EditUser();
         const auto end = DateTime::FromUnixMilliseconds(3'000'000);
-        while (const auto event = EventSources::Subscriptions(user, end)) {
+        while (const auto event = user.Subscriptions().GetNextEvent(user, end)) {
             event->Process(user, user.Normalization().Time());
             const auto& now = *user.Subscriptions().Current();
             story.Add(Format("{0}: {1}, {2} items, insured {3}/{4}, back {5}",

@@ -5,14 +5,14 @@
 #include "model/map/MapPos.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNoteManager.h"
+#include "model/market/DailyRewardWrapper.h"
 #include "model/market/SessionChestWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/messages/SocialInvitationNetworkId.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserCommonData.h"
-#include "model/player/UserWrapper.h"
-#include "model/player/WorkerWrapper.h"
+#include "model/player/UserPart.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -66,20 +66,36 @@ TEST_F(UserGameDataTest, WhatIsTheSameOrMissingChangesNothing) {
     EXPECT_FALSE(Data().Account);
 }
 
+/// A feature comes into the state by one line, and is told what happens to it.
+class Hobby : public FeatureWrapper {
+public:
+    using FeatureWrapper::FeatureWrapper;
+    void UpdateOnFullUserRefresh() override {
+        ++Refreshes;
+        if (Fails) throw InvalidOperationException("Hobby");
+    }
+    int Refreshes = 0;
+    bool Fails = false;
+};
+VANTREL_USER_PART(Hobby)
+
 TEST_F(UserGameDataTest, AFailedMergeDoesntCountAsReceived) {
-    class FailingWrapper : public WorkerWrapper {
-    public:
-        using WorkerWrapper::WorkerWrapper;
-        void UpdateOnFullUserRefresh() override { throw InvalidOperationException("Worker"); }
-    };
-    const auto user = New<User>();
-    user->GameData = JsonMain::FromJsonStr<UserGameData>(R"({"r": 1})");
-    const auto wrapper = New<UserWrapper>(user, List<int64_t>::New());
-    wrapper->Workers = New<FailingWrapper>(*wrapper);
-    UserEditGuard edit(wrapper);
-    EXPECT_THROW(edit.UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(R"({"r": 2})")),
-                 InvalidOperationException);
-    EXPECT_EQ(edit.Revision(), 1);
+    SignIn(R"({"r": 1})");
+    Refresh(R"({"r": 2})");
+    AppModel::EditUser().Get<Hobby>().Fails = true;
+    EXPECT_THROW(Refresh(R"({"r": 3})"), InvalidOperationException);
+    const auto user = AppModel::ReadUser();
+    EXPECT_EQ(user.Get<Hobby>().Refreshes, 2);
+    EXPECT_EQ(user.Revision(), 2);
+}
+
+TEST_F(UserGameDataTest, WhatARefreshOverwritesIsTold) {
+    SignIn(R"({"r": 1, "ar": {}})");
+    const auto held = Data().DailyRewardData;
+    Watch("reward", AppModel::ReadUser().DailyReward().OnChanged);
+    Refresh(R"({"r": 2, "ar": {}})");
+    EXPECT_THAT(Raised(), ElementsAre("reward"));
+    EXPECT_EQ(Data().DailyRewardData, held);
 }
 
 TEST_F(UserGameDataTest, APartialRefreshTakesTheRevisionOnly) {

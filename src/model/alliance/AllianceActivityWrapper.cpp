@@ -27,7 +27,7 @@ namespace vantrel {
 static Ref<const AllianceActivitySettings> Settings() { return AppModel::Settings().Features()->AllianceActivity; }
 
 bool AllianceActivityWrapperReadOnly::IsEnabled() const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     return Settings()->Enabled && alliance.HasAlliance() &&
            alliance.UserAllianceId() != StaticData::Current()->OrvandiAllianceId && !alliance.DeletionInProgress();
 }
@@ -85,7 +85,7 @@ bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMembe
 
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTime() const {
     if (!Settings()->DemotionInactiveLeaderEnabled) return std::nullopt;
-    const auto leader = Owner().Alliance->Membership().Members().FirstOrDefault(
+    const auto leader = Owner().Alliance().Membership().Members().FirstOrDefault(
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
     if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
     return leader->LastActivityDate->AddDays(1 + Settings()->InactiveUserStatusDelayDays +
@@ -93,7 +93,7 @@ std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTi
 }
 
 List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() const {
-    if (Owner().Vip->VipLevel() > 0) return List<int32_t>::New();
+    if (Owner().Vip().VipLevel() > 0) return List<int32_t>::New();
     return {static_cast<int32_t>(BlackMarketItemId::VipActivator30MinutesBonus),
             static_cast<int32_t>(BlackMarketItemId::VipActivator60MinutesBonus)};
 }
@@ -103,7 +103,7 @@ Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const
     state->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
     if (auto& items = state->Reward->BlackMarketItems)
         for (const int32_t itemId : GetAllianceActiveBonusFilter()) items.Remove(itemId);
-    state->RewardUndoState = Owner().Shop->GivePrize(*state->Reward);
+    state->RewardUndoState = Owner().Shop().GivePrize(*state->Reward);
     auto& own = GameData().AllianceData->ActivityData;
     if (!own) own = New<UserAllianceActivityData>();
     state->LastBonus = own->LastActivatedBonusFromDay;
@@ -114,7 +114,7 @@ Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const
 
 void AllianceActivityWrapper::UndoGiveActivityBonus(const GiveActivityBonusUndoState& state) {
     UserActivityData()->LastActivatedBonusFromDay = state.LastBonus;
-    Owner().Shop->UndoGivePrize(*state.RewardUndoState, *state.Reward);
+    Owner().Shop().UndoGivePrize(*state.RewardUndoState, *state.Reward);
     OnChanged.Enqueue();
 }
 

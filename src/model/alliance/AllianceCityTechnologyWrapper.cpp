@@ -42,7 +42,7 @@ Ref<AllianceCityTechnology> AllianceCityTechnologyWrapperReadonly::operator[](in
     if (!CityData()) return nullptr;
     if (auto technology = Technologies().FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }))
         return technology;
-    return Owner().Buying->GetBuyingCityTechnology(StaticData::Current()->AllianceCityData->GetTechnologyType(typeId));
+    return Owner().Buying().GetBuyingCityTechnology(StaticData::Current()->AllianceCityData->GetTechnologyType(typeId));
 }
 
 bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, int32_t level) const {
@@ -64,7 +64,7 @@ List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperRe
 
 double AllianceCityTechnologyWrapperReadonly::GetTroopsBonus(const SceneObjectType& troopsType,
                                                              double AllianceCityTechnologyLevelInfo::*bonus) const {
-    if (!troopsType.IsTroop() || !CityData() || Owner().Alliance->UserIsTrial()) return 0;
+    if (!troopsType.IsTroop() || !CityData() || Owner().Alliance().UserIsTrial()) return 0;
     const auto groupId = static_cast<int32_t>(troopsType.TroopsInfo->GroupId);
     return GetLevelInfos().Sum([&](const auto& level) {
         const auto& groups = level->AffectedTroopsGroupIds;
@@ -81,7 +81,7 @@ double AllianceCityTechnologyWrapperReadonly::GetDefenceBonus(const SceneObjectT
 }
 
 double AllianceCityTechnologyWrapperReadonly::GetSpeedBonusPercent() const {
-    if (!CityData() || Owner().Alliance->UserIsTrial()) return 0;
+    if (!CityData() || Owner().Alliance().UserIsTrial()) return 0;
     return GetLevelInfos().Sum([](const auto& level) { return std::max(level->TroopsMovementSpeedBonusPercent, 0.0); });
 }
 
@@ -90,7 +90,7 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
 }
 
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !_city || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
     const auto processed = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processed) return 0;

@@ -172,17 +172,17 @@ static List<Ref<T>> OfTournament(const List<Ref<T>>& items, std::optional<int32_
 List<Ref<AllianceCityFlag>> AllianceCityWrapperReadonly::TournamentFlags() const {
     const auto data = TournamentData();
     return OfTournament(data ? data->TournamentFlags : nullptr,
-                        Owner().Alliance->Tactics().GetActiveTournamentPrototypeId());
+                        Owner().Alliance().Tactics().GetActiveTournamentPrototypeId());
 }
 
 List<Ref<AllianceCityFlagLocation>> AllianceCityWrapperReadonly::TournamentFlagsLocations() const {
     const auto data = TournamentData();
     return OfTournament(data ? data->TournamentFlagsLocations : nullptr,
-                        Owner().Alliance->Tactics().GetActiveTournamentPrototypeId());
+                        Owner().Alliance().Tactics().GetActiveTournamentPrototypeId());
 }
 
 bool AllianceCityWrapperReadonly::IsAllianceFlagInCity() const {
-    return TournamentFlags().Any([id = Owner().Alliance->UserAllianceId()](const auto& flag) {
+    return TournamentFlags().Any([id = Owner().Alliance().UserAllianceId()](const auto& flag) {
         return flag->OwnerAllianceId == id;
     });
 }
@@ -226,7 +226,7 @@ void AllianceCityWrapperReadonly::Clear() {
 
 void AllianceCityWrapper::Refresh() {
     const auto own = OwnData();
-    if (!_city && own && own->AllianceCityId && Owner().Alliance->IsActive()) LoadCity();
+    if (!_city && own && own->AllianceCityId && Owner().Alliance().IsActive()) LoadCity();
 }
 
 void AllianceCityWrapper::LoadCity() {
@@ -289,7 +289,7 @@ void AllianceCityWrapper::CalculateTowerTroopsStats() {
 }
 
 void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos) {
-    if (!Owner().Alliance->HasAlliance()) return;
+    if (!Owner().Alliance().HasAlliance()) return;
     const auto configuration = StaticData::Current()->AllianceCityData;
     const DateTime now = AppModel::ServerTime().UtcNow();
     auto own = New<AllianceCityData>();

@@ -45,8 +45,8 @@ static Ref<QuestCompletionTournament> TournamentOf(const QuestState& state) {
 }
 
 Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
-    return Owner().GlobalEvents->Tournaments().LastOrDefault([&](const auto& state) {
-        const auto quest = TournamentOf(*state) ? Owner().Quests->GetQuestById(state->QuestId) : nullptr;
+    return Owner().GlobalEvents().Tournaments().LastOrDefault([&](const auto& state) {
+        const auto quest = TournamentOf(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
         return quest && OrEmpty(quest->StatisticsWeights).Any([](const auto& item) {
             return item->StatsType == TournamentStatsType::AllianceCityFlags;
         });
@@ -74,7 +74,7 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
 }
 
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
     const auto allianceId = alliance.UserAllianceId();
     if (!tournamentId || !allianceId || !alliance.City().HasAllianceCity() || !city || !city->CityInfo ||
@@ -118,7 +118,7 @@ static double WithOwnFlag(double points, bool isKept) {
 }
 
 double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournamentId) const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     const auto flags = alliance.City().TournamentFlags().Where(
         [&](const auto& flag) { return flag->TournamentId == tournamentId; });
     const bool isKept =
@@ -147,7 +147,7 @@ double AllianceTacticsWrapperReadOnly::GetTournamentPoints(int64_t allianceId, s
 }
 
 int32_t AllianceTacticsWrapperReadOnly::GetFlagsAmount(int64_t allianceId) const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     return alliance.UserAllianceId() == allianceId ? alliance.City().TournamentFlags().Count()
                                                    : GetLocationFlagsAmount(CityOf(allianceId));
 }
@@ -176,14 +176,14 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
         flags.Add(own);
     }
     const auto last = GetMinLeagueToSnatchFlags();
-    return flags.Where([&, id = Owner().Alliance->UserAllianceId()](const auto& flag) {
+    return flags.Where([&, id = Owner().Alliance().UserAllianceId()](const auto& flag) {
         return !last || flag->OwnerAllianceId == id || flag->League <= *last;
     });
 }
 
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
-    if (!state || !Owner().Alliance->City().HasAllianceCity()) return std::nullopt;
+    if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;
     const int32_t last = TournamentOf(*state)->AllianceLeague + 2;  // two below the alliance's own
     return last > 2 && last < Weights().Count() ? std::optional(last) : std::nullopt;
 }

@@ -87,7 +87,7 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
 
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     if (typeId == RequestType::AttackSector) return alliance.Membership().HasMember(*targetId);
     if (typeId == RequestType::AttackAllianceCity) return alliance.City().Id() == targetId;
     const auto tower = typeId == RequestType::AttackTower ? AppModel::LocationNotes()[*targetId] : nullptr;
@@ -96,7 +96,7 @@ bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int6
 
 bool AllianceHelpWrapperReadOnly::HasRequestPermissions(TypeId typeId) const {
     return (typeId != RequestType::AttackTower && typeId != RequestType::AttackAllianceCity) ||
-           Owner().Alliance->Permissions().HasPermission(AlliancePermissionType::AttackHelpRequests);
+           Owner().Alliance().Permissions().HasPermission(AlliancePermissionType::AttackHelpRequests);
 }
 
 bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const {
@@ -106,10 +106,10 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
 
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t count = 0;
-    const auto consulate = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
-    if (consulate && Owner().Experience->Level() > Settings()->ConslulateActivationUserLevel)
+    const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
+    if (consulate && Owner().Experience().Level() > Settings()->ConslulateActivationUserLevel)
         count = consulate->GetBuildingLevelInfo()->AllianceHelpMaxMembersAbleToRespond;
-    const int32_t cityLevel = Owner().Alliance->City().Level();
+    const int32_t cityLevel = Owner().Alliance().City().Level();
     const auto city = cityLevel > 0 ? StaticData::Current()->AllianceCityData->GetCityLevelInfo(cityLevel) : nullptr;
     return city ? count + city->BonusHelpMembers : count;
 }

@@ -144,9 +144,9 @@ int32_t AllianceHelpWrapperReadOnly::GetActualRequestsCreatedCount(TypeId typeId
 Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
     const auto hasKey = [&](const auto& object) { return object->Key() == id; };
     switch (kindId) {
-    case UpgradableObjectKindId::Building: return Owner().Sector->GetBuilding(id);
-    case UpgradableObjectKindId::Technology: return Owner().Technologies->Get().FirstOrDefault(hasKey);
-    case UpgradableObjectKindId::InventoryItem: return Owner().Inventory->Items().FirstOrDefault(hasKey);
+    case UpgradableObjectKindId::Building: return Owner().Sector().GetBuilding(id);
+    case UpgradableObjectKindId::Technology: return Owner().Technologies().Get().FirstOrDefault(hasKey);
+    case UpgradableObjectKindId::InventoryItem: return Owner().Inventory().Items().FirstOrDefault(hasKey);
     default: return nullptr;
     }
 }
@@ -262,7 +262,7 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
 }
 
 void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t level) {
-    if (!IsEnabled() || !Owner().Alliance->IsActive()) return;
+    if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());
     requests.RemoveAll([&](const auto& request) {
         const auto& info = request->UpgradableObjectInfo;

@@ -102,7 +102,7 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
 }
 
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
-    const auto level = Owner().Alliance->IsActive() && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
+    const auto level = Owner().Alliance().IsActive() && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
     if (!level) return;
     const auto kind = type.TroopsInfo->KindId;
     const double points = kind == TroopsKindId::Attacking                                      ? level->AttackPoints

@@ -19,7 +19,7 @@ static bool IsGranted(const Dictionary<K, int32_t>& masks, K key, AlliancePermis
 }
 
 bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType permission) const {
-    const auto rankId = Owner().Alliance->UserRankId();
+    const auto rankId = Owner().Alliance().UserRankId();
     return rankId && HasPermission(*rankId, permission);
 }
 
@@ -33,7 +33,7 @@ bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankI
 }
 
 bool AlliancePermissionWrapperReadOnly::HasPermission(int64_t userId, AlliancePermissionType permission) const {
-    const auto member = Owner().Alliance->Membership().GetMember(userId);
+    const auto member = Owner().Alliance().Membership().GetMember(userId);
     return (member && member->RankId == AllianceMemberRankId::Leader) ||
            IsGranted(PermissionsByUserId(), userId, permission);
 }

@@ -51,7 +51,7 @@ Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::EffectsBonus() const 
 }
 
 Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::GetEffectsBonus(int64_t allianceId) const {
-    if (Owner().Alliance->UserAllianceId() == allianceId) return EffectsBonus();
+    if (Owner().Alliance().UserAllianceId() == allianceId) return EffectsBonus();
     const auto note = AppModel::AllianceNotes()[allianceId];
     return note ? GetAvailableBonus(note->ActiveTacticsBunuses) : nullptr;
 }
@@ -72,12 +72,12 @@ int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) 
 }
 
 bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     return alliance.HasAlliance() && alliance.Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
 bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNote>& note) const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     const auto bonus = EffectsBonus();
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
     if (!note || !bonus || !configuration || !HasTacticsPermissions() || alliance.UserIsTrial()) return false;
@@ -101,7 +101,7 @@ static AllianceTacticsWrapper::Effects InForce(const AllianceTacticsWrapper::Eff
 }
 
 AllianceTacticsWrapperReadOnly::Effects AllianceTacticsWrapperReadOnly::GetActiveEffects(int64_t allianceId) const {
-    if (Owner().Alliance->UserAllianceId() == allianceId)
+    if (Owner().Alliance().UserAllianceId() == allianceId)
         return GetTacticsTournamentPrototypeId() ? InForce(TacticsData()->ActiveEffects) : nullptr;
     const auto note = AppModel::AllianceNotes()[allianceId];
     return note ? InForce(note->ActiveTacticsEffects) : nullptr;
@@ -140,7 +140,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(AllianceEffe
 }
 
 bool AllianceTacticsWrapperReadOnly::IsAvailable(const SceneObjectType& troopsType) const {
-    return TacticsData() && troopsType.IsTroop() && !Owner().Alliance->UserIsTrial();
+    return TacticsData() && troopsType.IsTroop() && !Owner().Alliance().UserIsTrial();
 }
 
 int32_t AllianceTacticsWrapperReadOnly::GetMoveSpeedBonus(const SceneObjectType& troopsType) const {
@@ -202,7 +202,7 @@ void AllianceTacticsWrapperReadOnly::Clear() {
 void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
     const auto bonus = EffectsBonus();
     if (!bonus) return;
-    const bool isOwn = Owner().Alliance->UserAllianceId() == allianceId;
+    const bool isOwn = Owner().Alliance().UserAllianceId() == allianceId;
     (isOwn ? bonus->BuffsCount : bonus->DebuffsCount) -= effectTypeIds.Count();
     auto& active = TacticsData()->ActiveEffects;
     if (isOwn && !active) active = List<Ref<AllianceTacticsEffect>>::New();

@@ -26,12 +26,15 @@
 #include "model/player/User.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingOutput.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(AllianceWrapper, AllianceData)
 
 AllianceWrapperReadOnly::~AllianceWrapperReadOnly() = default;
 
@@ -77,7 +80,7 @@ int32_t AllianceWrapperReadOnly::TowerUpdatesToday() const { return UserData().T
 
 int32_t AllianceWrapperReadOnly::GetTowerUpdateLimit() const {
     const auto& rules = *StaticData::Current()->AllianceData;
-    return Owner().Experience->Level() < 50 ? rules.MaximumTowerUpdatesBelow50Level
+    return Owner().Experience().Level() < 50 ? rules.MaximumTowerUpdatesBelow50Level
                                             : rules.MaximumTowerUpdatesAbove50Level;
 }
 

@@ -45,7 +45,7 @@ static void AddSupport(TroopsPayload& payload, const Unit& share) {
 }
 
 Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t attackId) {
-    auto& units = *Owner().Units;
+    auto& units = Owner().Units();
     const int64_t userId = User().Id;
     const auto own = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
 
@@ -93,7 +93,7 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
 }
 
 void CooperativeAttackWrapper::UndoDispatchAttack(const DispatchAttackUndoState& state) {
-    auto& units = *Owner().Units;
+    auto& units = Owner().Units();
     units.UndoAdd(state.CreatedUnit);
     for (const auto& removed : state.RemovedUnits) units.Add(removed);
     GetInitializedUserAttackData().Attacks.Add(state.UserAttack);

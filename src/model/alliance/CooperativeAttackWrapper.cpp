@@ -37,12 +37,12 @@ const Ref<UserCooperativeAttackData>& CooperativeAttackWrapperReadOnly::UserData
 }
 
 List<Ref<UserCooperativeAttack>> CooperativeAttackWrapperReadOnly::GetUserCooperativeAttacks() const {
-    return OrEmpty(Owner().Alliance->HasAlliance() && UserData() ? UserData()->Attacks : nullptr);
+    return OrEmpty(Owner().Alliance().HasAlliance() && UserData() ? UserData()->Attacks : nullptr);
 }
 
 List<Ref<AllianceCooperativeAttack>> CooperativeAttackWrapperReadOnly::GetAllianceCooperativeAttacks() const {
     const auto data = Alliance() ? Alliance()->GameData->CooperativeAttackData : nullptr;
-    return OrEmpty(Owner().Alliance->HasAlliance() && data ? data->Attacks : nullptr);
+    return OrEmpty(Owner().Alliance().HasAlliance() && data ? data->Attacks : nullptr);
 }
 
 Ref<UserCooperativeAttack> CooperativeAttackWrapperReadOnly::FindUserCooperativeAttack(int64_t attackId) const {
@@ -56,14 +56,14 @@ Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCoo
 }
 
 int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
-    if (!Owner().Alliance->HasAlliance()) return 0;
+    if (!Owner().Alliance().HasAlliance()) return 0;
     // The server makes the record with the first attack.
     return UserData() ? UserData()->AttacksAvaliable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }
 
 std::optional<DateTime> CooperativeAttackWrapperReadOnly::NextAvailableAttackDate() const {
-    return Owner().Alliance->HasAlliance() && UserData() ? UserData()->NextAvaliableAttackDate : std::nullopt;
+    return Owner().Alliance().HasAlliance() && UserData() ? UserData()->NextAvaliableAttackDate : std::nullopt;
 }
 
 int64_t CooperativeAttackWrapperReadOnly::AllianceCooperativeAttackDataRevision() const {
@@ -72,7 +72,7 @@ int64_t CooperativeAttackWrapperReadOnly::AllianceCooperativeAttackDataRevision(
 }
 
 CooperativeAttackLimits CooperativeAttackWrapperReadOnly::GetLimits() const {
-    const auto& technologies = *Owner().Technologies;
+    const auto& technologies = Owner().Technologies();
     const auto army = technologies.GetArmySizeLimit();
     return {.AttackConsumption = army->CooperativeAttackLimit,
             .OwnConsumption = army->SinglePvpLimit,
@@ -81,10 +81,10 @@ CooperativeAttackLimits CooperativeAttackWrapperReadOnly::GetLimits() const {
 
 double CooperativeAttackWrapperReadOnly::GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const {
     const auto units =
-        Owner().Units->Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
+        Owner().Units().Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
                                    UnitIs::InCooperativeAttack(attackId) && !UnitIs::MovingBack && UnitIs::Troops);
     return Owner()
-        .Troops->GetPureTroopsConsumption(units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }))
+        .Troops().GetPureTroopsConsumption(units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }))
         ->Money;
 }
 
@@ -154,7 +154,7 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
 }
 
 void CooperativeAttackWrapper::Refresh() {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
     if (alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
         !alliance.UserIsTrial()) {
@@ -174,10 +174,10 @@ void CooperativeAttackWrapper::UpdateAlliaceCooperativeAttackData(UserEditGuard&
                            [this](UserEditGuard&) { OnChanged.Enqueue(); });
 }
 
-void CooperativeAttackWrapper::RememberRank() { _rank = Owner().Alliance->UserRankId(); }
+void CooperativeAttackWrapper::RememberRank() { _rank = Owner().Alliance().UserRankId(); }
 
 void CooperativeAttackWrapper::RefreshOnNewRank() {
-    const auto rank = Owner().Alliance->UserRankId();
+    const auto rank = Owner().Alliance().UserRankId();
     const auto isFull = [](auto each) { return each && *each < AllianceMemberRankId::Trainee; };
     const auto isNew = rank.has_value() != _rank.has_value() || isFull(rank) != isFull(_rank);
     if (isNew && CooperativeAttackRules::IsEnabled()) Refresh();

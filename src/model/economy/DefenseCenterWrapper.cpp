@@ -21,6 +21,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
@@ -28,6 +29,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(DefenseCenterWrapper, DefenseCenterData)
 
 const Ref<DefenseCenterData>& DefenseCenterWrapperReadOnly::DefenseCenterData() const {
     return GameData().DefenseCenterData;
@@ -55,7 +58,7 @@ double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
                                : nullptr;
         return level ? level->SectorDefenceBonus.value_or(0) : 0;
     });
-    return points * (1 + Owner().Effect->GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100);
+    return points * (1 + Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100);
 }
 
 double DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(double points) {
@@ -64,8 +67,8 @@ double DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(double poin
 
 List<Ref<SceneObject>> DefenseCenterWrapperReadOnly::GetBuildings(SlotKindId slotKind) const {
     auto buildings = List<Ref<SceneObject>>::New();
-    for (const int32_t slotId : Owner().Sector->GetSlotIdsByKindId(slotKind))
-        if (auto building = Owner().Sector->GetBuildingOnSlot(slotId); building && !building->BuildingInfo->Broken)
+    for (const int32_t slotId : Owner().Sector().GetSlotIdsByKindId(slotKind))
+        if (auto building = Owner().Sector().GetBuildingOnSlot(slotId); building && !building->BuildingInfo->Broken)
             buildings.Add(std::move(building));
     return buildings;
 }
@@ -81,7 +84,7 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     const int32_t ready = GetBuildings(SlotKindId::Turrets).Count([](const auto& turret) {
         return !turret->InProgress();
     });
-    return (Owner().Sector->GetEmptySlotsCountByKindId(SlotKindId::Turrets) + ready) *
+    return (Owner().Sector().GetEmptySlotsCountByKindId(SlotKindId::Turrets) + ready) *
            type->BuildingInfo->LevelsCount();
 }
 
@@ -111,14 +114,14 @@ int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() cons
 }
 
 List<Ref<ExternalBuilding>> DefenseCenterWrapperReadOnly::GetBuiltDefenseExternalBuildings() const {
-    return Owner().ExternalBuildings->GetAllBuiltBuildings().Where([](const auto& building) {
+    return Owner().ExternalBuildings().GetAllBuiltBuildings().Where([](const auto& building) {
         return building->TypeId == ExternalBuildingTypeId::TowerWeak ||
                building->TypeId == ExternalBuildingTypeId::TowerStrong;
     });
 }
 
 double DefenseCenterWrapperReadOnly::GetRadarDef() const {
-    const auto radar = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+    const auto radar = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     const auto level = radar ? radar->GetBuildingLevelInfo() : nullptr;
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }

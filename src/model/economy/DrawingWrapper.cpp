@@ -15,6 +15,7 @@
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
@@ -23,6 +24,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(DrawingWrapper, DrawingArchive)
 
 List<Ref<SceneObject>> DrawingWrapperReadOnly::Get() const {
     const auto& archive = GameData().DrawingArchive;
@@ -60,7 +63,7 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     if (!type || !type->DrawingInfo) return Resources::Empty();
     constexpr double any = std::numeric_limits<double>::max();
     const double least = AppModel::Settings().Features()->Shop->DrawingMinSellPrice;
-    auto price = Resources::Scale(*Owner().Resources->ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
+    auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(least, least, least), *Resources::FromTUM(any, any, any));
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;

@@ -31,6 +31,7 @@
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/ComplexSource.h"
 #include "model/quests/PeriodicQuestData.h"
@@ -41,6 +42,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ExternalBuildingsWrapper, ExternalSlotsData)
 
 static Ref<ExternalBuildingsData> DataOf(const UserGameData& data) {
     return data.ExternalSlotsData ? data.ExternalSlotsData->BuildingsData : nullptr;
@@ -77,7 +80,7 @@ int32_t ExternalBuildingsWrapperReadOnly::GetOccupiedItemAdditionalSlotsCount() 
 }
 
 int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsCount() const {
-    return ToInt32(Owner().Effect->GetPowerEffect(EffectTypeId::AdditionalExternalSlots));
+    return ToInt32(Owner().Effect().GetPowerEffect(EffectTypeId::AdditionalExternalSlots));
 }
 
 int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() {
@@ -87,7 +90,7 @@ int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() {
 
 int32_t ExternalBuildingsWrapperReadOnly::GetBaseSlotsCount() const {
     const auto& unlocks = Settings()->SlotUnlockLevels;
-    const int32_t level = Owner().Experience->Level();
+    const int32_t level = Owner().Experience().Level();
     return unlocks ? unlocks.Count([&](int32_t unlock) { return unlock <= level; }) : 0;
 }
 
@@ -96,7 +99,7 @@ int32_t ExternalBuildingsWrapperReadOnly::GetCurrentSlotsLimit() const {
 }
 
 List<Ref<Unit>> ExternalBuildingsWrapperReadOnly::GetUnitsOnSlot(int32_t slotId) const {
-    return Owner().Units->Get().Where(UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) &&
+    return Owner().Units().Get().Where(UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) &&
                                       UnitIs::InExternalSlot(slotId));
 }
 
@@ -123,12 +126,12 @@ Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuildingBySlotId(int3
 
 Ref<ExternalBuilding> ExternalBuildingsWrapperReadOnly::GetBuilding(ExternalBuildingTypeId typeId) const {
     const auto own = GetAllBuildings().FirstOrDefault([&](const auto& building) { return building->TypeId == typeId; });
-    return own ? own : Owner().Buying->GetBuyingExternalBuilding(static_cast<int32_t>(typeId));
+    return own ? own : Owner().Buying().GetBuyingExternalBuilding(static_cast<int32_t>(typeId));
 }
 
 bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const {
     const auto type = building ? building->Type() : nullptr;
-    return type && Owner().Experience->Level() >= type->UserLevelRequired;
+    return type && Owner().Experience().Level() >= type->UserLevelRequired;
 }
 
 double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
@@ -163,7 +166,7 @@ double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
 }
 
 double ExternalBuildingsWrapperReadOnly::GetTowerDefenceTotal() const {
-    return GetPureTowerDefence() * (1 + Owner().Sector->GetTotalDefenceBonus(false) / 100);
+    return GetPureTowerDefence() * (1 + Owner().Sector().GetTotalDefenceBonus(false) / 100);
 }
 
 bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
@@ -190,14 +193,14 @@ double ExternalBuildingsWrapperReadOnly::GetScrews() const {
 }
 
 bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingPrice& price) const {
-    return Owner().Resources->IsEnough(price.Resources) && price.Screws <= GetScrews();
+    return Owner().Resources().IsEnough(price.Resources) && price.Screws <= GetScrews();
 }
 
 double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
     const auto features = AppModel::Settings().Features();
     if (!features->ExternalSlots->BuildingsEnabled() || !DataOf(GameData())) return 0;
     const auto& limits = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
-    const auto center = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1);
+    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1);
     if (!center || limits.IsNullOrEmpty()) return 0;
     return limits[std::min(center->Level(), limits.Count()) - 1];
 }
@@ -223,12 +226,12 @@ void ExternalBuildingsWrapper::CountCollectedScrews(UserEditGuard& user, double 
 }
 
 void ExternalBuildingsWrapper::SubstractPrice(const ExternalBuildingPrice& price) {
-    if (price.Resources) Owner().Resources->Substract(*price.Resources);
+    if (price.Resources) Owner().Resources().Substract(*price.Resources);
     SubstractScrews(price.Screws);
 }
 
 void ExternalBuildingsWrapper::RefundPrice(const ExternalBuildingPrice& price) {
-    if (price.Resources) Owner().Resources->Add(*price.Resources);
+    if (price.Resources) Owner().Resources().Add(*price.Resources);
     AddScrews(price.Screws, false);
 }
 

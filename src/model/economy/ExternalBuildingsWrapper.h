@@ -91,6 +91,8 @@ class ExternalBuildingsWrapper : public ExternalBuildingsWrapperReadOnly {
 public:
     using ExternalBuildingsWrapperReadOnly::ExternalBuildingsWrapperReadOnly;
 
+    void UpdateOnFullUserRefresh() override { OnChanged.Enqueue(); }
+
     /// Up to the stock's limit. Gives how many were really added.
     double AddScrews(double screws, bool tryCompletePeriodicQuests);
     void SubstractScrews(double screws);

@@ -14,9 +14,12 @@
 #include "model/economy/UserFutureCityData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(FutureCityWrapper, FutureCityData)
 
 using Ability = SpecialAbilityTypeId;
 
@@ -167,7 +170,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
         double bonus = 0;
         if (const auto byTechnology = bonuses ? bonuses.GetValueOrDefault(id) : nullptr)
             for (const auto& [typeId, byLevel] : byTechnology) {
-                const auto technology = Owner().Technologies->Find(typeId);
+                const auto technology = Owner().Technologies().Find(typeId);
                 const int32_t level = technology ? technology->Level() : 0;
                 if (level >= 1 && level <= byLevel.Count()) bonus += byLevel[level - 1];
             }
@@ -178,7 +181,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
 
 Ref<const TechnologyLevelInfo> FutureCityWrapperReadOnly::GetUserTechnologyLevelInfo(
     const SceneObjectType& technologyType) const {
-    const auto technology = Owner().Technologies->Find(technologyType.Id);
+    const auto technology = Owner().Technologies().Find(technologyType.Id);
     auto level = technology ? TechnologyWrapperReadOnly::GetLevelInfo(*technology) : nullptr;
     return level ? level : technologyType.TechnologyInfo->DefaultLevelInfo;
 }
@@ -189,7 +192,7 @@ bool FutureCityWrapperReadOnly::IsRobot(int32_t troopsTypeId) {
 }
 
 double FutureCityWrapperReadOnly::GetResurrectionPriceDiscountPercent(int32_t troopsTypeId) const {
-    return Owner().Technologies->GetLevelInfos().Sum([&](const auto& level) {
+    return Owner().Technologies().GetLevelInfos().Sum([&](const auto& level) {
         const auto& discounts = level->ResurrectionPriceDiscountByTroopsTypeId;
         return discounts ? discounts.GetValueOrDefault(troopsTypeId) : 0.0;
     });

@@ -102,12 +102,12 @@ double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
 TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
     // A little more, so that a wait shown as that many minutes is free.
     const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
-    return std::max(TimeSpan::FromMinutes(Owner().Vip->GetFreeBoostMinutesDelta()), usual);
+    return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }
 
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
-    const auto& effects = *Owner().Effect;
+    const auto& effects = Owner().Effect();
     if (!typeId || !effects.HasData()) return duration;
     const auto& construction = *GameData().ConstructionData;
     double all = 0;     // in percent, of which
@@ -153,7 +153,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
         return level && level->InstantPrice ? level->InstantPrice->Clone() : nullptr;
     }
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
-    const int32_t count = sot.IsBuilding() ? Owner().Sector->GetBuildingsCount(sot.Id, 0) : 0;
+    const int32_t count = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, 0) : 0;
     const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(sot, nextLevel - 1, count, true));
     const auto boostTypeId = sot.IsBuilding() ? BoostTypeId::InstantBuilding : BoostTypeId::InstantTechnology;
     return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, -1));
@@ -181,7 +181,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
     auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, 1) : nullptr;
     if (!price) return nullptr;
-    price->Scale(static_cast<double>(count))->Scale((100 - Owner().GlobalEvents->StaticDiscounts->BlackMarket()) / 100);
+    price->Scale(static_cast<double>(count))
+        ->Scale((100 - Owner().GlobalEvents().StaticDiscounts->BlackMarket()) / 100);
     if (const double percent = GameData().ConstructionData->GetPriceIncreasedPercent(troopsType.Id); percent > 0)
         price->Scale((100 + percent) / 100);
     return price->ThresholdMin(*Resources::FromGoldMoney(1))->RoundAll();
@@ -227,36 +228,36 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
     const auto byId = [&](const auto& each) { return each->Id == *objectId; };
     switch (typeId) {
         case BoostTypeId::InstantBuilding:
-            return GetInstantObjectBoostPrice(Owner().Sector->GetBuilding(*objectId), false);
+            return GetInstantObjectBoostPrice(Owner().Sector().GetBuilding(*objectId), false);
         case BoostTypeId::InstantTechnology:
-            return GetInstantObjectBoostPrice(Owner().Technologies->Get().FirstOrDefault(byType), false);
+            return GetInstantObjectBoostPrice(Owner().Technologies().Get().FirstOrDefault(byType), false);
         case BoostTypeId::InstantItemPowdering:
         case BoostTypeId::InstantInventoryItem:
-            return GetInstantObjectBoostPrice(Owner().Inventory->Items().FirstOrDefault(byId), false);
+            return GetInstantObjectBoostPrice(Owner().Inventory().Items().FirstOrDefault(byId), false);
         case BoostTypeId::InstantTroopsOrder:
-            return GetInstantTroopsOrderPrice(Owner().Troops->Factory().GetOrder(*objectId));
+            return GetInstantTroopsOrderPrice(Owner().Troops().Factory().GetOrder(*objectId));
         case BoostTypeId::InstantTroopsQueue:
         case BoostTypeId::InstantTroopsQueueAvailable:
-            return GetInstantTroopsQueuePrice(Owner().Troops->Factory().GetOrders(ToInt32(*objectId)));
+            return GetInstantTroopsQueuePrice(Owner().Troops().Factory().GetOrders(ToInt32(*objectId)));
         case BoostTypeId::DailyQuest: {
-            const auto state = Owner().Quests->GetStateByQuestId(ToInt32(*objectId));
+            const auto state = Owner().Quests().GetStateByQuestId(ToInt32(*objectId));
             return state ? GetInstantDailyQuestPrice(*state) : nullptr;
         }
         case BoostTypeId::InstantHospital: {
-            const auto healing = Owner().Resurrection->GetHealing(*objectId);
+            const auto healing = Owner().Resurrection().GetHealing(*objectId);
             return healing ? GetInstantHealingBoostPrice(*healing) : nullptr;
         }
         case BoostTypeId::InstantSkill: {
-            const auto skill = Owner().Skills->Get(ToInt32(*objectId));
+            const auto skill = Owner().Skills().Get(ToInt32(*objectId));
             return skill ? GetInstantSkillBoostPrice(*skill) : nullptr;
         }
         case BoostTypeId::InstantDragonAbility: {
-            const auto ability = Owner().Dragon->GetAbility(ToInt32(*objectId));
+            const auto ability = Owner().Dragon().GetAbility(ToInt32(*objectId));
             return ability ? GetInstantDragonAbilityBoostPrice(*ability) : nullptr;
         }
         case BoostTypeId::InstantExternalBuilding:
         case BoostTypeId::InstantExternalBuildingForScrews: {
-            const auto building = Owner().ExternalBuildings->GetAllBuildings().FirstOrDefault(byId);
+            const auto building = Owner().ExternalBuildings().GetAllBuildings().FirstOrDefault(byId);
             return building ? GetInstantExternalBuildingBoostPrice(*building) : nullptr;
         }
         case BoostTypeId::InstantTroopsTierUpgrade: {

@@ -14,12 +14,15 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ResourcesConversionWrapper, ResourcesConversionData)
 
 namespace {
 
@@ -68,7 +71,7 @@ void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) 
     auto& data = GameData().ResourcesConversionData;
     if (!data) {
         data = New<UserResourcesConversionData>();
-        data->CurrentAcceleration = Owner().Effect->GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
+        data->CurrentAcceleration = Owner().Effect().GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
     }
     if (!data->CurrentJobs) data->CurrentJobs = List<Ref<ResourcesConversionJob>>::New();
     job->Id = data->NextJobId++;
@@ -83,14 +86,14 @@ void ResourcesConversionWrapper::RemoveJob(const Ref<ResourcesConversionJob>& jo
 
 void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& job, bool instantJob) {
     if (!instantJob) GameData().ResourcesConversionData->CurrentJobs.Remove(job);
-    if (job->OutResources) Owner().Resources->Add(*job->OutResources);
-    Owner().Notifications->Enqueue(New<ConversionJobFinishedNotification>());
+    if (job->OutResources) Owner().Resources().Add(*job->OutResources);
+    Owner().Notifications().Enqueue(New<ConversionJobFinishedNotification>());
 }
 
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !AppModel::Settings().Features()->Dragon->Enabled) return;
-    const double power = Owner().Effect->GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
+    const double power = Owner().Effect().GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
     if (power == data->CurrentAcceleration) return;
     if (data->CurrentJobs)
         for (const auto& job : data->CurrentJobs)

@@ -86,7 +86,7 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance) const {
     const auto features = Features();
-    const auto& discounts = *Owner().GlobalEvents->StaticDiscounts;
+    const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
     double future = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
     double regular = future;
     if (useInsurance) {
@@ -102,7 +102,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
         const double price = isEachRounded
                                  ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, part)
                                  : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * part;
-        gold += price * (1 - std::max(Owner().FutureCity->GetResurrectionPriceDiscountPercent(typeId), 0.0));
+        gold += price * (1 - std::max(Owner().FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
     }
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }
@@ -111,7 +111,7 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
     const auto type = StaticData::GetObjectType(typeId);
     if (!type) return nullptr;
     const auto& market = *StaticData::Current()->BlackMarketData;
-    const auto& discounts = *Owner().GlobalEvents->StaticDiscounts;
+    const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
     if (type->DrawingInfo) {
         if (const auto& price = type->DrawingInfo->PricePerPart) return price->Clone();
         return Resources::FromGoldMoney(
@@ -133,7 +133,7 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
 
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
     if (!type || !type->OriginalPrice()) return nullptr;
-    const auto& discounts = *Owner().GlobalEvents->StaticDiscounts;
+    const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
     auto price = type->OriginalPrice()->Clone();
     if (type->BoostData) price->Scale((100 - discounts.Boosters()) / 100);
     if (type->ChestData) price->Scale((100 - discounts.Gems()) / 100);
@@ -147,12 +147,12 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(int32_t typeId) cons
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetSectorSkinPrice(const SectorSkinType& skinType) const {
-    return Resources::Scale(*skinType.Price, (100 - Owner().GlobalEvents->StaticDiscounts->SectorSkins()) / 100);
+    return Resources::Scale(*skinType.Price, (100 - Owner().GlobalEvents().StaticDiscounts->SectorSkins()) / 100);
 }
 
 bool ShopWrapperReadOnly::IsExperienceForSale() const {
     const auto& market = *Features()->BlackMarket;
-    const int32_t level = Owner().Experience->Level();
+    const int32_t level = Owner().Experience().Level();
     return market.SaleableExperienceEnabled && level < StaticData::Current()->UserLevelData->PointsForLevel.Count() &&
            (market.SaleableExperienceMaxLevel == 0 || level < market.SaleableExperienceMaxLevel);
 }
@@ -160,14 +160,14 @@ bool ShopWrapperReadOnly::IsExperienceForSale() const {
 Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
     const auto& market = *Features()->BlackMarket;
     const int64_t points =
-        std::min<int64_t>(Owner().Experience->GetNeededExperience(), market.SaleableExperienceMaxCount);
+        std::min<int64_t>(Owner().Experience().GetNeededExperience(), market.SaleableExperienceMaxCount);
     const double gold = std::max(market.SaleableExperienceCrystalPrice * static_cast<double>(points),
                                  static_cast<double>(market.SaleableExperienceMinPrice));
     return Resources::FromGoldMoney(std::ceil(gold / 10) * 10);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) const {
-    const auto general = Owner().Generals->Get(generalId);
+    const auto general = Owner().Generals().Get(generalId);
     if (!general || !general->IsDead()) throw ArgumentException("No appropriate generals found!");
     const auto rank = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)];
     const double part = MinutesUntil(*general->DeadUntil) / rank->FreezingTime.TotalMinutes();

@@ -29,6 +29,7 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
@@ -44,13 +45,15 @@
 
 namespace vantrel {
 
+VANTREL_USER_PART(ShopWrapper)
+
 /// Of the first gun turret, in gold.
 static constexpr double FirstGunTurretPrice = 5;
 
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount) const {
     const auto configuration = StaticData::Current();
     const auto& construction = *GameData().ConstructionData;
-    const auto& sector = *Owner().Sector;
+    const auto& sector = Owner().Sector();
     if (withDiscount && sot.IsBuilding()) {
         if (sot.Id == configuration->DiscountRobotId && construction.BuildRobotWithDiscount)
             return configuration->DiscountRobotPrice->Clone();
@@ -75,7 +78,7 @@ Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& 
                                                          bool withDiscount) const {
     auto price = GetPrice(sot, level, withDiscount);
     if (!price || !sot.IsBuilding()) return price;
-    if (const auto discount = Owner().GlobalEvents->StaticDiscounts->TryGetBuildingDiscount(sot))
+    if (const auto discount = Owner().GlobalEvents().StaticDiscounts->TryGetBuildingDiscount(sot))
         price->ScaleToPercent(100 - *discount);
     return price->RoundAll();
 }
@@ -87,12 +90,12 @@ int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& so
 
 bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& ro) const {
     switch (ro.RequiredType) {
-        case RequiredType::BlackMarketPackItem: return Owner().BlackMarket->HasPackItems(ro.TypeId, ro.Count);
-        case RequiredType::Achievement: return Owner().Quests->HasCompletedAchievement(ro.TypeId);
+        case RequiredType::BlackMarketPackItem: return Owner().BlackMarket().HasPackItems(ro.TypeId, ro.Count);
+        case RequiredType::Achievement: return Owner().Quests().HasCompletedAchievement(ro.TypeId);
         case RequiredType::SceneObject:
-            return Owner().Sector->HasActiveBuilding(ro.TypeId, ro.Level, ro.Count) ||
-                   Owner().Technologies->HasActiveTechnology(ro.TypeId, ro.Level) ||
-                   Owner().Drawings->HasCompleteDrawing(ro.TypeId);
+            return Owner().Sector().HasActiveBuilding(ro.TypeId, ro.Level, ro.Count) ||
+                   Owner().Technologies().HasActiveTechnology(ro.TypeId, ro.Level) ||
+                   Owner().Drawings().HasCompleteDrawing(ro.TypeId);
         default: return true;
     }
 }
@@ -111,7 +114,7 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
 
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& sot) const {
     if (!sot.SaleableInfo) return nullptr;
-    const auto own = sot.IsBuilding() ? Owner().Sector->GetBuildings(sot.Id, 0) : List<Ref<SceneObject>>::New();
+    const auto own = sot.IsBuilding() ? Owner().Sector().GetBuildings(sot.Id, 0) : List<Ref<SceneObject>>::New();
     const auto next = sot.SaleableInfo->GetLevelInfo(own.IsNullOrEmpty() ? 1 : own.Max(&SceneObject::Level) + 1);
     const auto& required = next && next->RequiredObjects ? next->RequiredObjects : sot.SaleableInfo->RequiredObjects;
     if (!required) return nullptr;
@@ -124,7 +127,7 @@ int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const
     const int32_t limit = type.SaleableInfo->Limit;
     if (!AppModel::Settings().Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit)
         return limit;
-    return limit + Owner().Sector->GetActiveBuildings().Sum([&](const auto& building) {
+    return limit + Owner().Sector().GetActiveBuildings().Sum([&](const auto& building) {
         const auto level = building->GetBuildingLevelInfo();
         return level && level->BuildingsLimitBonus ? level->BuildingsLimitBonus.GetValueOrDefault(type.Id) : 0;
     });
@@ -159,45 +162,45 @@ static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const U
 
 Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     const auto undoState = New<RewardUndoState>();
-    if (prize.Resources) Owner().Resources->Add(*prize.Resources);
+    if (prize.Resources) Owner().Resources().Add(*prize.Resources);
     if (prize.DrawingParts)
-        for (const auto& part : prize.DrawingParts) Owner().Drawings->AddDrawingPart(*part);
+        for (const auto& part : prize.DrawingParts) Owner().Drawings().AddDrawingPart(*part);
     if (prize.Troops && !prize.Troops->IsEmpty())
         undoState->Troops =
-            Owner().Troops->AddTroops(*prize.Troops, AppModel::Settings().Features()->HideTroopsToBunker);
+            Owner().Troops().AddTroops(*prize.Troops, AppModel::Settings().Features()->HideTroopsToBunker);
     if (prize.Experience > 0) {
-        undoState->LevelUpState = Owner().Experience->AddPoints(prize.Experience, true);
-        undoState->AppliedItems.Add(Owner().Wisdom->AddPoints(prize.Experience));
+        undoState->LevelUpState = Owner().Experience().AddPoints(prize.Experience, true);
+        undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize.Experience));
     }
-    if (prize.VipPoints > 0) undoState->VipState = Owner().Vip->AddPoints(prize.VipPoints);
+    if (prize.VipPoints > 0) undoState->VipState = Owner().Vip().AddPoints(prize.VipPoints);
     if (prize.BlackMarketItems)
         for (const auto& [typeId, count] : prize.BlackMarketItems)
-            undoState->AppliedItems.AddRange(Owner().BlackMarket->ApplyItems(typeId, count));
+            undoState->AppliedItems.AddRange(Owner().BlackMarket().ApplyItems(typeId, count));
     if (prize.ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =
-            Owner().ExternalBuildings->AddScrews(*prize.ExternalBuildingScrews, true);
+            Owner().ExternalBuildings().AddScrews(*prize.ExternalBuildingScrews, true);
     if (prize.TemporarySkins)
-        for (const auto& skin : prize.TemporarySkins) Owner().Sector->AddTemporarySkin(skin, 1);
-    ChangePoints(GameData(), *Owner().Skills, prize, 1);
+        for (const auto& skin : prize.TemporarySkins) Owner().Sector().AddTemporarySkin(skin, 1);
+    ChangePoints(GameData(), Owner().Skills(), prize, 1);
     return undoState;
 }
 
 void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize) {
-    ChangePoints(GameData(), *Owner().Skills, prize, -1);
+    ChangePoints(GameData(), Owner().Skills(), prize, -1);
     if (prize.TemporarySkins)
-        for (const auto& skin : prize.TemporarySkins) Owner().Sector->RemoveTemporarySkin(skin->SkinTemplateId, 1);
-    Owner().ExternalBuildings->SubstractScrews(rewardState.AddedExternalBuidlingScrews);
+        for (const auto& skin : prize.TemporarySkins) Owner().Sector().RemoveTemporarySkin(skin->SkinTemplateId, 1);
+    Owner().ExternalBuildings().SubstractScrews(rewardState.AddedExternalBuidlingScrews);
     UndoAll(rewardState.AppliedItems, *UserEditGuard::Current());
-    if (rewardState.VipState) Owner().Vip->UndoAddPoints(*rewardState.VipState, prize.VipPoints);
+    if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
     if (const auto& experience = rewardState.LevelUpState) {
         // Not all that a level brings can be taken back here.
         if (experience->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
-        if (prize.Experience > 0) Owner().Experience->RemovePoints(*experience, true);
+        if (prize.Experience > 0) Owner().Experience().RemovePoints(*experience, true);
     }
-    if (rewardState.Troops) Owner().Troops->RemoveTroops(*rewardState.Troops);
+    if (rewardState.Troops) Owner().Troops().RemoveTroops(*rewardState.Troops);
     if (prize.DrawingParts)
-        for (const auto& part : prize.DrawingParts) Owner().Drawings->RemoveDrawingPart(*part);
-    if (prize.Resources) Owner().Resources->Substract(*prize.Resources);
+        for (const auto& part : prize.DrawingParts) Owner().Drawings().RemoveDrawingPart(*part);
+    if (prize.Resources) Owner().Resources().Substract(*prize.Resources);
 }
 
 }

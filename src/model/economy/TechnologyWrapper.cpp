@@ -22,10 +22,13 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(TechnologyWrapper, TechnologyCenter)
 
 List<Ref<SceneObject>> TechnologyWrapperReadOnly::Get() const {
     const auto& center = GameData().TechnologyCenter;
@@ -39,7 +42,7 @@ Ref<SceneObject> TechnologyWrapperReadOnly::Find(int32_t typeId) const {
 Ref<SceneObject> TechnologyWrapperReadOnly::operator[](int32_t typeId) const {
     if (auto technology = Find(typeId)) return technology;
     const auto type = StaticData::GetObjectType(typeId);
-    return type && Owner().Buying ? Owner().Buying->GetBuyingObject(type) : nullptr;
+    return type && Owner().Has<BuyingWrapper>() ? Owner().Buying().GetBuyingObject(type) : nullptr;
 }
 
 bool TechnologyWrapperReadOnly::HasActiveTechnology(int32_t typeId, int32_t level) const {
@@ -160,10 +163,10 @@ double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const Loca
     const auto level = technology ? GetLevelInfo(*technology) : nullptr;
     if (!level || !level->DynamicResourceMiningSpeedPerHour) return 0;
     const double speed = level->DynamicResourceMiningSpeedPerHour->FromType(*note->MineInfo->ResourceTypeId);
-    const double bonus = Owner().Sector->GetBuildingsSpeedBonusPercents(*note) +
-                         Owner().Wisdom->GetBonus(WisdomSkillBonusType::DynamicMinesBonusMining);
+    const double bonus = Owner().Sector().GetBuildingsSpeedBonusPercents(*note) +
+                         Owner().Wisdom().GetBonus(WisdomSkillBonusType::DynamicMinesBonusMining);
     const auto effect = withEffectBonus
-                            ? Owner().Effect->GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining)
+                            ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining)
                             : nullptr;
     const double power = effect ? effect->ActiveState->Power.value_or(0) : 0;
     return speed * (1 + bonus / 100) * (1 + power / 100);

@@ -8,12 +8,15 @@
 #include "model/map/UserWorldData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(TradingWrapper, TradingCenter)
 
 bool TradingWrapperReadOnly::HasData() const { return GameData().TradingCenter != nullptr; }
 

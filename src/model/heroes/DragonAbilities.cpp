@@ -120,7 +120,7 @@ void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Settings()->Enabled) return;
     const double before = data->ResearchAcceleration;
-    const double now = Owner().Effect->GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
+    const double now = Owner().Effect().GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
     if (now == before) return;
     data->ResearchAcceleration = now;
     if (!data->Abilities) return;

@@ -16,6 +16,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/settings/FeatureSettings.h"
@@ -24,6 +25,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(DragonWrapper, DragonData)
 
 static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
@@ -56,7 +59,7 @@ bool DragonWrapperReadOnly::IsEnough(const DragonResources& price) const {
 bool DragonWrapperReadOnly::IsEnough(const AbilityImprovementPrice& price) const {
     return HasData() && price.DragonPoints <= Data().DragonPoints &&
            (!price.DragonResources || IsEnough(*price.DragonResources)) &&
-           (!price.Resources || Owner().Resources->IsEnough(price.Resources));
+           (!price.Resources || Owner().Resources().IsEnough(price.Resources));
 }
 
 void DragonWrapper::ChangeResources(const AbilityImprovementPrice& price, int32_t sign) {
@@ -65,13 +68,13 @@ void DragonWrapper::ChangeResources(const AbilityImprovementPrice& price, int32_
     if (price.DragonResources) data.Resources->Change(*price.DragonResources, sign);
     if (!price.Resources) return;
     if (sign > 0)
-        Owner().Resources->Add(*price.Resources);
+        Owner().Resources().Add(*price.Resources);
     else
-        Owner().Resources->Substract(*price.Resources);
+        Owner().Resources().Substract(*price.Resources);
 }
 
 TimeSpan DragonWrapperReadOnly::Accelerate(TimeSpan time, EffectTypeId typeId) const {
-    return TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), Owner().Effect->GetPowerEffect(typeId)));
+    return TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), Owner().Effect().GetPowerEffect(typeId)));
 }
 
 // The fight against a monster.
@@ -106,7 +109,7 @@ void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Settings()->Enabled) return;
     const double before = data->RefreshHitsAcceleration;
-    data->RefreshHitsAcceleration = Owner().Effect->GetPowerEffect(EffectTypeId::DragonHitRefreshTime);
+    data->RefreshHitsAcceleration = Owner().Effect().GetPowerEffect(EffectTypeId::DragonHitRefreshTime);
     if (data->RefreshHitsAcceleration != before && data->HitsRefreshTime)
         data->HitsRefreshTime = ConstructionData::GetCorrectedFinishTime(*data->HitsRefreshTime, before,
                                                                          data->RefreshHitsAcceleration, time);
@@ -120,7 +123,7 @@ Ref<Hit> DragonWrapper::MakeHit() {
     hit->Used = true;
     --data->HitsCount;
     data->DragonPoints += hit->Points;
-    Owner().GlobalEvents->DragonMonsterHit(hit->Points);
+    Owner().GlobalEvents().DragonMonsterHit(hit->Points);
     return hit;
 }
 

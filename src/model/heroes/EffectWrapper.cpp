@@ -18,11 +18,14 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(EffectWrapper, EffectData)
 
 bool EffectWrapperReadonly::HasData() const { return GameData().EffectData != nullptr; }
 

@@ -9,11 +9,14 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(GemWrapper, GemData)
 
 GemWrapperReadOnly::GemList GemWrapperReadOnly::Gems() const {
     const auto& data = GameData().GemData;

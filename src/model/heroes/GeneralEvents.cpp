@@ -1,9 +1,9 @@
 #include "core/AppModel.h"
 #include "model/heroes/GeneralNotifications.h"
+#include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/player/EventSources.h"
 #include "model/player/FindNextDue.h"
 #include "model/player/NEvent.h"
 #include "model/player/UserGameData.h"
@@ -28,8 +28,8 @@ protected:
 
 }
 
-Ref<INEvent> EventSources::Generals(UserEditGuard& user, DateTime time) {
-    const auto& data = user.RawGameData()->GeneralsData;
+Ref<INEvent> GeneralsWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
+    const auto& data = GameData().GeneralsData;
     if (!data || !AppModel::Settings().Features()->Generals->Enabled) return nullptr;
     const auto general = FindNextDue(user, data->GeneralCollection, &UserGeneralInfo::DeadUntil, time);
     return general ? New<NEventResurrectGeneral>(general, time) : nullptr;

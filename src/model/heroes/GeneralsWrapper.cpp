@@ -14,12 +14,15 @@
 #include "model/map/Unit.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(GeneralsWrapper, GeneralsData)
 
 bool GeneralsWrapperReadOnly::HasData() const { return GameData().GeneralsData != nullptr; }
 
@@ -172,7 +175,7 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
     general.Experience = 0;
     if (!AppModel::Settings().Features()->Generals->GiveTopazesForLevelUp) return nullptr;
     auto reward = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general.Rank)]->MaxLevelReward;
-    if (reward) Owner().Resources->Add(*reward);
+    if (reward) Owner().Resources().Add(*reward);
     return reward;
 }
 

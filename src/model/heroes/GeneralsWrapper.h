@@ -8,6 +8,7 @@
 #include "core/UserEvent.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/player/FeatureWrapper.h"
+#include "model/player/INormalizable.h"
 #include "net/QuietRequest.h"
 
 namespace vantrel {
@@ -86,9 +87,12 @@ private:
     double GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const;
 };
 
-class GeneralsWrapper : public GeneralsWrapperReadOnly {
+class GeneralsWrapper : public Implements<GeneralsWrapperReadOnly, INormalizable> {
 public:
-    using GeneralsWrapperReadOnly::GeneralsWrapperReadOnly;
+    using Implements::Implements;
+
+    /// The next one who comes back to life.
+    Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     MonsterWrapper& Monsters() const { return *_monsters; }
 

@@ -25,6 +25,7 @@
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/InventoryItemTier.h"
 #include "model/sector/SectorWrapper.h"
@@ -35,6 +36,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(InventoryWrapper, InventoryData)
 
 static Ref<const StaticInventoryData> Configuration() { return StaticData::Current()->InventoryData; }
 
@@ -233,7 +236,7 @@ int32_t InventoryWrapperReadOnly::GetStorageItemQuantity() const {
 std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const SceneObject& item) const {
     const int32_t next = item.Level() + 1;
     if (!item.IsInventoryItem() || next >= item.MaxLevel()) return {};
-    const auto effect = Owner().Effect->GetActiveEffectForCurrentUser(EffectTypeId::InventoryItemUpgradeBonus);
+    const auto effect = Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::InventoryItemUpgradeBonus);
     const bool counts = effect && effect->ActiveState->UsageLeft.value_or(1) > 0;
     const int32_t more = counts ? ToInt32(effect->ActiveState->Power.value_or(0)) : 0;
     return std::min(item.MaxLevel() - 1, next + more);
@@ -246,14 +249,15 @@ std::optional<double> InventoryWrapperReadOnly::GetUpgradePrice(const SceneObjec
 }
 
 bool InventoryWrapperReadOnly::CanPowderNow() const {
-    const auto& workers = *Owner().InventoryDestroyers;
+    const auto& workers = Owner().InventoryDestroyers();
     return !GetPowderingInventoryItem() || workers.BusyWorkersCount() < workers.AvailableWorkersCount() ||
            GetFixedPowderSeconds() == 0;
 }
 
 std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
-    if (Owner().Stats->PowderedInventoryItems() == 0) return AppModel::Settings().Features()->Inventory->FirstPowderSec;
-    if (Owner().Effect->CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)) return 0;
+    if (Owner().Stats().PowderedInventoryItems() == 0)
+        return AppModel::Settings().Features()->Inventory->FirstPowderSec;
+    if (Owner().Effect().CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)) return 0;
     return std::nullopt;
 }
 
@@ -261,8 +265,9 @@ double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) co
     const auto info = item.Type()->InventoryItemInfo;
     const auto level = info->GetLevelInfo(item.ConstructionInfo->Level + 1);
     if (!level) return 0;
-    const double tier = info->RequiredTier ? Owner().Technologies->GetDustBonusCoeff(*info->RequiredTier) : 1;
-    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::ItemsDustBonus) + Owner().Sector->GetDustBonus();
+    const double tier = info->RequiredTier ? Owner().Technologies().GetDustBonusCoeff(*info->RequiredTier) : 1;
+    const double bonus =
+        Owner().Effect().GetPowerEffect(EffectTypeId::ItemsDustBonus) + Owner().Sector().GetDustBonus();
     return (tier + bonus / 100) * level->PowderDustAmount;
 }
 

@@ -30,7 +30,7 @@ CachedList<UserMonster, int64_t> MonsterWrapperReadOnly::Get() const {
 
 TimeSpan MonsterWrapperReadOnly::GetMovingTime() const {
     const double minutes = AppModel::Settings().Features()->Unit->MinutesMovingToMonster;
-    return TimeSpan::FromMinutes((100 - Owner().Vip->GetMonsterSpeedBonus()) * minutes / 100);
+    return TimeSpan::FromMinutes((100 - Owner().Vip().GetMonsterSpeedBonus()) * minutes / 100);
 }
 
 void MonsterWrapper::SetEnergyPoints(double points) {
@@ -46,7 +46,7 @@ void MonsterWrapper::ProcessEnergyMining(double hours, DateTime time) {
     const double max = configuration->MaxEnergyPoints;
     if (data->EnergyPoints >= max) return;
     data->EnergyPoints = std::min(data->EnergyPoints + configuration->EnergyPerHour * hours, max);
-    if (data->EnergyPoints == max) Owner().Notifications->Enqueue(New<GeneralEnergyRestoredNotification>(), time);
+    if (data->EnergyPoints == max) Owner().Notifications().Enqueue(New<GeneralEnergyRestoredNotification>(), time);
 }
 
 }

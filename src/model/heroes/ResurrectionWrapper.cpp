@@ -26,6 +26,7 @@
 #include "model/player/NEvent.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/SectorWrapper.h"
@@ -37,6 +38,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ResurrectionWrapper, ResurrectionData)
 
 namespace {
 
@@ -121,7 +124,7 @@ std::optional<DateTime> ResurrectionWrapperReadOnly::GetMinExripationTime(bool i
 }
 
 double ResurrectionWrapperReadOnly::GetFreeRessurectionPercent(bool forAttack) const {
-    const auto hospital = Owner().Sector->GetBuildingWithMaxLevel(BuildingTypeId::BuildingIdHospital, 1, {});
+    const auto hospital = Owner().Sector().GetBuildingWithMaxLevel(BuildingTypeId::BuildingIdHospital, 1, {});
     const auto level = hospital ? hospital->GetBuildingLevelInfo() : nullptr;
     if (!level) return 0;
     return (forAttack ? level->FreeLossesResurrectionPercentAttack : level->FreeLossesResurrectionPercentDefence)
@@ -135,11 +138,11 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPurePower() const {
 }
 
 double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
-    const double limit = Owner().Sector->Buildings().Sum([](const auto& building) {
+    const double limit = Owner().Sector().Buildings().Sum([](const auto& building) {
         const auto level = building->IsBuilding() ? building->GetBuildingLevelInfo() : nullptr;
         return level ? level->FreeLossesPowerLimit.value_or(0) : 0;
     });
-    return limit * (1 + Owner().Wisdom->GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
+    return limit * (1 + Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
 }
 
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
@@ -153,7 +156,7 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
         sum += ToInt64((isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents) *
                        static_cast<double>(ticks * count) / 100);
     }
-    const double bonus = Owner().Wisdom->GetBonus(WisdomSkillBonusType::HospitalHealingSpeed);
+    const double bonus = Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingSpeed);
     return TimeSpan(ToInt64(std::floor(static_cast<double>(sum) / (1 + bonus / 100))));
 }
 

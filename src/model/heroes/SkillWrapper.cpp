@@ -13,9 +13,12 @@
 #include "model/player/Resources.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(SkillWrapper, SkillData)
 
 bool SkillWrapperReadOnly::HasSkillData() const { return GameData().SkillData != nullptr; }
 int32_t SkillWrapperReadOnly::Points() const { return HasSkillData() ? GameData().SkillData->SkillPoints : 0; }
@@ -67,7 +70,7 @@ static int32_t GetPointsByUserLevel(int32_t level) {
 
 int32_t SkillWrapper::GetInitialPoints() const {
     constexpr int32_t FirstLevel = 5, PointsForRaidLevel = 2;
-    int32_t points = PointsForRaidLevel * Owner().Raid->MaxWonLevel();
+    int32_t points = PointsForRaidLevel * Owner().Raids().MaxWonLevel();
     for (int32_t level = FirstLevel; level <= GameData().Account->Level; ++level) points += GetPointsByUserLevel(level);
     return points;
 }

@@ -18,7 +18,7 @@ const List<Ref<StorageSlot>>& StorageWrapper::Slots() {
     if (!_slots) {
         _slots = List<Ref<StorageSlot>>::New();
         RefreshSlots();
-        for (const auto& slot : _slots) slot->Item = Owner().Inventory->GetInventoryItemBySlotId(slot->Id);
+        for (const auto& slot : _slots) slot->Item = Owner().Inventory().GetInventoryItemBySlotId(slot->Id);
     }
     return _slots;
 }
@@ -27,7 +27,7 @@ void StorageWrapper::RefreshSlots() {
     const auto configuration = StaticData::Current()->InventoryData;
     if (!configuration) return;
     for (const auto& info : configuration->GetSlots(InventorySlotKind::Storage)) {
-        const auto slot = Owner().Inventory->GetSlot(info->Id);
+        const auto slot = Owner().Inventory().GetSlot(info->Id);
         const bool isKnown = Slots().Any([&](const auto& each) { return each->Id == info->Id; });
         if (slot && !slot->Locked && !isKnown) _slots.Add(New<StorageSlot>(info->Id));
     }
@@ -36,7 +36,7 @@ void StorageWrapper::RefreshSlots() {
 void StorageWrapper::Refresh() {
     const auto stored =
         Slots()
-            .Select([&](const auto& slot) { return Owner().Inventory->GetInventoryItemBySlotId(slot->Id); })
+            .Select([&](const auto& slot) { return Owner().Inventory().GetInventoryItemBySlotId(slot->Id); })
             .Where([](const auto& item) { return item != nullptr; });
     auto added = stored.Where([&](const auto& item) {
         return !Slots().Any([&](const auto& slot) { return slot->Item && slot->Item->Id == item->Id; });

@@ -79,7 +79,7 @@ void GeneralsWrapper::TryUpdateGenerals() {
     auto generalsByUnit = decltype(_generalsByUnit)::New();
     auto supportByUnit = decltype(_supportGeneralsByUnit)::New();
     auto units = HashSet<Ref<const UnitRef>>::New();
-    for (const auto& unit : Owner().Units->Get()) {
+    for (const auto& unit : Owner().Units().Get()) {
         const auto& payload = unit->TroopsPayload;
         if (!payload) continue;
         const Ref<const UnitRef> ref = New<UnitRef>(*unit);

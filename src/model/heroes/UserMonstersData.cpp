@@ -6,8 +6,11 @@
 #include "model/map/MapPos.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_RECORD(MonstersData)
 
 VANTREL_TYPE(UserMonster, Object, "Assets.Core.Model.Gameplay.Heroes.UserMonster",
     FIELD(Id, "i"),

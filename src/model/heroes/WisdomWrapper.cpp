@@ -11,12 +11,15 @@
 #include "model/heroes/UserWisdomSkillsData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(WisdomWrapper, WisdomSkillsData)
 
 int32_t WisdomWrapperReadOnly::Level() const {
     const auto& data = GameData().WisdomSkillsData;
@@ -104,7 +107,7 @@ Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
     if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};
     auto& data = Edit();
-    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::WisdomPointsBonus);
+    const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::WisdomPointsBonus);
     const int64_t added = ToInt64(static_cast<double>(points) * (1 + bonus / 100));
     data.WisdomPoints += added;
     const int32_t before = data.CurrentWisdomLevel;

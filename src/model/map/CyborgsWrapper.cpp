@@ -8,10 +8,13 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(CyborgsWrapper, CyborgData)
 
 List<int64_t> CyborgsWrapperReadOnly::Ids(List<int64_t> UserCyborgData::* ids) const {
     const auto& data = GameData().CyborgData;
@@ -30,7 +33,7 @@ List<int64_t> CyborgsWrapperReadOnly::MadeCyborgForUserIds() const {
 }
 
 int32_t CyborgsWrapperReadOnly::CyborgsLimit() const {
-    return StaticData::Current()->CyborgData->CyborgsLimit + Owner().Experience->GetCyborgsCountBonus();
+    return StaticData::Current()->CyborgData->CyborgsLimit + Owner().Experience().GetCyborgsCountBonus();
 }
 
 int32_t CyborgsWrapperReadOnly::TodayCyborgsCreatedByMe() const {
@@ -40,7 +43,7 @@ int32_t CyborgsWrapperReadOnly::TodayCyborgsCreatedByMe() const {
 
 int32_t CyborgsWrapperReadOnly::CreatedCyborgsDailyLimit() const {
     return StaticData::Current()->CyborgData->CyborgsCreatedDailyLimit +
-           Owner().Sector->Buildings().Sum([](const auto& object) {
+           Owner().Sector().Buildings().Sum([](const auto& object) {
                const auto type = object->Type();
                const auto level =
                    type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object->Level()) : nullptr;

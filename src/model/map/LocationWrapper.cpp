@@ -9,10 +9,13 @@
 #include "model/map/TroopsOrderId.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitWrapper.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(LocationWrapper)
 
 Ref<Location> LocationWrapperReadOnly::operator[](int64_t id) const {
     return CachedLocations.FirstOrDefault([id](const auto& each) { return each->Id == id; });
@@ -58,8 +61,8 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
 }
 
 void LocationWrapper::RemoveUnusedLocations() {
-    const auto own = Owner().Units->FindOccupiedLocationIds();
-    const auto towers = Owner().Alliance->Towers().OccupiedTowerIds();
+    const auto own = Owner().Units().FindOccupiedLocationIds();
+    const auto towers = Owner().Alliance().Towers().OccupiedTowerIds();
     CachedLocations.RemoveAll([&](const auto& location) {
         return !own.Contains(location->Id) && !(towers && towers.Contains(location->Id));
     });

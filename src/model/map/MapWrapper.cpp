@@ -5,12 +5,15 @@
 #include "model/map/MapStateId.h"
 #include "model/map/UserMapData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(MapWrapper)
 
 const Ref<MapPos>& MapWrapperReadOnly::ChangingToMapPos() const { return GameData().ChangingToMapPos; }
 MapStateId MapWrapperReadOnly::StateId() const { return GameData().MapStateId; }

@@ -9,12 +9,15 @@
 #include "model/map/UserOccupationData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(OccupationWrapper, OccupationData)
 
 static Ref<const OccupationSettings> Settings() { return AppModel::Settings().Features()->Occupation; }
 

@@ -9,11 +9,14 @@
 #include "model/map/UserRaidData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(RaidWrapper, RaidData)
 
 template <class T>
 static T ValueOf(const Ref<UserRaidData>& data, T UserRaidData::* member) {
@@ -49,7 +52,7 @@ bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
     const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;
-    if (Owner().Experience->IsUserUnderNoviceProtection() && data->StartAddedLocations < 5 * limit) return false;
+    if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < 5 * limit) return false;
     const bool isToday = data->LastRefreshTime.Date() == GameData().NormalizationTime.Date();
     return limit - (isToday ? data->TodayAddedLocations : 0) < 1;
 }

@@ -164,50 +164,50 @@ static bool IsIgnored(const SceneObjectType& type) {
 
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (IsIgnored(type)) return 0;
-    const auto tier = isRecon ? nullptr : Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
-    const auto& alliance = *Owner().Alliance;
-    return Owner().Technologies->GetTechnologiesAttackBonus(type.Id) +
+    const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
+    const auto& alliance = Owner().Alliance();
+    return Owner().Technologies().GetTechnologiesAttackBonus(type.Id) +
            alliance.City().Technology().GetAttackBonuses(type) +
            alliance.Tactics().GetAttackBonus(type) +
-           Owner().Stats->GetAllianceAchievementAttackBonus() +
-           Owner().Vip->GetAttackBonus() +
-           Owner().Gem->GetTroopsBonusAttack(type) +
-           Owner().Inventory->GetAttackPowerBonus(type.Id) +
-           Owner().Effect->GetAttackPowerBonus() +
-           Owner().Sector->GetTroopsAttackBonus(type.Id) +
-           Owner().Sector->GetTroopsAttackBonusGlobal() +
-           Owner().ExternalBuildings->GetTroopsAttackBonus(type.Id) +
-           Owner().Wisdom->GetTroopsAttackBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
+           Owner().Stats().GetAllianceAchievementAttackBonus() +
+           Owner().Vip().GetAttackBonus() +
+           Owner().Gem().GetTroopsBonusAttack(type) +
+           Owner().Inventory().GetAttackPowerBonus(type.Id) +
+           Owner().Effect().GetAttackPowerBonus() +
+           Owner().Sector().GetTroopsAttackBonus(type.Id) +
+           Owner().Sector().GetTroopsAttackBonusGlobal() +
+           Owner().ExternalBuildings().GetTroopsAttackBonus(type.Id) +
+           Owner().Wisdom().GetTroopsAttackBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
                                                 params.HasBonus(TroopsBonusType::AllianceCityBonus)) +
-           Owner().Character->GetAttackBonus(type.Id) +
+           Owner().Character().GetAttackBonus(type.Id) +
            (tier ? tier->AttackBonus : 0) +
-           (params.HasBonus(TroopsBonusType::VipAllianceCiytyAttack) ? Owner().Vip->GetAttackBonusOnCities() : 0) +
-           (params.HasBonus(TroopsBonusType::VipTowerAttack) ? Owner().Vip->GetAttackBonusOnTowers() : 0);
+           (params.HasBonus(TroopsBonusType::VipAllianceCiytyAttack) ? Owner().Vip().GetAttackBonusOnCities() : 0) +
+           (params.HasBonus(TroopsBonusType::VipTowerAttack) ? Owner().Vip().GetAttackBonusOnTowers() : 0);
 }
 
 double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, const Params& params,
                                                 double gemBonus) const {
     if (IsIgnored(type)) return 0;
-    const auto tier = Owner().TroopsLevels->GetLevelInfoByTroopsId(type.Id);
-    const auto& alliance = *Owner().Alliance;
-    return Owner().Technologies->GetTechnologiesDefenceBonus(type.Id) +
+    const auto tier = Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
+    const auto& alliance = Owner().Alliance();
+    return Owner().Technologies().GetTechnologiesDefenceBonus(type.Id) +
            alliance.City().Technology().GetDefenceBonus(type) +
            alliance.Tactics().GetDefenceBonus(type) +
-           Owner().Stats->GetAllianceAchievementDefenceBonus() +
-           Owner().Vip->GetDeffenseBonus() +
-           Owner().Inventory->GetDefensePowerBonus(type.Id) +
-           Owner().Effect->GetDefensePowerBonus() +
+           Owner().Stats().GetAllianceAchievementDefenceBonus() +
+           Owner().Vip().GetDeffenseBonus() +
+           Owner().Inventory().GetDefensePowerBonus(type.Id) +
+           Owner().Effect().GetDefensePowerBonus() +
            gemBonus +
            LocationWrapper::GetTowerDefenceBonus(params.Location, type) +
-           Owner().Sector->GetTroopsDefenceBonus(type.Id) +
-           Owner().Sector->GetTroopsDefenceBonusGlobal() +
-           Owner().ExternalBuildings->GetTroopsDefenceBonus(type.Id) +
-           Owner().Wisdom->GetTroopsDefenceBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
+           Owner().Sector().GetTroopsDefenceBonus(type.Id) +
+           Owner().Sector().GetTroopsDefenceBonusGlobal() +
+           Owner().ExternalBuildings().GetTroopsDefenceBonus(type.Id) +
+           Owner().Wisdom().GetTroopsDefenceBonus(type, params.HasBonus(TroopsBonusType::TowerBonus),
                                                  params.HasBonus(TroopsBonusType::AllianceCityBonus)) +
-           Owner().Character->GetDefenceBonus(type.Id) +
+           Owner().Character().GetDefenceBonus(type.Id) +
            (tier ? tier->DefenceBonus : 0) +
-           (params.HasBonus(TroopsBonusType::VipSectorDefenceBonus) ? Owner().Vip->GetDefenceBonusOnSector() : 0) +
-           (params.HasBonus(TroopsBonusType::VipDynamicMineDefenceBonus) ? Owner().Vip->GetDefenceBonusOnDynamicMines()
+           (params.HasBonus(TroopsBonusType::VipSectorDefenceBonus) ? Owner().Vip().GetDefenceBonusOnSector() : 0) +
+           (params.HasBonus(TroopsBonusType::VipDynamicMineDefenceBonus) ? Owner().Vip().GetDefenceBonusOnDynamicMines()
                                                                          : 0);
 }
 
@@ -217,11 +217,11 @@ double TroopsWrapperReadOnly::GetAttackPowerBonus(const SceneObjectType& type, c
 
 double TroopsWrapperReadOnly::GetDefenderPowerBonus(const SceneObjectType& type, TroopsGroupId groupId,
                                                     const Params& params) const {
-    return GetDefenceBonuses(type, params, Owner().Gem->GetTroopsBonusDefence(type, groupId));
+    return GetDefenceBonuses(type, params, Owner().Gem().GetTroopsBonusDefence(type, groupId));
 }
 
 double TroopsWrapperReadOnly::GetAverageDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
-    return GetDefenceBonuses(type, params, Owner().Gem->GetTroopsBonusDefenceAverage(type));
+    return GetDefenceBonuses(type, params, Owner().Gem().GetTroopsBonusDefenceAverage(type));
 }
 
 double TroopsWrapperReadOnly::GetReconPowerBonus(const SceneObjectType& type, const Params& params) const {
@@ -233,7 +233,7 @@ double TroopsWrapperReadOnly::GetUnitGeneralsPower(const SceneObjectType& type, 
                                                    Test isUseful) const {
     if (!params.UnitGenerals) return 0;
     return params.UnitGenerals.Sum([&](const auto& general) {
-        return isUseful(general->TypeId) ? Owner().Generals->GetGeneralPower(type, *general) : 0.0;
+        return isUseful(general->TypeId) ? Owner().Generals().GetGeneralPower(type, *general) : 0.0;
     });
 }
 
@@ -244,14 +244,14 @@ double TroopsWrapperReadOnly::GetGeneralsAttackPowerBonus(const SceneObjectType&
 double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (IsIgnored(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
-    return (withActive ? Owner().Generals->GetDefensePower(type) : 0) +
+    return (withActive ? Owner().Generals().GetDefensePower(type) : 0) +
            GetUnitGeneralsPower(type, params, &GeneralExtensions::IsDefensive);
 }
 
 double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (IsIgnored(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
-    return (withActive ? Owner().Generals->GetReconPower(type) : 0) +
+    return (withActive ? Owner().Generals().GetReconPower(type) : 0) +
            GetUnitGeneralsPower(type, params, [](GeneralTypeId typeId) {
                return typeId == GeneralTypeId::SpyAttackDefenceGeneral1;
            });
@@ -266,7 +266,7 @@ double TroopsWrapperReadOnly::GetTrapPowerPure(const SceneObjectType& type) {
 
 double TroopsWrapperReadOnly::GetTrapBonus(const SceneObjectType& type) const {
     if (!IsTrap(type)) return 0;
-    return Owner().Technologies->GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, type.Id);
+    return Owner().Technologies().GetTroopsBonus(&TechnologyLevelInfo::TroopsBonus, type.Id);
 }
 
 double TroopsWrapperReadOnly::GetTrapPower(const SceneObjectType& type) const {

@@ -63,17 +63,17 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
 
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
-    return Owner().Technologies->GetTechnologiesSpeedBonus(type.Id) +
-           Owner().Alliance->City().Technology().GetSpeedBonusPercent() +
-           Owner().Alliance->Tactics().GetMoveSpeedBonus(type) +
-           Owner().Skills->GetTroopsSpeedBonus(type.Id) +
-           Owner().Vip->GetSpeedBonus(isDynamicMine) +
-           Owner().Sector->GetTroopsSpeedBonus(type.Id) +
-           Owner().ExternalBuildings->GetTroopsMoveSpeedBonus(type.Id) +
-           Owner().Effect->GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
-           Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
-           Owner().Character->GetSpeedBonus(type.Id) +
-           (isExternalSlot ? Owner().Effect->GetPowerEffect(EffectTypeId::ExternalSlotsUnitSpeed) : 0);
+    return Owner().Technologies().GetTechnologiesSpeedBonus(type.Id) +
+           Owner().Alliance().City().Technology().GetSpeedBonusPercent() +
+           Owner().Alliance().Tactics().GetMoveSpeedBonus(type) +
+           Owner().Skills().GetTroopsSpeedBonus(type.Id) +
+           Owner().Vip().GetSpeedBonus(isDynamicMine) +
+           Owner().Sector().GetTroopsSpeedBonus(type.Id) +
+           Owner().ExternalBuildings().GetTroopsMoveSpeedBonus(type.Id) +
+           Owner().Effect().GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
+           Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
+           Owner().Character().GetSpeedBonus(type.Id) +
+           (isExternalSlot ? Owner().Effect().GetPowerEffect(EffectTypeId::ExternalSlotsUnitSpeed) : 0);
 }
 
 double TroopsWrapperReadOnly::GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine,
@@ -87,7 +87,7 @@ double TroopsWrapperReadOnly::GetPureResourcesCapacity(const SceneObjectType& ty
 }
 
 double TroopsWrapperReadOnly::GetResourcesCapacityBonus() const {
-    return Owner().Vip->GetCapacityBonus() + Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsCapacityBoost);
+    return Owner().Vip().GetCapacityBonus() + Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsCapacityBoost);
 }
 
 double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) const {
@@ -130,7 +130,7 @@ Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(const List<Ref<Tr
 
 Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(TroopsGroupId group) const {
     const auto all = New<Troops>(*Get());
-    all->AddTroops(*Owner().Units->ToTroops(Owner().Units->Get().Where(!UnitIs::PendingDepartureBack)));
+    all->AddTroops(*Owner().Units().ToTroops(Owner().Units().Get().Where(!UnitIs::PendingDepartureBack)));
     return GetPureTroopsConsumption(*all->GetTroopsOfGroup(TroopsTypeIdExtensions::ToRegular(group)));
 }
 
@@ -141,15 +141,15 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
 
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
-    double bonus = Owner().Experience->GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
+    double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
     // Each takes its part of what is still paid.
     const auto add = [&](double percent) { bonus += (100 - bonus) * percent / 100; };
     if (AppModel::Settings().Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = data.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
                 if (boost->TypeId == BoostTypeId::ResourcesConsumptionMoney) add(boost->BoostPercentage);
-    add(Owner().Alliance->City().Technology().GetResourcesConsumptionBonusPercent());
-    add(Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+    add(Owner().Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+    add(Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
     if (data.ConsumptionBonusPercents)
         for (const auto& [_, percent] : data.ConsumptionBonusPercents) add(percent);
     return bonus;
@@ -186,21 +186,21 @@ bool TroopsWrapperReadOnly::IsOperationSafe(int32_t sotId, int64_t count) const 
 }
 
 bool TroopsWrapperReadOnly::IsOperationSafe(const Counts& countByType) const {
-    const double money = Owner().Resources->ResourcesPerHour->Money;
+    const double money = Owner().Resources().ResourcesPerHour->Money;
     return money >= MinimalMoneyAcceleration && money - MoneyConsumption(countByType) > MinimalMoneyAcceleration;
 }
 
 bool TroopsWrapperReadOnly::IsOperationSafeForBoost(const Counts& countByType) const {
     const auto minimum = static_cast<double>(StaticData::Current()->MinimalMoneyBalance);
     if (minimum == 0) return true;
-    double money = Owner().Resources->ResourcesPerHour->Money - MoneyConsumption(countByType);
+    double money = Owner().Resources().ResourcesPerHour->Money - MoneyConsumption(countByType);
     for (const auto& order : Factory().Orders()) money -= GetPureTroopsConsumption(order->TypeId, order->PendingCount);
     return money > minimum;
 }
 
 double TroopsWrapperReadOnly::TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const {
-    const double part = 1 - Owner().Stats->GetAllianceAchievementAntigenBonus() * 0.01 -
-                        Owner().Experience->GetMutationCostBonus() * 0.01;
+    const double part = 1 - Owner().Stats().GetAllianceAchievementAntigenBonus() * 0.01 -
+                        Owner().Experience().GetMutationCostBonus() * 0.01;
     return RoundDown(part * LevelOf(*StaticData::GetObjectType(typeId))->Antigen * static_cast<double>(count));
 }
 

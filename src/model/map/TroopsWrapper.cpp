@@ -16,6 +16,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
@@ -24,6 +25,8 @@
 #include "model/sector/UserTroopsData.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(TroopsWrapper, TroopsData)
 
 void TroopsWrapperReadOnly::SetUp() { _factory = New<TroopsFactoryWrapper>(Owner()); }
 
@@ -49,7 +52,7 @@ int32_t TroopsWrapperReadOnly::GetTroopsLimitPure(int32_t sotId) {
 int32_t TroopsWrapperReadOnly::GetTroopsLimit(int32_t sotId) const {
     const int32_t limit = GetTroopsLimitPure(sotId);
     if (limit == SaleableTypeInfo::NoLimit) return limit;
-    return limit + Owner().Technologies->GetTroopsBonus(&TechnologyLevelInfo::TroopsMaxCountBonus, sotId);
+    return limit + Owner().Technologies().GetTroopsBonus(&TechnologyLevelInfo::TroopsMaxCountBonus, sotId);
 }
 
 static Ref<Troops> Choose(const Troops& troops, bool missiles) {
@@ -79,7 +82,7 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     const auto missiles = OnlyMissiles(troops);
     if (missiles) AddTo(data.MissileStorage, *missiles);
 
-    if (!bunkerAllowed || !Owner().Sector->HasActiveBunker()) {
+    if (!bunkerAllowed || !Owner().Sector().HasActiveBunker()) {
         AddTo(data.Troops, *regular);
         OnTroopsChanged.Enqueue();
         return New<TroopsAddUndoState>(regular, nullptr, missiles, nullptr);
@@ -87,16 +90,16 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     const auto hide = [&](const Ref<Troops>& home, const Ref<Troops>& hidden) {
         auto added = New<TroopsAddUndoState>(home, hidden, missiles, nullptr);
         if (hidden->IsEmpty()) return added;
-        const auto before = Owner().Units->FindInBunkerUnit();
-        const auto bunker = Owner().Units->FindOrCreateInBunkerUnit();
+        const auto before = Owner().Units().FindInBunkerUnit();
+        const auto bunker = Owner().Units().FindOrCreateInBunkerUnit();
         if (!before) added->BunkerUnit = bunker;
         AddTo(bunker->TroopsPayload->Troops, *hidden);
         return added;
     };
-    const auto limit = Owner().Sector->GetBunkerMaxHidePower();
+    const auto limit = Owner().Sector().GetBunkerMaxHidePower();
     if (!limit) return hide(nullptr, regular);
     auto left = static_cast<double>(*limit);
-    if (const auto bunker = Owner().Units->FindInBunkerUnit(); bunker && bunker->TroopsPayload->Troops)
+    if (const auto bunker = Owner().Units().FindInBunkerUnit(); bunker && bunker->TroopsPayload->Troops)
         for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType)
             left -= GetPureTroopPower(typeId) * static_cast<double>(count);
     const auto toBunker = New<Troops>(), home = New<Troops>();
@@ -122,13 +125,13 @@ void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     auto& data = *GameData().TroopsData;
     if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);
     if (added.ToBunker && !added.ToBunker->IsEmpty()) {
-        const auto bunker = Owner().Units->FindOrCreateInBunkerUnit();
+        const auto bunker = Owner().Units().FindOrCreateInBunkerUnit();
         bunker->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
         const bool isEmpty = bunker->TroopsPayload->Troops->IsEmpty();
         if (isEmpty && bunker == added.BunkerUnit)
-            Owner().Units->UndoAdd(bunker);
+            Owner().Units().UndoAdd(bunker);
         else if (isEmpty)
-            Owner().Units->Remove(bunker);
+            Owner().Units().Remove(bunker);
     }
     if (added.ToMissile && data.MissileStorage) data.MissileStorage->RemoveTroops(*added.ToMissile);
     if (added.ToTraps && data.TrapsStorage) data.TrapsStorage->RemoveTroops(*added.ToTraps);

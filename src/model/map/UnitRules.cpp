@@ -56,7 +56,7 @@ static int32_t ForLevel(const List<int32_t>& limits, int32_t level) {
 }
 
 int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
-    const auto limits = Owner().Technologies->GetArmySizeLimit();
+    const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits->SinglePveLimit;
     if (target >= 0) return limits->SinglePvpLimit;
     const auto note = AppModel::LocationNotes()[-target];
@@ -73,7 +73,7 @@ int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> ta
     if (note && (note->IsTower() || note->IsCity())) {
         const auto& owner = note->OccupantAllianceId;
         if (orderId == TroopsOrderId::Reinforcement ||
-            (owner && Owner().Alliance->GetKnownAllianceType(*owner) == KnownAllianceType::War))
+            (owner && Owner().Alliance().GetKnownAllianceType(*owner) == KnownAllianceType::War))
             return 0;
         // The first entry is that of the lowest level, which is 0 for cities.
         const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
@@ -94,8 +94,8 @@ bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId m
     if (payload.Troops) all.Add(payload.Troops);
     if (payload.HasSupportTroops()) all.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
     if (bunkerTroops) all.Add(bunkerTroops);
-    const auto consumption = Owner().Troops->GetPureTroopsConsumption(all);
-    const auto limits = Owner().Technologies->GetArmySizeLimit();
+    const auto consumption = Owner().Troops().GetPureTroopsConsumption(all);
+    const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (payload.HasSupportTroops() && Exceeds(*consumption, limits->CooperativeAttackLimit)) return true;
     const int32_t limit = isForAlliance || mapObjTypeId == MapObjectTypeId::RaidLocation
                               ? GetTroopsLimitConsumption(target, mapObjTypeId)
@@ -106,7 +106,7 @@ bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId m
 Ref<Resources> UnitWrapperReadOnly::GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const {
     const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(initiatorId) &&
                                    UnitIs::InCooperativeAttack(attackId) && UnitIs::Troops);
-    return Owner().Troops->GetPureTroopsConsumption(
+    return Owner().Troops().GetPureTroopsConsumption(
         units.Select([](const auto& unit) { return unit->TroopsPayload->Troops; }));
 }
 
@@ -115,7 +115,7 @@ bool UnitWrapperReadOnly::CanAttack(const Ref<const UserNote>& note) const {
     if (enemies && enemies.Any([&](const auto& enemy) { return enemy->UserId == note->Id && enemy->EditTime; }))
         return true;
     return !AppModel::UserNotes().IsUserUnderNoviceProtection(note) ||
-           Owner().Experience->IsUserUnderNoviceProtection();
+           Owner().Experience().IsUserUnderNoviceProtection();
 }
 
 bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
@@ -150,8 +150,8 @@ bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
 int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
     const int32_t limit = StaticData::Current()->KnownUsersData->UserRobberyLimit;
     if (!AppModel::Settings().Features()->IsCheatGrabFixed) return limit;
-    return limit + Owner().Vip->GetRobberyCounterBonus() +
-           (GameData().SkillData ? Owner().Experience->GetAdditionalRobberyCountBonus() : 0);
+    return limit + Owner().Vip().GetRobberyCounterBonus() +
+           (GameData().SkillData ? Owner().Experience().GetAdditionalRobberyCountBonus() : 0);
 }
 
 int32_t UnitWrapperReadOnly::MissileStrikesCounter() const {
@@ -227,7 +227,7 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
 }
 
 bool UnitWrapper::DecRobberyCounter() {
-    if (Owner().Effect->TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
+    if (Owner().Effect().TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
     auto& data = *GameData().WorldData;
     const int32_t limit = GetCurrentUserRobberyLimit();
     if (data.RobberyCounter < 1) {
@@ -247,10 +247,11 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     RefreshNextAvailableRobberyDate(limit);
     if (data.RobberyCounter > limit) {
         data.RobberyCounter = limit;
-        const auto effect = needRefresh ? nullptr : Owner().Effect->EffectItems().FirstOrDefault([&](const auto& item) {
-            return item->TypeId == EffectTypeId::AdditionalRobberies && item->ActiveState &&
-                   item->ActiveState->Until > GameData().NormalizationTime;
-        });
+        const auto effect =
+            needRefresh ? nullptr : Owner().Effect().EffectItems().FirstOrDefault([&](const auto& item) {
+                return item->TypeId == EffectTypeId::AdditionalRobberies && item->ActiveState &&
+                       item->ActiveState->Until > GameData().NormalizationTime;
+            });
         if (effect && effect->ActiveState->UsageLeft &&
             effect->ActiveState->UsageLeft != effect->ActiveState->UsageTotal)
             ++*effect->ActiveState->UsageLeft;
@@ -287,7 +288,7 @@ void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     if (!data) return;
     undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
     undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
-    if (Owner().Vip->GetRobberyCounterBonus() != 0 && AppModel::Settings().Features()->IsCheatGrabFixed)
+    if (Owner().Vip().GetRobberyCounterBonus() != 0 && AppModel::Settings().Features()->IsCheatGrabFixed)
         RefreshNextAvailableRobberyDate();
     data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
 }

@@ -71,7 +71,7 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const Un
     if (payload.Order == TroopsOrderId::MissileStrike) return TimeSpan::FromMinutes(3);
     const bool isRaid = route.TargetTypeId == MapObjectTypeId::RaidLocation;
     const auto time =
-        isRaid ? GetTimeToRaidLocation(*Owner().Raid, route) : GetTimeToOwnSlot(User().Id, &payload, route);
+        isRaid ? GetTimeToRaidLocation(Owner().Raids(), route) : GetTimeToOwnSlot(User().Id, &payload, route);
     if (time) return *time;
     return GetTimeSpan(route.From, route.To,
                        GetSpeed(payload, isOwnTroops, route.IsDynamicMine, route.TargetExternalSlotId.has_value()),
@@ -125,7 +125,7 @@ double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeB
 double UnitWrapperReadOnly::GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                                      bool isExternalSlot) const {
     for (const auto& [typeId, count] : troops.CountByType)
-        speed = std::min(speed, Owner().Troops->GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
+        speed = std::min(speed, Owner().Troops().GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
                                                          isDynamicMine, isExternalSlot));
     return speed;
 }
@@ -133,7 +133,7 @@ double UnitWrapperReadOnly::GetSpeed(const Troops& troops, bool includeBonuses, 
 double UnitWrapperReadOnly::GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine,
                                                  double speed, bool isExternalSlot) const {
     for (const auto& [typeId, count] : troops.CountByType)
-        speed = std::max(speed, Owner().Troops->GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
+        speed = std::max(speed, Owner().Troops().GetSpeed(*StaticData::GetObjectType(typeId), includeBonuses,
                                                          isDynamicMine, isExternalSlot));
     return speed;
 }
@@ -148,11 +148,11 @@ double UnitWrapperReadOnly::GetSpeed(const TradingPayload& payload, bool fastMov
 
 double UnitWrapperReadOnly::GetGeneralsSpeed() const {
     const double bonus =
-        Owner().Wisdom->GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
-        Owner().Effect->GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
-        Owner().Alliance->Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) +
-        Owner().Vip->GetSpeedBonus(false) +
-        Owner().Alliance->City().Technology().GetSpeedBonusPercent();
+        Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
+        Owner().Effect().GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
+        Owner().Alliance().Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) +
+        Owner().Vip().GetSpeedBonus(false) +
+        Owner().Alliance().City().Technology().GetSpeedBonusPercent();
     return StaticData::Current()->GeneralsData->GeneralsSpeed * (1 + bonus / 100);
 }
 
@@ -161,10 +161,10 @@ bool UnitWrapperReadOnly::IsFastMoving(const TroopsPayload* payload, const UnitR
 }
 
 bool UnitWrapperReadOnly::IsFastMovingToFriend(int64_t targetId) const {
-    const auto& friends = Owner().KnownUsers->FriendUserIds();
+    const auto& friends = Owner().KnownUsers().FriendUserIds();
     if (friends && friends.Contains(targetId)) return true;
-    if (Owner().Clan->MemberIsAlly(targetId)) return true;
-    return Owner().Alliance->IsActive() && Owner().Alliance->Membership().IsActiveMember(targetId);
+    if (Owner().Clan().MemberIsAlly(targetId)) return true;
+    return Owner().Alliance().IsActive() && Owner().Alliance().Membership().IsActiveMember(targetId);
 }
 
 }

@@ -27,6 +27,7 @@
 #include "model/player/Resources.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/Troops.h"
 #include "model/sector/UserTroopsData.h"
@@ -36,6 +37,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(UnitWrapper, WorldData)
 
 List<Ref<Unit>> UnitWrapperReadOnly::Get() const {
     const auto& data = GameData().WorldData;
@@ -147,7 +150,7 @@ void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bu
     if (payload.Order == TroopsOrderId::MissileStrike)
         GameData().TroopsData->MissileStorage->RemoveTroops(*taken);
     else
-        Owner().Troops->RemoveSectorTroops(*taken);
+        Owner().Troops().RemoveSectorTroops(*taken);
 }
 
 void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
@@ -156,8 +159,8 @@ void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
         throw InvalidOperationException("Unable to load unit");
     if (unit.TroopsPayload) LoadTroops(*unit.TroopsPayload, bunkerTroops);
     if (const auto& trading = unit.TradingPayload) {
-        if (trading->Resources) Owner().Resources->Substract(*trading->Resources);
-        if (trading->DrawingPart) Owner().Drawings->RemoveDrawingPart(*trading->DrawingPart);
+        if (trading->Resources) Owner().Resources().Substract(*trading->Resources);
+        if (trading->DrawingPart) Owner().Drawings().RemoveDrawingPart(*trading->DrawingPart);
         if (trading->NumberOfCaravans == 0) {
             trading->NumberOfCaravans = GetCaravanUsage(*trading);
             trading->CaravanSpeed = CaravanSpeed();
@@ -168,19 +171,19 @@ void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
 void UnitWrapper::UnloadResources(const Ref<Resources>& resources) {
     if (!resources) return;
     if (resources->IsNegative() || resources->Money < 0) throw ArgumentException("resources");
-    Owner().Resources->Add(*resources);
+    Owner().Resources().Add(*resources);
 }
 
 void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
     const auto& payload = *unit.TroopsPayload;
     if (payload.Troops)
-        Owner().Troops->AddTroops(*payload.Troops, bunkerAllowed);
+        Owner().Troops().AddTroops(*payload.Troops, bunkerAllowed);
     else if (!payload.HasGenerals())
         throw ArgumentException("payload");
     UnloadResources(payload.Resources);
-    if (payload.Screws) Owner().ExternalBuildings->AddScrews(*payload.Screws, true);
+    if (payload.Screws) Owner().ExternalBuildings().AddScrews(*payload.Screws, true);
     if (payload.DrawingParts)
-        for (const auto& part : payload.DrawingParts) Owner().Drawings->AddDrawingPart(*part);
+        for (const auto& part : payload.DrawingParts) Owner().Drawings().AddDrawingPart(*part);
 }
 
 void UnitWrapper::Unload(Unit& unit) {
@@ -190,7 +193,7 @@ void UnitWrapper::Unload(Unit& unit) {
     if (unit.TroopsPayload) UnloadTroops(unit, false);
     if (const auto& trading = unit.TradingPayload) {
         UnloadResources(trading->Resources);
-        if (trading->DrawingPart) Owner().Drawings->AddDrawingPart(*trading->DrawingPart);
+        if (trading->DrawingPart) Owner().Drawings().AddDrawingPart(*trading->DrawingPart);
     }
 }
 
@@ -240,7 +243,7 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit) {
     const bool hides = unit->StateMovingBack->HideInBunker || GameData().MapStateId != MapStateId::Active ||
                        (unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
-                        Owner().Effect->IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker));
+                        Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker));
     if (hides)
         UnloadToBunker(*unit);
     else

@@ -14,12 +14,15 @@
 #include "model/player/UserCommonData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/quests/UserQuestData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(BlackMarketWrapper, BlackMarketData)
 
 static bool Passes(int32_t typeId, const BlackMarketWrapperReadOnly::ItemFilter& filter) {
     const auto item = StaticBlackMarketData::Find(typeId);

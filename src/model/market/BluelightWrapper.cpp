@@ -6,8 +6,11 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/player/DepositType.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(BluelightWrapper, BluelightData)
 
 const Ref<UserBluelightData>& BluelightWrapperReadOnly::BluelightData() const { return GameData().BluelightData; }
 

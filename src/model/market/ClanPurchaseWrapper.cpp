@@ -6,12 +6,15 @@
 #include "model/market/GachaChestCommands.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ClanPurchaseWrapper, ClanPurchaseData)
 
 const Ref<UserClanPurchaseData>& ClanPurchaseWrapperReadonly::ClanPurchaseData() const {
     return GameData().ClanPurchaseData;
@@ -28,7 +31,7 @@ List<Ref<GachaChestItem>> ClanPurchaseWrapperReadonly::GetExpiredGachaChests() c
 bool ClanPurchaseWrapperReadonly::IsChest(const BlackMarketItem& item) { return item.IsGachaChest(); }
 
 void ClanPurchaseWrapper::Refresh() {
-    if (Enabled() && Owner().BlackMarket->HasExpiredItems(IsChest))
+    if (Enabled() && Owner().BlackMarket().HasExpiredItems(IsChest))
         _openExpired->Send(New<OpenExpiredGachaChestsCmd>());
 }
 

@@ -4,11 +4,14 @@
 #include "model/market/UserDailyRewardData.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(DailyRewardWrapper, DailyRewardData)
 
 const Ref<UserDailyRewardData>& DailyRewardWrapperReadonly::DailyRewardData() const {
     return GameData().DailyRewardData;

@@ -2,8 +2,11 @@
 
 #include "model/market/GiftUserData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(GiftsWrapper)
 
 const Ref<GiftUserData>& GiftsWrapperReadOnly::GiftData() const { return GameData().GiftData; }
 

@@ -4,10 +4,13 @@
 #include "model/market/UserLoyalityProgramData.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(LoyalityProgramWrapper, LoyalityProgramData)
 
 const Ref<UserLoyalityProgramData>& LoyalityProgramWrapperReadOnly::LoyalityProgramData() const {
     return GameData().LoyalityProgramData;

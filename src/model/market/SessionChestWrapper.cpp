@@ -2,9 +2,12 @@
 
 #include "model/market/UserSessionChestData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserPrize.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(SessionChestWrapper, SessionChestData)
 
 bool SessionChestWrapperReadOnly::HasData() const { return GameData().SessionChestData != nullptr; }
 DateTime SessionChestWrapperReadOnly::NextChestFinishTime() const {

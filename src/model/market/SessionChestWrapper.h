@@ -31,6 +31,7 @@ class SessionChestWrapper : public SessionChestWrapperReadOnly {
 public:
     using SessionChestWrapperReadOnly::SessionChestWrapperReadOnly;
 
+    void OnDataReplaced() override { ChestChanged.Enqueue(); }
     void SetAvailableChestReward(const Ref<UserPrize>& reward);
     void SetNextChestFinishTime(DateTime time);
     void SetCompletedChestCount(int32_t count);

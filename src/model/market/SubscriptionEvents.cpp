@@ -14,7 +14,6 @@
 #include "model/market/SubscriptionSettings.h"
 #include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserSubscriptionData.h"
-#include "model/player/EventSources.h"
 #include "model/player/NEvent.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
@@ -120,8 +119,8 @@ private:
 
 }
 
-Ref<INEvent> EventSources::Subscriptions(UserEditGuard& user, DateTime time) {
-    const auto current = user.Subscriptions().Current();
+Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
+    const auto current = Current();
     if (!current) return nullptr;
     using Reason = SubscriptionSuspensionReason;
     const bool arePeriodsOver = current->BonusesExpirationTime <= time;

@@ -10,10 +10,13 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/Products.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(SubscriptionWrapper, SubscriptionData)
 
 Ref<Subscription> SubscriptionWrapperReadOnly::Current() const {
     const auto& data = GameData().SubscriptionData;
@@ -52,11 +55,11 @@ static Dictionary<int32_t, int32_t> ItemsOf(const Subscription& subscription) {
 }
 
 void SubscriptionWrapper::GivePrizeFor(const Subscription& subscription) {
-    for (const auto& [typeId, count] : ItemsOf(subscription)) Owner().BlackMarket->ApplyItems(typeId, count);
+    for (const auto& [typeId, count] : ItemsOf(subscription)) Owner().BlackMarket().ApplyItems(typeId, count);
 }
 
 void SubscriptionWrapper::WithdrawPrizeFor(const Subscription& subscription) {
-    auto& market = *Owner().BlackMarket;
+    auto& market = Owner().BlackMarket();
     for (const auto& [typeId, count] : ItemsOf(subscription))
         market.RemoveActiveItem(typeId, std::min(market.GetItemsCount(typeId), count));
 }

@@ -4,6 +4,7 @@
 
 #include "core/UserEvent.h"
 #include "model/player/FeatureWrapper.h"
+#include "model/player/INormalizable.h"
 
 namespace vantrel {
 
@@ -30,9 +31,12 @@ public:
     std::atomic<bool> ExposureEnabled = false;
 };
 
-class SubscriptionWrapper : public SubscriptionWrapperReadOnly {
+class SubscriptionWrapper : public Implements<SubscriptionWrapperReadOnly, INormalizable> {
 public:
-    using SubscriptionWrapperReadOnly::SubscriptionWrapperReadOnly;
+    using Implements::Implements;
+
+    /// The next end of a period, or of the subscription.
+    Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     void UseInsurance(double goldMoney);
     void UnuseInsurance(double goldMoney) { UseInsurance(-goldMoney); }

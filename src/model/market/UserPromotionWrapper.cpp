@@ -11,6 +11,7 @@
 #include "model/market/UserPromotionOfferExtensions.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/QuestCommands.h"
@@ -21,6 +22,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(UserPromotionWrapper, PromotionOfferData)
 
 using Extensions = UserPromotionOfferExtensions;
 
@@ -180,7 +183,7 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
-    Owner().Shop->GivePrize(givenPrize);
+    Owner().Shop().GivePrize(givenPrize);
     auto& data = *offer->RetentionData;
     if (!data.PrizeReceivedDates) data.PrizeReceivedDates = List<DateTime>::New();
     data.PrizeReceivedDates.Add(Now().Date());
@@ -227,17 +230,12 @@ bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
             if (id && content.GetBundleName(*id).IsNull()) images.Add(*id);
     }
     if (texts.Count() + images.Count() == 0) return false;
-    auto locale = Owner().GameSettings->SettingsLocalName();
+    auto locale = Owner().GameSettings().SettingsLocalName();
     if (locale.IsNull()) locale = AppModel::Settings().GameServer()->Credentials()->Locale;
     _lastContentRequestTime = now;
     // The offers are shown even if their texts and images can't be had.
     New<GetPromoContentCmd>(locale, texts, images)->IfOver([changed = OnChanged] { changed.Enqueue(); })->Execute();
     return true;
-}
-
-void UserPromotionWrapper::OnDataReplaced() {
-    RefreshContent(false);
-    OnChanged.Enqueue();
 }
 
 }

@@ -87,7 +87,7 @@ public:
     void Refresh() override;
     /// Asks for texts and images that offers need, from time to time; at once for a new offer. Whether it did.
     bool RefreshContent(bool skipTimeoutCheck);
-    void OnDataReplaced() override;
+    void OnDataReplaced() override { RefreshContent(false); }
 
 private:
     DateTime _lastContentRequestTime;

@@ -9,8 +9,11 @@
 #include "model/messages/ChatRoom.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(VipSupportWrapper)
 
 const Ref<UserVipSupportData>& VipSupportWrapperReadOnly::VipSupportData() const { return GameData().VipSupportData; }
 

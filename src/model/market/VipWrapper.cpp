@@ -19,6 +19,7 @@
 #include "model/player/UndoStep.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
@@ -26,6 +27,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(VipWrapper)
 
 static constinit Logger Log("VipWrapper");
 
@@ -110,7 +113,7 @@ UserVipData& VipWrapper::Data() const {
 }
 
 bool VipWrapper::IsAllowed() const {
-    return Owner().Experience->Level() >= AppModel::Settings().Features()->Vip->RequiredUserLevel;
+    return Owner().Experience().Level() >= AppModel::Settings().Features()->Vip->RequiredUserLevel;
 }
 
 void VipWrapper::UpdateAcceleration() const {
@@ -150,8 +153,8 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
             --activators;
         }
         for (; activators > 0; --activators)
-            undoState->AppliedItems.Add(Owner().BlackMarket->ApplyItem(activator));
-        Owner().Units->RefreshNextAvailableDateByVip(*undoState);
+            undoState->AppliedItems.Add(Owner().BlackMarket().ApplyItem(activator));
+        Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     }
     VipLevelChanged.Enqueue();
     return undoState;
@@ -166,7 +169,7 @@ void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     UndoAll(state.AppliedItems, *UserEditGuard::Current());
     if (state.VipStateActivated) data.ActiveState = nullptr;
     if (state.VipStateActivated) UpdateAcceleration();
-    if (data.VipLevel < before) Owner().Units->UndoRefreshNextAvailableDateByVip(state);
+    if (data.VipLevel < before) Owner().Units().UndoRefreshNextAvailableDateByVip(state);
     VipLevelChanged.Enqueue();
 }
 
@@ -187,7 +190,7 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
         Open(activator);
     }
     const auto undoState = New<VipUndoState>();
-    Owner().Units->RefreshNextAvailableDateByVip(*undoState);
+    Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     return undoState;
 }
 
@@ -198,7 +201,7 @@ void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState
         SetActiveState(state->EndTime <= now ? nullptr : state);
         UpdateAcceleration();
     }
-    Owner().Units->UndoRefreshNextAvailableDateByVip(undoState);
+    Owner().Units().UndoRefreshNextAvailableDateByVip(undoState);
 }
 
 }

@@ -74,6 +74,11 @@ class VipWrapper : public VipWrapperReadOnly {
 public:
     using VipWrapperReadOnly::VipWrapperReadOnly;
 
+    void UpdateOnFullUserRefresh() override {
+        VipLevelChanged.Enqueue();
+        VipActiveStateChanged.Enqueue();
+    }
+
     void SetActiveState(const Ref<VipState>& state);
 
     /// They count for the VIP level as soon as the player's own level allows that.

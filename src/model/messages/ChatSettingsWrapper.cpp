@@ -6,8 +6,11 @@
 #include "model/messages/UserChatSettings.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ChatSettingsWrapper)
 
 Ref<UserChatSettings> ChatSettingsWrapperReadOnly::Get() const {
     const auto& settings = GameData().UserChatSettings;

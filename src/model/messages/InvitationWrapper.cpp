@@ -10,10 +10,13 @@
 #include "model/messages/UserInvitationData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(InvitationWrapper, InvitationData)
 
 bool InvitationWrapperReadOnly::HasData() const { return static_cast<bool>(GameData().InvitationData); }
 
@@ -38,7 +41,7 @@ int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
 
 int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     int32_t blocks = ConstructionBlocks();
-    const auto center = Owner().Sector->GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
+    const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
     if (!center) return blocks;
     const auto type = center->Type();
     const int32_t paidLevels = center->Level() + center->InProgress();

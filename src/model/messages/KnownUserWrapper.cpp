@@ -22,6 +22,7 @@
 #include "model/player/UserClanData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
@@ -30,6 +31,8 @@
 #include "net/ServerTimeManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(KnownUserWrapper, KnownUsersData)
 
 namespace {
 
@@ -215,7 +218,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
     return FavouriteLocations() ? FavouriteLocations().Select(&FavoriteLocation::Id) : List<int64_t>::New();
 }
 
-List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages->Repository().Messages(); }
+List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
 
 List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();

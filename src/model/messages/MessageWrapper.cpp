@@ -25,6 +25,7 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/BattleResult.h"
 #include "model/settings/AbTestManager.h"
@@ -34,6 +35,9 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(MessageWrapper, MessageData)
+VANTREL_USER_RECORD(GlobalMessagesData)
 
 // Letters and reports
 
@@ -261,7 +265,7 @@ MessagePair MessageWrapperReadonly::GetShowingMessage() const {
 MessagePair MessageWrapperReadonly::ByMessage() const {
     MessagePair best;
     if (!_globalMessages) return best;
-    const bool isFirstToday = Owner().Stats->IsFirstSignInToday();
+    const bool isFirstToday = Owner().Stats().IsFirstSignInToday();
     const auto isShown = [&](const GlobalMessage& message) {
         switch (message.ShowMode) {
         case ShowOnLoginMode::Show: return true;
@@ -290,7 +294,7 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();
-    const auto& stats = *Owner().Stats;
+    const auto& stats = Owner().Stats();
     if (!stats.IsFirstSignInToday() || GameData().Account->Level < minLevel) return {};
     const TimeSpan sinceRegistration = AppModel::ServerTime().UtcNow() - stats.RegistrationTime();
     return sinceRegistration.Ticks() / TimeSpan::TicksPerDay < daysAfterRegistration ? MessagePair() : message;

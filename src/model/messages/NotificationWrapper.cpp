@@ -23,6 +23,7 @@
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserUIData.h"
 #include "model/quests/Quest.h"
 #include "model/quests/QuestNotifications.h"
@@ -34,6 +35,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(NotificationWrapper)
 
 NotificationWrapperReadOnly::NotificationWrapperReadOnly(UserWrapper& owner)
     : FeatureWrapper(owner), _normalizationTime(GameData().NormalizationTime) {}

@@ -11,11 +11,14 @@
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserContactData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(UserContactWrapper)
 
 namespace {
 

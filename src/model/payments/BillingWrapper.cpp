@@ -4,8 +4,11 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/payments/UserBillingData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(BillingWrapper, BillingData)
 
 bool BillingWrapperReadonly::HasData() const { return static_cast<bool>(GameData().BillingData); }
 

@@ -86,13 +86,13 @@ static void SetStatus(AllianceObjBuyable& buyable, BuyableStatus status) {
 }
 
 void BuyingWrapper::UpdateCityBuyable() const {
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     const auto& city = alliance.City();
     auto& buyable = *city.Buyable;
     const auto next = NextLevelOf(city);
     const double missingCash = next ? next->UpgradePriceCash - city.Resources()->Cash : 0;
     buyable.MissingEmittersCount =
-        next ? MissingEmitters(*next, Owner().Locations->GetByIds(alliance.Towers().OccupiedTowerIds())) : 0;
+        next ? MissingEmitters(*next, Owner().Locations().GetByIds(alliance.Towers().OccupiedTowerIds())) : 0;
     buyable.MissingDowngrades = next ? MissingDowngrades(*next, city) : nullptr;
     buyable.MissingResources = missingCash > 0 ? AllianceResources::FromCash(missingCash) : nullptr;
     SetStatus(buyable, GetCityBuyStatus(alliance, buyable, next));
@@ -110,7 +110,7 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     if (data && data->TechnologyTypes)
         for (const auto& type : data->TechnologyTypes) GetBuyingCityTechnology(type);
 
-    const auto& alliance = *Owner().Alliance;
+    const auto& alliance = Owner().Alliance();
     const auto& city = alliance.City();
     const auto& technologies = city.Technology();
     // The city works on one at a time.

@@ -53,7 +53,7 @@ List<int32_t> BaseWorkerWrapper::AdditionalWorkerIds() const {
 }
 
 Ref<const Resources> BaseWorkerWrapper::GetWorkerNextPrice() const {
-    return Owner().Shop->GetBlackMarketItemPrice(AdditionalWorkerIds().FirstOrDefault());
+    return Owner().Shop().GetBlackMarketItemPrice(AdditionalWorkerIds().FirstOrDefault());
 }
 
 int32_t BaseWorkerWrapper::GetRegular() const { return (*GameData().ConstructionData).*Kind().Regular; }

@@ -25,6 +25,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
@@ -33,6 +34,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(BuyingWrapper)
 
 static Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
 
@@ -70,21 +73,21 @@ void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
     AddAll();
 
-    const auto& technologies = *Owner().Technologies;
+    const auto& technologies = Owner().Technologies();
     const auto inProgress = technologies.TechnologiesInProgress();
     _upgradingTechnologiesCount = inProgress.Count(&SceneObject::IsBuilt);
     _researchingTechnologiesCount = inProgress.Count() - _upgradingTechnologiesCount;
     _technologyFinishTimes = technologies.GetTechnologyFinishTimes();
-    _buildingsInProgress = Owner().Sector->GetBuildingsInProgress(true);
+    _buildingsInProgress = Owner().Sector().GetBuildingsInProgress(true);
 
     for (const auto& object : _buyingObjects) UpdateBuyable(*object.Value, updateMissingObjects, updateAll);
-    for (const auto& building : Owner().Sector->Buildings()) UpdateBuyable(*building, updateMissingObjects, updateAll);
+    for (const auto& building : Owner().Sector().Buildings()) UpdateBuyable(*building, updateMissingObjects, updateAll);
     for (const auto& technology : technologies.Get()) UpdateBuyable(*technology, updateMissingObjects, updateAll);
 
     if (!Features()->ExternalSlots->Enabled) return;
     for (const auto& building : _buyingExternalBuildings)
         UpdateBuyable(building.Value, updateMissingObjects, updateAll);
-    for (const auto& building : Owner().ExternalBuildings->GetAllBuildings())
+    for (const auto& building : Owner().ExternalBuildings().GetAllBuildings())
         UpdateBuyable(building, updateMissingObjects, updateAll);
 }
 
@@ -120,8 +123,8 @@ void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingO
     auto& buyable = object.Buyable();
     if (!updateAll && IsSettled(buyable.Status)) return;
 
-    const auto& shop = *Owner().Shop;
-    const auto& account = *Owner().Resources->Raw();
+    const auto& shop = Owner().Shop();
+    const auto& account = *Owner().Resources().Raw();
     const auto type = object.Type();
     const bool isSold = type && type->SaleableInfo;
     const int32_t next = object.Level() + 1;
@@ -154,7 +157,7 @@ BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instan
 
     const int32_t userLevel = GameData().Account->Level;
     if (info->RequiredUserLevel && userLevel < *info->RequiredUserLevel) return BuyableStatus::LowUserLevel;
-    if (info->RequiredRaidLocationMaxWonLevel && Owner().Raid->MaxWonLevel() < *info->RequiredRaidLocationMaxWonLevel)
+    if (info->RequiredRaidLocationMaxWonLevel && Owner().Raids().MaxWonLevel() < *info->RequiredRaidLocationMaxWonLevel)
         return BuyableStatus::LowUserLevel;
     if (type->IsBuilding() && object.GraphicsInfo) {
         const auto building = type->BuildingInfo->GetLevelInfo(next);
@@ -164,10 +167,10 @@ BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instan
         if (requirements && userLevel < requirements->UserLevel) return BuyableStatus::LowUserLevel;
     }
     if (next == 1) {
-        if (object.IsTechnology() && Owner().Technologies->HasActiveTechnology(type->Id, 1))
+        if (object.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id, 1))
             return BuyableStatus::ObjectsLimitReached;
         if (object.IsBuilding()) {
-            const auto own = Owner().Sector->GetBuildingsListByType(type->Id);
+            const auto own = Owner().Sector().GetBuildingsListByType(type->Id);
             const auto canGrow = [](const auto& building) { return building->Level() < building->MaxLevel(); };
             if (type->SaleableInfo->RequiresAllExistingMaxLevel && own && own.Any(canGrow))
                 return BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel;
@@ -242,15 +245,15 @@ void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool up
     auto& buyable = building->Buyable();
     if (!updateAll && IsSettled(buyable.Status)) return;
 
-    const auto& buildings = *Owner().ExternalBuildings;
+    const auto& buildings = Owner().ExternalBuildings();
     const auto type = building->Type();
     const auto next = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
-    if (updateMissingObjects) buyable.MissingObjects = MissingOf(*Owner().Shop, building->RequiredObjects());
+    if (updateMissingObjects) buyable.MissingObjects = MissingOf(Owner().Shop(), building->RequiredObjects());
     buyable.MissingResources = nullptr;
     if (next && next->Price && !buildings.CanSubstractPrice(*next->Price)) {
         buyable.MissingResources = next->Price->Clone();
         buyable.MissingResources->Screws -= buildings.GetScrews();
-        buyable.MissingResources->Resources->Substract(*Owner().Resources->Raw());
+        buyable.MissingResources->Resources->Substract(*Owner().Resources().Raw());
     }
     const auto status = !next                                                 ? BuyableStatus::MaximumLevelReached
                         : GameData().Account->Level < type->UserLevelRequired ? BuyableStatus::LowUserLevel
@@ -268,7 +271,7 @@ void BuyingWrapper::InitAvailableBuildings() {
     const auto configuration = StaticData::Current();
     for (const auto& type : configuration->SceneObjectTypes) {
         if (!type->IsBuilding() || !type->SaleableInfo) continue;
-        if (Owner().Sector->GetBuildingsCount(type->Id, 0) >= type->SaleableInfo->Limit) continue;
+        if (Owner().Sector().GetBuildingsCount(type->Id, 0) >= type->SaleableInfo->Limit) continue;
         auto& group = _availableBuildings.GetOrAdd(type->BuildingInfo->GroupId);
         if (!group) group = List<Ref<const SceneObjectType>>::New();
         group.Add(type);
@@ -285,7 +288,7 @@ bool BuyingWrapper::TryAddAvailableBuilding(const Ref<const SceneObjectType>& ty
 
 bool BuyingWrapper::TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type) {
     if (!type || !type->IsBuilding() || !type->SaleableInfo) return false;
-    if (Owner().Sector->GetBuildingsCount(type->Id, 0) < type->SaleableInfo->Limit) return false;
+    if (Owner().Sector().GetBuildingsCount(type->Id, 0) < type->SaleableInfo->Limit) return false;
     auto group = _availableBuildings.GetValueOrDefault(type->BuildingInfo->GroupId);
     return group && group.RemoveAll([&](const auto& each) { return each->Id == type->Id; }) > 0;
 }

@@ -2,8 +2,11 @@
 
 #include "model/player/UserClanData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ClanWrapper, ClanData)
 
 static bool IsAlly(const Ref<ClanMember>& member) { return member->State == ClanMemberState::Normal; }
 

@@ -2,10 +2,14 @@
 
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ConstructionWrapper, ConstructionData)
 
 bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
     const int32_t next = so.NextLevel();

@@ -2,14 +2,13 @@
 
 #include "model/player/INormalizable.h"
 
-/// What the player's state goes on by, in the order in which it is asked. Of events at the same time the last one goes
-/// first.
+/// What the player's state goes on by, in the order in which it is asked; after these come the wrappers that are an
+/// `INormalizable`. Of events at the same time the last one goes first.
 #define VANTREL_EVENT_SOURCES(X)                                                                                       \
     X(Buildings)                                                                                                       \
     X(Technologies) X(TroopsOrders) X(World) X(CooperativeAttacks) X(ConstructionData) X(CommonData) X(Skills)         \
         X(ResourcesConversion) X(Vip) X(Inventory) X(Effects) X(Dragon) X(Resurrection) X(AllianceCity)                \
-            X(AllianceTactics) X(AllianceHelp) X(Occupation) X(ExternalSlots) X(TroopsTiers) X(Generals)               \
-                X(Subscriptions)
+            X(AllianceTactics) X(AllianceHelp) X(Occupation) X(ExternalSlots) X(TroopsTiers)
 
 namespace vantrel {
 

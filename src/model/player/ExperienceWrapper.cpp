@@ -29,6 +29,7 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/ComplexSource.h"
@@ -40,6 +41,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ExperienceWrapper)
 
 static constinit Logger Log("ExperienceWrapper");
 
@@ -72,7 +75,7 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
     if (building.NotApplyBonusForBuilding) return 0;
     if (building.IsFunctional())
         return level > 1 ? points->BuildingFunctionalUpgradePoints : points->BuildingFunctionalPoints;
-    const auto price = Owner().Shop->GetPrice(*type, level, false);
+    const auto price = Owner().Shop().GetPrice(*type, level, false);
     const double gold = price ? price->GoldMoney : 0;
     const auto isDefensive = [&] {
         switch (building.DefensiveKind.value_or(DefensiveKind::Wall)) {
@@ -103,8 +106,8 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
 bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
     if (!AppModel::Settings().Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
-    const TimeSpan played = GameData().NormalizationTime - Owner().Stats->RegistrationTime();
-    const auto& effects = *Owner().Effect;
+    const TimeSpan played = GameData().NormalizationTime - Owner().Stats().RegistrationTime();
+    const auto& effects = Owner().Effect();
     return played.TotalDays() <= configuration->NoviceUserDays && Level() <= configuration->NoviceUserLevel &&
            !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
            !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence);
@@ -153,7 +156,7 @@ int32_t ExperienceWrapperReadOnly::GetCyborgsCountBonus() const {
 }
 
 int32_t ExperienceWrapperReadOnly::GetAdditionalRobberyCountBonus() const {
-    return Owner().Alliance->Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::ExtraDailyRobberies) +
+    return Owner().Alliance().Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::ExtraDailyRobberies) +
            ToInt32(GetBonus(SkillEffectTypeId::AdditionalRobberyCount));
 }
 
@@ -164,14 +167,14 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
         Log.Warn("Negative experience points amount to add");
         return New<LevelUpUndoState>();
     }
-    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::ExperienceBonus) / 100;
+    const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::ExperienceBonus) / 100;
     amount = ToInt64(static_cast<double>(amount) * (bonus + 1));
     auto& account = *GameData().Account;
     account.Experience += amount;
     const auto deed = New<ComplexSource>();
     deed->Experience = amount;
     QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::EarningExperience, deed);
-    if (addToTournament) Owner().GlobalEvents->ExperienceGained(amount);
+    if (addToTournament) Owner().GlobalEvents().ExperienceGained(amount);
 
     const auto points = Levels()->PointsForLevel;
     int32_t gained = 0;
@@ -185,7 +188,7 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
 void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
     auto& account = *GameData().Account;
     account.Experience -= added.Experience;
-    if (addToTournament) Owner().GlobalEvents->ExperienceGained(-added.Experience);
+    if (addToTournament) Owner().GlobalEvents().ExperienceGained(-added.Experience);
 
     const auto points = Levels()->PointsForLevel;
     int32_t level = account.Level;
@@ -199,8 +202,8 @@ Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     OldLevel = oldLevel;
     account.Level += numberOfLevels;
     const auto undoState = New<LevelUpUndoState>();
-    undoState->RewardState = Owner().Shop->GivePrize(*Levels()->GetPrize(oldLevel + 1, account.Level));
-    undoState->VipState = Owner().Vip->OnUserLevelUp();
+    undoState->RewardState = Owner().Shop().GivePrize(*Levels()->GetPrize(oldLevel + 1, account.Level));
+    undoState->VipState = Owner().Vip().OnUserLevelUp();
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();
     return undoState;
@@ -212,8 +215,8 @@ void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t num
     account.Level -= numberOfLevels;
     OldLevel.reset();
     if (undoState.RewardState)
-        Owner().Shop->UndoGivePrize(*undoState.RewardState, *Levels()->GetPrize(account.Level + 1, oldLevel));
-    if (undoState.VipState) Owner().Vip->OnUndoUserLevelUp(*undoState.VipState);
+        Owner().Shop().UndoGivePrize(*undoState.RewardState, *Levels()->GetPrize(account.Level + 1, oldLevel));
+    if (undoState.VipState) Owner().Vip().OnUndoUserLevelUp(*undoState.VipState);
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();
 }

@@ -8,10 +8,13 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserGameSettings.h"
+#include "model/player/UserPart.h"
 #include "services/settings/SettingsManager.h"
 #include "services/settings/SortOrder.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(GameSettingsWrapper, UserGameSettings)
 
 static SettingState StateOf(bool enabled) { return enabled ? SettingState::Enabled : SettingState::Disabled; }
 

@@ -5,10 +5,13 @@
 #include "model/heroes/InventoryWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/ShopSettings.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(InventoryDestroyerWrapper)
 
 const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
     static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
@@ -20,7 +23,7 @@ const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
 }
 
 List<Ref<SceneObject>> InventoryDestroyerWrapperReadOnly::InProgress() const {
-    return Owner().Inventory->GetPowderingInventoryItems();
+    return Owner().Inventory().GetPowderingInventoryItems();
 }
 
 }

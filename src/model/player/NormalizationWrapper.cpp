@@ -13,6 +13,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
@@ -20,6 +21,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(NormalizationWrapper)
 
 static constinit Logger Log("Normalizer");
 
@@ -41,11 +44,11 @@ static void LogMode(NormalizationMode mode, DateTime time, const Resources& reso
 
 void NormalizationWrapper::Save() {
     _savedTime = Time();
-    _savedResources = Owner().Resources->Raw()->Clone();
+    _savedResources = Owner().Resources().Raw()->Clone();
     LogMode(NormalizationMode::Light, _savedTime, *_savedResources);
     if (!HasLocalStorages()) return;
     _savedStorages.Clear();
-    for (const auto& building : Owner().Sector->GetActiveBuildings()) {
+    for (const auto& building : Owner().Sector().GetActiveBuildings()) {
         const auto level = building->GetBuildingLevelInfo();
         if (!level || !level->LocalStorageLimit) continue;
         const auto& storage = building->BuildingInfo->LocalStorage;
@@ -56,7 +59,7 @@ void NormalizationWrapper::Save() {
 void NormalizationWrapper::Restore() {
     LogMode(NormalizationMode::Full, _savedTime, *_savedResources);
     SetTime(_savedTime);
-    Owner().Resources->Set(_savedResources);
+    Owner().Resources().Set(_savedResources);
     if (!HasLocalStorages()) return;
     for (const auto& saved : _savedStorages) saved.Building->BuildingInfo->LocalStorage = saved.Resources;
 }

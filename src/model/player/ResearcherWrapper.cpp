@@ -5,10 +5,13 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/SceneObject.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/ShopSettings.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ResearcherWrapper)
 
 const WorkerKind& ResearcherWrapperReadOnly::Kind() const {
     static constexpr WorkerKind kind = {
@@ -19,7 +22,7 @@ const WorkerKind& ResearcherWrapperReadOnly::Kind() const {
 }
 
 List<Ref<SceneObject>> ResearcherWrapperReadOnly::InProgress() const {
-    return Owner().Technologies->TechnologiesInProgress();
+    return Owner().Technologies().TechnologiesInProgress();
 }
 
 }

@@ -8,8 +8,11 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(ResourceWrapper, Account)
 
 /// The lowest amounts an account may have.
 static const Resources& MinAccountResourcesLimit() {

@@ -20,6 +20,7 @@
 #include "model/player/UserClanData.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserStatsData.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
@@ -28,6 +29,8 @@
 #include "platform/achievements/IAchievmentsPlugin.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(StatsWrapper, StatsData)
 
 const Ref<UserStatsData>& StatsWrapperReadOnly::StatsData() const { return GameData().StatsData; }
 

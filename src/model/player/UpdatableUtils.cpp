@@ -19,19 +19,20 @@ void UpdatableUtils::CheckTime(const TypeInfo& type, int64_t start) {
 
 void UpdatableUtils::CopyMembers(const TypeInfo& type, Object* to, const Object* from) {
     if (to == from) return;
-    for (const auto* each = &type; each; each = each->base) {
-        for (const auto& member : each->members) {
-            if (!member.IsStored()) continue;
-            auto* target = reinterpret_cast<std::byte*>(to) + member.offset;
-            const auto* source = reinterpret_cast<const std::byte*>(from) + member.offset;
-            const auto& traits = member.type->Variable();
-            if (traits.destroy) traits.destroy(target, 1);
-            if (traits.copy)
-                traits.copy(target, source, 1);
-            else
-                std::memcpy(target, source, traits.size);
-        }
-    }
+    for (const auto* each = &type; each; each = each->base)
+        for (const auto& member : each->members)
+            if (member.IsStored()) CopyMember(member, to, from);
+}
+
+void UpdatableUtils::CopyMember(const MemberInfo& member, Object* to, const Object* from) {
+    auto* target = reinterpret_cast<std::byte*>(to) + member.offset;
+    const auto* source = reinterpret_cast<const std::byte*>(from) + member.offset;
+    const auto& traits = member.type->Variable();
+    if (traits.destroy) traits.destroy(target, 1);
+    if (traits.copy)
+        traits.copy(target, source, 1);
+    else
+        std::memcpy(target, source, traits.size);
 }
 
 /// Of a variable of this type; an absent value has 0.

@@ -165,6 +165,8 @@ public:
         CopyMembers(T::ThisType, &to, &from);
     }
 
+    static void CopyMember(const MemberInfo& member, Object* to, const Object* from);
+
     /// Of a record's content, by its table and all below; 0 for an absent one. Different content may share a hash.
     static int32_t CalcHash(const Ref<const Object>& record);
 

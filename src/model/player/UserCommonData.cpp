@@ -9,8 +9,11 @@
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_RECORD(CommonData)
 
 VANTREL_TYPE(SpecialOffer, Object, "Assets.Core.Model.Gameplay.Users.SpecialOffer",
     FIELD(TypeId, "i"),

@@ -5,9 +5,7 @@
 namespace vantrel {
 
 class AllianceResponseDto;
-#define X(Property, Field, Editable, ReadOnly) class Editable;
-VANTREL_USER_WRAPPERS(X)
-#undef X
+class FeatureWrapper;
 
 /// A read guard that also gives the editable wrappers.
 class UserEditGuard : public UserReadGuard {
@@ -25,9 +23,15 @@ public:
     /// The edit guard of the calling thread, or null.
     static UserEditGuard* Current() noexcept;
 
-#define X(Property, Field, Editable, ReadOnly) vantrel::Editable& Property() const;
+    template <class Wrapper>
+    Wrapper& Get() const {
+        return *static_cast<Wrapper*>(Part(UserPartIndex<Wrapper>));
+    }
+#define X(Name, Wrapper, Queries) \
+    vantrel::Wrapper& Name() const { return Get<vantrel::Wrapper>(); }
     VANTREL_USER_WRAPPERS(X)
 #undef X
+    const List<Ref<FeatureWrapper>>& Parts() const;
 
 protected:
     const char* ClassName() const noexcept override { return "UserEditGuard"; }

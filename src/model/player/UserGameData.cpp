@@ -6,14 +6,12 @@
 #include "model/alliance/UserAllianceData.h"
 #include "model/economy/DefenseCenterData.h"
 #include "model/economy/DrawingArchive.h"
-#include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TradingCenter.h"
 #include "model/economy/UserFutureCityData.h"
 #include "model/economy/UserResourcesConversionData.h"
 #include "model/heroes/EffectData.h"
-#include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserGemData.h"
 #include "model/heroes/UserGeneralsData.h"
@@ -22,7 +20,6 @@
 #include "model/heroes/UserResurrectionData.h"
 #include "model/heroes/UserSkillData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
-#include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/UserCyborgData.h"
@@ -32,42 +29,31 @@
 #include "model/map/UserRaidData.h"
 #include "model/map/UserWorldData.h"
 #include "model/market/GiftUserData.h"
-#include "model/market/SessionChestWrapper.h"
-#include "model/market/SubscriptionWrapper.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/market/UserBluelightData.h"
 #include "model/market/UserClanPurchaseData.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/market/UserLoyalityProgramData.h"
 #include "model/market/UserPromotionOfferData.h"
-#include "model/market/UserPromotionWrapper.h"
 #include "model/market/UserSessionChestData.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/market/UserVipData.h"
 #include "model/market/UserVipSupportData.h"
-#include "model/market/VipWrapper.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/KnownUsersData.h"
 #include "model/messages/UserChatSettings.h"
 #include "model/messages/UserGlobalMessageData.h"
 #include "model/messages/UserInvitationData.h"
 #include "model/messages/UserMessageData.h"
-#include "model/payments/BillingWrapper.h"
 #include "model/payments/UserBillingData.h"
-#include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
-#include "model/player/InventoryDestroyerWrapper.h"
-#include "model/player/NormalizationWrapper.h"
-#include "model/player/ResearcherWrapper.h"
-#include "model/player/UpdatableUtils.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserClanData.h"
 #include "model/player/UserCommonData.h"
-#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameSettings.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserStatsData.h"
 #include "model/player/UserUIData.h"
-#include "model/player/WorkerWrapper.h"
 #include "model/quests/UserQuestData.h"
 #include "model/sector/Sector.h"
 #include "model/sector/UserCharacterData.h"
@@ -148,54 +134,16 @@ VANTREL_TYPE(UserGameData, Object, "Assets.Core.Model.Gameplay.Users.UserGameDat
 
 void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     const TimeSpan start = System::Clock().Elapsed();
-    const auto merge = [&](auto... records) {
-        (UpdatableUtils::Update(user, this->*records, (*other).*records), ...);
-    };
-    using Data = UserGameData;
-
-    NormalizationTime = other->NormalizationTime;
-    MapStateId = other->MapStateId;
-    ChangingToMapPos = other->ChangingToMapPos;
-    MapData = other->MapData;
     UpdateMapPos(user, other->MapPos);
-
-    merge(&Data::Account, &Data::CommonData, &Data::MessageData, &Data::Sector, &Data::TroopsData,
-          &Data::TechnologyCenter, &Data::DrawingArchive, &Data::WorldData, &Data::ConstructionData,
-          &Data::KnownUsersData, &Data::StatsData, &Data::CitySkinsData, &Data::AllianceData, &Data::QuestData,
-          &Data::BlackMarketData, &Data::RaidData, &Data::SkillData, &Data::ResourcesConversionData,
-          &Data::GlobalMessagesData, &Data::GemData, &Data::BluelightData, &Data::LoyalityProgramData,
-          &Data::InvitationData, &Data::InventoryData);
-    UpdatableUtils::Update(user, SessionChestData, other->SessionChestData,
-                           [](UserEditGuard& user) { user.SessionChest().ChestChanged.Enqueue(); });
-    merge(&Data::UserGameSettings, &Data::CharacterData, &Data::EffectData, &Data::DragonData,
-          &Data::ExternalSlotsData);
-    UpdatableUtils::Update(user, PromotionOfferData, other->PromotionOfferData,
-                           [](UserEditGuard& user) { user.Promotions().OnDataReplaced(); });
-    merge(&Data::ClanData, &Data::OccupationData, &Data::TreasureData, &Data::ResurrectionData,
-          &Data::WisdomSkillsData);
-    UpdatableUtils::Update(user, BillingData, other->BillingData,
-                           [](UserEditGuard& user) { user.Billing().OnDataReplaced(); });
-    merge(&Data::DefenseCenterData, &Data::UiData, &Data::CyborgData, &Data::TradingCenter, &Data::GeneralsData,
-          &Data::MonstersData, &Data::DailyRewardData, &Data::ClanPurchaseData, &Data::FutureCityData);
-    UpdatableUtils::Update(user, SubscriptionData, other->SubscriptionData,
-                           [](UserEditGuard& user) { user.Subscriptions().OnChanged.Enqueue(); });
-    GiftData = other->GiftData;
-    EngineNotificationData = other->EngineNotificationData;
-    UserChatSettings = other->UserChatSettings;
-    VipData = other->VipData;
-    VipSupportData = other->VipSupportData;
-
-    user.Workers().UpdateOnFullUserRefresh();
-    user.Researchers().UpdateOnFullUserRefresh();
-    user.Buying().UpdateOnFullUserRefresh();
-    user.Locations().UpdateOnFullUserRefresh();
-    user.Generals().UpdateOnFullUserRefresh();
-    user.InventoryDestroyers().UpdateOnFullUserRefresh();
-    user.Normalization().UpdateOnFullUserRefresh();
-
-    user.Vip().VipLevelChanged.Enqueue();
-    user.Vip().VipActiveStateChanged.Enqueue();
-    user.ExternalBuildings().OnChanged.Enqueue();
+    for (const auto& member : ThisType.members) {
+        if (member.offset == offsetof(UserGameData, MapPos) || member.offset == offsetof(UserGameData, Revision))
+            continue;
+        if (const auto* record = UserRecord::Find(member))
+            record->Merge(user, *this, *other);
+        else
+            UpdatableUtils::CopyMember(member, this, other.Get());
+    }
+    for (const auto& part : user.Parts()) part->UpdateOnFullUserRefresh();
 
     // Last: the server sends again what is newer than the revision it is told.
     Revision = other->Revision;

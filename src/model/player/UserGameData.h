@@ -68,7 +68,7 @@ class UserWisdomSkillsData;
 class UserWorldData;
 
 /// The player's state as the server last sent it, advanced to the server's clock since. Fresh copies are merged into
-/// it in place, so that its parts keep their identity. Any of them may be missing.
+/// it in place, so that its parts keep their identity, see `UserPart.h`. Any of them may be missing.
 class UserGameData : public Object {
     VANTREL_OBJECT(UserGameData)
     int64_t Revision = 0;

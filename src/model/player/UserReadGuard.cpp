@@ -2,7 +2,7 @@
 
 #include "base/Exception.h"
 #include "core/LogManager.h"
-#include "model/player/FeatureWrappers.h"
+#include "model/alliance/AllianceWrapper.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -81,10 +81,7 @@ const Ref<UserGameData>& UserReadGuard::RawGameData() const { return Wrapper().U
 const Ref<UserSocialData>& UserReadGuard::RawSocialData() const { return Wrapper().User->SocialData; }
 const Ref<ConstructionData>& UserReadGuard::ConstructionData() const { return RawGameData()->ConstructionData; }
 
-#define X(Property, Field, Editable, ReadOnly) \
-    vantrel::ReadOnly& UserReadGuard::Property() const { return *Wrapper().Field; }
-VANTREL_USER_WRAPPERS(X)
-#undef X
+void* UserReadGuard::Part(int32_t index) const { return Wrapper().Part(index); }
 
 UserEditGuard::UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
     : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserEditGuard") {
@@ -109,9 +106,6 @@ void UserEditGuard::UpdateOnFullAllianceRefresh(const AllianceResponseDto& recei
 
 UserEditGuard* UserEditGuard::Current() noexcept { return currentEdit; }
 
-#define X(Property, Field, Editable, ReadOnly) \
-    vantrel::Editable& UserEditGuard::Property() const { return *Wrapper().Field; }
-VANTREL_USER_WRAPPERS(X)
-#undef X
+const List<Ref<FeatureWrapper>>& UserEditGuard::Parts() const { return Wrapper().Parts(); }
 
 }

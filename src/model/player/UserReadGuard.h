@@ -13,9 +13,6 @@ class MapPos;
 class UserGameData;
 class UserSocialData;
 class UserWrapper;
-#define X(Property, Field, Editable, ReadOnly) class ReadOnly;
-VANTREL_USER_WRAPPERS(X)
-#undef X
 
 /// Access to the player's state for a block: `const auto user = AppModel::ReadUser(); user.Units().Find(id)`.
 /// The outermost guard of a thread holds the one lock of the state; those inside it share it.
@@ -44,13 +41,20 @@ public:
     const Ref<UserGameData>& RawGameData() const;
     const Ref<UserSocialData>& RawSocialData() const;
     const Ref<vantrel::ConstructionData>& ConstructionData() const;
-#define X(Property, Field, Editable, ReadOnly) vantrel::ReadOnly& Property() const;
+    template <class Wrapper>
+    const Wrapper& Get() const {
+        return *static_cast<const Wrapper*>(Part(UserPartIndex<Wrapper>));
+    }
+#define X(Name, Wrapper, Queries) \
+    vantrel::Queries& Name() const { return *static_cast<vantrel::Queries*>(Part(UserPartIndex<vantrel::Wrapper>)); }
     VANTREL_USER_WRAPPERS(X)
 #undef X
 
 protected:
     UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className);
     UserWrapper& Wrapper() const;
+    /// A `FeatureWrapper`, which each wrapper and its queries begin with.
+    void* Part(int32_t index) const;
     virtual const char* ClassName() const noexcept { return "UserReadGuard"; }
 
     const char* _purpose = "User Reading";

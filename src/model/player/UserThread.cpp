@@ -8,13 +8,10 @@
 #include "model/alliance/AllianceLoader.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/analytics/AdvertisingManager.h"
-#include "model/market/ClanPurchaseWrapper.h"
 #include "model/market/PromotionOfferManager.h"
-#include "model/market/UserPromotionWrapper.h"
+#include "model/player/FeatureWrapper.h"
 #include "model/player/Normalizer.h"
 #include "model/player/UserEditGuard.h"
-#include "model/quests/PeriodicQuestWrapper.h"
-#include "model/quests/QuestWrapper.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -61,10 +58,7 @@ void UserThread::Tick() {
     Do("EditUser", [&] {
         auto user = AppModel::EditUser();
         Do("Normalize", [&] { Normalizer::Normalize(user); });
-        Do("Quests", [&] { user.Quests().Refresh(); });
-        Do("PeriodicQuests", [&] { user.PeriodicQuests().Refresh(); });
-        Do("Promotions", [&] { user.Promotions().Refresh(); });
-        Do("ClanPurchase", [&] { user.ClanPurchase().Refresh(); });
+        for (const auto& part : user.Parts()) Do(typeid(*part).name(), [&] { part->Refresh(); });
         Do("Alliance", [&] { _alliance->Refresh(user); });
         Do("AllianceCity", [&] { user.Alliance().City().Refresh(); });
         Do("PromotionOffers", [] { AppModel::Promotions().Process(); });

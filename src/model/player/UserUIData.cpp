@@ -2,8 +2,11 @@
 
 #include "base/Register.h"
 #include "model/player/UpdatableUtils.h"
+#include "model/player/UserPart.h"
 
 namespace vantrel {
+
+VANTREL_USER_RECORD(UiData)
 
 VANTREL_TYPE(BattlePreferences, Object, "Assets.Core.Model.Gameplay.Users.BattlePreferences",
     FIELD(AttackReports, "a"),

@@ -9,10 +9,8 @@
 
 namespace vantrel {
 
+class FeatureWrapper;
 class User;
-#define X(Property, Field, Editable, ReadOnly) class Editable;
-VANTREL_USER_WRAPPERS(X)
-#undef X
 
 /// The player's state with one wrapper for each feature, from sign-in until the model stops. Reached through
 /// `UserReadGuard` and `UserEditGuard`, which hold its lock.
@@ -25,15 +23,30 @@ public:
 
     const Ref<vantrel::User> User;
     const List<int64_t> FriendIds;
-#define X(Property, Field, Editable, ReadOnly) Ref<vantrel::Editable> Field;
+
+    /// In the order in which they are built.
+    const List<Ref<FeatureWrapper>>& Parts() const noexcept { return _parts; }
+    /// Throws while that one isn't built yet.
+    template <class Wrapper>
+    Wrapper& Get() const {
+        return *static_cast<Wrapper*>(Part(UserPartIndex<Wrapper>));
+    }
+    template <class Wrapper>
+    bool Has() const noexcept {
+        return UserPartIndex<Wrapper> < _parts.Count();
+    }
+#define X(Name, Wrapper, Queries) \
+    vantrel::Wrapper& Name() const { return Get<vantrel::Wrapper>(); }
     VANTREL_USER_WRAPPERS(X)
 #undef X
+    void* Part(int32_t index) const;
 
 protected:
     /// Builds the feature wrappers: they refer to this object.
     void SetUp() override;
 
 private:
+    List<Ref<FeatureWrapper>> _parts = List<Ref<FeatureWrapper>>::New();
     mutable Monitor _lock;
 };
 

@@ -1,67 +1,84 @@
 #pragma once
 
-/// The feature wrappers of a player's state, in the order in which they are built; one may read those before it.
-/// X(property of the guards, field of `UserWrapper`, editable type, read-only type)
+#include <cstdint>
+
+/// The features that have names of their own, as `user.Skills()`, which is short for `user.Get<SkillWrapper>()`:
+/// X(name, class, its queries). They are built first, in this order, and each may read those before it. All of the
+/// client includes this list, so new features do without; see `UserPart.h`.
 #define VANTREL_USER_WRAPPERS(X) \
-    X(Resources, Resources, ResourceWrapper, ResourceWrapperReadOnly) \
-    X(Messages, Messages, MessageWrapper, MessageWrapperReadonly) \
-    X(KnownUsers, KnownUsers, KnownUserWrapper, KnownUserWrapperReadOnly) \
-    X(Sector, Sector, SectorWrapper, SectorWrapperReadOnly) \
-    X(Drawings, Drawings, DrawingWrapper, DrawingWrapperReadOnly) \
-    X(Workers, Workers, WorkerWrapper, WorkerWrapperReadOnly) \
-    X(Stats, Stats, StatsWrapper, StatsWrapperReadOnly) \
-    X(GlobalEvents, GlobalEvents, GlobalEventsWrapper, GlobalEventsWrapperReadOnly) \
-    X(Quests, Quests, QuestWrapper, QuestWrapperReadOnly) \
-    X(Technologies, Technologies, TechnologyWrapper, TechnologyWrapperReadOnly) \
-    X(Researchers, Researchers, ResearcherWrapper, ResearcherWrapperReadOnly) \
-    X(Troops, Troops, TroopsWrapper, TroopsWrapperReadOnly) \
-    X(Units, Units, UnitWrapper, UnitWrapperReadOnly) \
-    X(Effect, Effect, EffectWrapper, EffectWrapperReadonly) \
-    X(Shop, Shop, ShopWrapper, ShopWrapperReadOnly) \
-    X(Construction, Construction, ConstructionWrapper, ConstructionWrapperReadOnly) \
-    X(Experience, Experience, ExperienceWrapper, ExperienceWrapperReadOnly) \
-    X(Normalization, Normalization, NormalizationWrapper, NormalizationWrapperReadOnly) \
-    X(Raids, Raid, RaidWrapper, RaidWrapperReadOnly) \
-    X(Alliance, Alliance, AllianceWrapper, AllianceWrapperReadOnly) \
-    X(Locations, Locations, LocationWrapper, LocationWrapperReadOnly) \
-    X(BlackMarket, BlackMarket, BlackMarketWrapper, BlackMarketWrapperReadOnly) \
-    X(Skills, Skills, SkillWrapper, SkillWrapperReadOnly) \
-    X(GameSettings, GameSettings, GameSettingsWrapper, GameSettingsWrapperReadOnly) \
-    X(Notifications, Notifications, NotificationWrapper, NotificationWrapperReadOnly) \
-    X(LoyalityProgram, LoyalityProgram, LoyalityProgramWrapper, LoyalityProgramWrapperReadOnly) \
-    X(Vip, Vip, VipWrapper, VipWrapperReadOnly) \
-    X(VipSupport, VipSupport, VipSupportWrapper, VipSupportWrapperReadOnly) \
-    X(Invitation, Invitation, InvitationWrapper, InvitationWrapperReadOnly) \
-    X(Gem, Gem, GemWrapper, GemWrapperReadOnly) \
-    X(ChatSettings, ChatSettings, ChatSettingsWrapper, ChatSettingsWrapperReadOnly) \
-    X(SessionChest, SessionChest, SessionChestWrapper, SessionChestWrapperReadOnly) \
-    X(Map, Map, MapWrapper, MapWrapperReadOnly) \
-    X(ExternalBuildings, ExternalBuildings, ExternalBuildingsWrapper, ExternalBuildingsWrapperReadOnly) \
-    X(TroopsLevels, TroopsLevels, TroopsLevelWrapper, TroopsLevelWrapperReadOnly) \
-    X(Buying, Buying, BuyingWrapper, BuyingWrapper) \
-    X(Character, Character, CharacterWrapper, CharacterWrapperReadOnly) \
-    X(Inventory, Inventory, InventoryWrapper, InventoryWrapperReadOnly) \
-    X(InventoryDestroyers, InventoryDestroyers, InventoryDestroyerWrapper, InventoryDestroyerWrapperReadOnly) \
-    X(ResourcesConversion, ResourcesConversion, ResourcesConversionWrapper, ResourcesConversionWrapperReadOnly) \
-    X(Bluelight, Bluelight, BluelightWrapper, BluelightWrapperReadOnly) \
-    X(Dragon, Dragon, DragonWrapper, DragonWrapperReadOnly) \
-    X(Gifts, Gifts, GiftsWrapper, GiftsWrapperReadOnly) \
-    X(Clan, Clan, ClanWrapper, ClanWrapperReadOnly) \
-    X(Occupation, Occupation, OccupationWrapper, OccupationWrapperReadOnly) \
-    X(Treasure, Treasure, TreasureWrapper, TreasureWrapperReadOnly) \
-    X(Promotions, Promotions, UserPromotionWrapper, UserPromotionWrapperReadOnly) \
-    X(Achievements, Achievements, AchievementsWrapper, AchievementsWrapperReadOnly) \
-    X(CurrentUser, CurrentUser, VisitedUserWrapper, VisitedUserWrapperReadOnly) \
-    X(Resurrection, Resurrection, ResurrectionWrapper, ResurrectionWrapperReadOnly) \
-    X(Wisdom, Wisdom, WisdomWrapper, WisdomWrapperReadOnly) \
-    X(PeriodicQuests, PeriodicQuests, PeriodicQuestWrapper, PeriodicQuestWrapperReadOnly) \
-    X(Billing, Billing, BillingWrapper, BillingWrapperReadonly) \
-    X(DefenseCenter, DefenseCenter, DefenseCenterWrapper, DefenseCenterWrapperReadOnly) \
-    X(Cyborgs, Cyborgs, CyborgsWrapper, CyborgsWrapperReadOnly) \
-    X(Trading, Trading, TradingWrapper, TradingWrapperReadOnly) \
-    X(DailyReward, DailyReward, DailyRewardWrapper, DailyRewardWrapperReadonly) \
-    X(Generals, Generals, GeneralsWrapper, GeneralsWrapperReadOnly) \
-    X(ClanPurchase, ClanPurchase, ClanPurchaseWrapper, ClanPurchaseWrapperReadonly) \
-    X(Contacts, Contacts, UserContactWrapper, UserContactWrapperReadOnly) \
-    X(FutureCity, FutureCity, FutureCityWrapper, FutureCityWrapperReadOnly) \
-    X(Subscriptions, Subscriptions, SubscriptionWrapper, SubscriptionWrapperReadOnly)
+    X(Resources, ResourceWrapper, ResourceWrapperReadOnly) \
+    X(Messages, MessageWrapper, MessageWrapperReadonly) \
+    X(KnownUsers, KnownUserWrapper, KnownUserWrapperReadOnly) \
+    X(Sector, SectorWrapper, SectorWrapperReadOnly) \
+    X(Drawings, DrawingWrapper, DrawingWrapperReadOnly) \
+    X(Workers, WorkerWrapper, WorkerWrapperReadOnly) \
+    X(Stats, StatsWrapper, StatsWrapperReadOnly) \
+    X(GlobalEvents, GlobalEventsWrapper, GlobalEventsWrapperReadOnly) \
+    X(Quests, QuestWrapper, QuestWrapperReadOnly) \
+    X(Technologies, TechnologyWrapper, TechnologyWrapperReadOnly) \
+    X(Researchers, ResearcherWrapper, ResearcherWrapperReadOnly) \
+    X(Troops, TroopsWrapper, TroopsWrapperReadOnly) \
+    X(Units, UnitWrapper, UnitWrapperReadOnly) \
+    X(Effect, EffectWrapper, EffectWrapperReadonly) \
+    X(Shop, ShopWrapper, ShopWrapperReadOnly) \
+    X(Construction, ConstructionWrapper, ConstructionWrapperReadOnly) \
+    X(Experience, ExperienceWrapper, ExperienceWrapperReadOnly) \
+    X(Normalization, NormalizationWrapper, NormalizationWrapperReadOnly) \
+    X(Raids, RaidWrapper, RaidWrapperReadOnly) \
+    X(Alliance, AllianceWrapper, AllianceWrapperReadOnly) \
+    X(Locations, LocationWrapper, LocationWrapperReadOnly) \
+    X(BlackMarket, BlackMarketWrapper, BlackMarketWrapperReadOnly) \
+    X(Skills, SkillWrapper, SkillWrapperReadOnly) \
+    X(GameSettings, GameSettingsWrapper, GameSettingsWrapperReadOnly) \
+    X(Notifications, NotificationWrapper, NotificationWrapperReadOnly) \
+    X(LoyalityProgram, LoyalityProgramWrapper, LoyalityProgramWrapperReadOnly) \
+    X(Vip, VipWrapper, VipWrapperReadOnly) \
+    X(VipSupport, VipSupportWrapper, VipSupportWrapperReadOnly) \
+    X(Invitation, InvitationWrapper, InvitationWrapperReadOnly) \
+    X(Gem, GemWrapper, GemWrapperReadOnly) \
+    X(ChatSettings, ChatSettingsWrapper, ChatSettingsWrapperReadOnly) \
+    X(SessionChest, SessionChestWrapper, SessionChestWrapperReadOnly) \
+    X(Map, MapWrapper, MapWrapperReadOnly) \
+    X(ExternalBuildings, ExternalBuildingsWrapper, ExternalBuildingsWrapperReadOnly) \
+    X(TroopsLevels, TroopsLevelWrapper, TroopsLevelWrapperReadOnly) \
+    X(Buying, BuyingWrapper, BuyingWrapper) \
+    X(Character, CharacterWrapper, CharacterWrapperReadOnly) \
+    X(Inventory, InventoryWrapper, InventoryWrapperReadOnly) \
+    X(InventoryDestroyers, InventoryDestroyerWrapper, InventoryDestroyerWrapperReadOnly) \
+    X(ResourcesConversion, ResourcesConversionWrapper, ResourcesConversionWrapperReadOnly) \
+    X(Bluelight, BluelightWrapper, BluelightWrapperReadOnly) \
+    X(Dragon, DragonWrapper, DragonWrapperReadOnly) \
+    X(Gifts, GiftsWrapper, GiftsWrapperReadOnly) \
+    X(Clan, ClanWrapper, ClanWrapperReadOnly) \
+    X(Occupation, OccupationWrapper, OccupationWrapperReadOnly) \
+    X(Treasure, TreasureWrapper, TreasureWrapperReadOnly) \
+    X(Promotions, UserPromotionWrapper, UserPromotionWrapperReadOnly) \
+    X(Achievements, AchievementsWrapper, AchievementsWrapperReadOnly) \
+    X(CurrentUser, VisitedUserWrapper, VisitedUserWrapperReadOnly) \
+    X(Resurrection, ResurrectionWrapper, ResurrectionWrapperReadOnly) \
+    X(Wisdom, WisdomWrapper, WisdomWrapperReadOnly) \
+    X(PeriodicQuests, PeriodicQuestWrapper, PeriodicQuestWrapperReadOnly) \
+    X(Billing, BillingWrapper, BillingWrapperReadonly) \
+    X(DefenseCenter, DefenseCenterWrapper, DefenseCenterWrapperReadOnly) \
+    X(Cyborgs, CyborgsWrapper, CyborgsWrapperReadOnly) \
+    X(Trading, TradingWrapper, TradingWrapperReadOnly) \
+    X(DailyReward, DailyRewardWrapper, DailyRewardWrapperReadonly) \
+    X(Generals, GeneralsWrapper, GeneralsWrapperReadOnly) \
+    X(ClanPurchase, ClanPurchaseWrapper, ClanPurchaseWrapperReadonly) \
+    X(Contacts, UserContactWrapper, UserContactWrapperReadOnly) \
+    X(FutureCity, FutureCityWrapper, FutureCityWrapperReadOnly) \
+    X(Subscriptions, SubscriptionWrapper, SubscriptionWrapperReadOnly)
+
+namespace vantrel {
+
+#define X(Name, Wrapper, Queries) \
+    class Wrapper;                \
+    class Queries;
+VANTREL_USER_WRAPPERS(X)
+#undef X
+
+/// Where `UserWrapper` has that feature; -1 before the first player's state is made.
+template <class Wrapper>
+inline int32_t UserPartIndex = -1;
+
+}

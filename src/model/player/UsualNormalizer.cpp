@@ -7,6 +7,7 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/EventSources.h"
+#include "model/player/FeatureWrapper.h"
 #include "model/player/NEvent.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/Normalizer.h"
@@ -45,7 +46,10 @@ private:
 class Run {
 public:
     Run(UserEditGuard& user, DateTime target)
-        : _user(user), _target(target), _sources(user.RawGameData()->GetNormalizableList().Clone()) {}
+        : _user(user), _target(target), _sources(user.RawGameData()->GetNormalizableList().Clone()) {
+        for (const auto& part : user.Parts())
+            if (const auto source = part.As<INormalizable>()) _sources.Add(source);
+    }
 
     /// Whether anything happened. The state may then still be on its way, when that takes too long.
     bool Go() {

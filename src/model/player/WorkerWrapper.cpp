@@ -13,6 +13,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
@@ -20,6 +21,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(WorkerWrapper)
 
 static Ref<const StaticConstructionData> Limits() { return StaticData::Current()->ConstructionData; }
 
@@ -54,7 +57,7 @@ const WorkerKind& WorkerWrapperReadOnly::Kind() const {
     return kind;
 }
 List<Ref<SceneObject>> WorkerWrapperReadOnly::InProgress() const {
-    return Owner().Sector->GetBuildingInConstructionProgress(true);
+    return Owner().Sector().GetBuildingInConstructionProgress(true);
 }
 int32_t WorkerWrapperReadOnly::GetUpgraded() const {
     return GameData().ConstructionData->UpgradedConstructionWorkersCount;

@@ -4,6 +4,7 @@
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserStatsData.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/Achievement.h"
@@ -11,6 +12,8 @@
 #include "model/quests/StatsTypeId.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(AchievementsWrapper)
 
 List<Ref<Achievement>> AchievementsWrapperReadOnly::GetAchievementsByType(AchievementTypeId typeId) const {
     const auto& achievements = GameData().StatsData->Achievements;
@@ -34,7 +37,7 @@ double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
         default:
             // The others have the numbers of their statistics.
             return EnumTableOf<AchievementTypeId>().IsDefined(static_cast<int64_t>(typeId))
-                       ? Owner().Stats->GetValue(static_cast<StatsTypeId>(typeId))
+                       ? Owner().Stats().GetValue(static_cast<StatsTypeId>(typeId))
                        : 0;
     }
 }

@@ -56,7 +56,7 @@ int32_t QuestWrapperReadOnly::GetDailyQuestCountByKind(DailyQuestKind kind) cons
 }
 
 bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
-    const bool hasAlliance = Owner().Alliance->HasAlliance();
+    const bool hasAlliance = Owner().Alliance().HasAlliance();
     return !OpenedStates().Any(
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
 }
@@ -105,7 +105,7 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     if (!rules || !GameData().QuestData) return false;
     if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))
         return false;
-    if (Owner().Experience->Level() < features->DailyQuestsRequiredLevel) return false;
+    if (Owner().Experience().Level() < features->DailyQuestsRequiredLevel) return false;
     const auto daily = DailyQuestData();
     if (!daily) return true;
     if (IsClosedDailyLimitReached()) return false;

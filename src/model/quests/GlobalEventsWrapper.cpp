@@ -21,6 +21,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/BonusScale.h"
 #include "model/quests/GlobalEvent.h"
@@ -37,6 +38,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(GlobalEventsWrapper)
 
 // Minutes of work that are worth a point.
 static constexpr double BuildingInterval = 10;
@@ -70,7 +73,7 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto isScored = [&](const Ref<QuestState>& state) {
-        const auto quest = Owner().Quests->GetQuestById(state->QuestId);
+        const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         return quest && IsTournamentPassedType(*quest, statsType) && QuestWrapper::GetCompletionByTournament(*state);
     };
     if (!orderByDeadline) return _tournaments.FirstOrDefault(isScored);
@@ -84,7 +87,7 @@ Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsT
 
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetTournamentByQuestId(TournamentStatsType statsType,
                                                                     int32_t questId) const {
-    const auto quest = Owner().Quests->GetQuestById(questId);
+    const auto quest = Owner().Quests().GetQuestById(questId);
     if (!quest || !IsTournamentPassedType(*quest, statsType)) return nullptr;
     return _tournaments.FirstOrDefault([&](const auto& state) {
         return state->QuestId == questId && QuestWrapper::GetCompletionByTournament(*state);
@@ -92,13 +95,13 @@ Ref<QuestState> GlobalEventsWrapperReadOnly::GetTournamentByQuestId(TournamentSt
 }
 
 Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSacle(const QuestState& state) const {
-    const auto quest = Owner().Quests->GetQuestById(state.QuestId);
+    const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
 }
 
 Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
     const QuestState& state) const {
-    const auto quest = Owner().Quests->GetQuestById(state.QuestId);
+    const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!quest || !tournament || !quest->TournamentAlliancePointsToBonusCoeff) return nullptr;
     const int64_t members = tournament->AllianceMembersCount;
@@ -150,16 +153,16 @@ static Ref<QuestState> FirstOf(const QuestWrapper& quests, QuestCategoryId categ
     });
 }
 Ref<QuestState> GlobalEventsWrapperReadOnly::GlobalMission() const {
-    return FirstOf(*Owner().Quests, QuestCategoryId::GlobalMission);
+    return FirstOf(Owner().Quests(), QuestCategoryId::GlobalMission);
 }
-Ref<QuestState> GlobalEventsWrapperReadOnly::PvP() const { return FirstOf(*Owner().Quests, QuestCategoryId::PvP); }
+Ref<QuestState> GlobalEventsWrapperReadOnly::PvP() const { return FirstOf(Owner().Quests(), QuestCategoryId::PvP); }
 
 Ref<const Quest> GlobalEventsWrapperReadOnly::GetGlobalEventQuest(const GlobalEvent& globalEvent) {
     return globalEvent.GlobalEventQuestData ? globalEvent.GlobalEventQuestData->Quest : nullptr;
 }
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetGlobalEventQuestState(const GlobalEvent& globalEvent) const {
     const auto quest = GetGlobalEventQuest(globalEvent);
-    return quest ? Owner().Quests->GetStateByPrototype(quest->PrototypeId) : nullptr;
+    return quest ? Owner().Quests().GetStateByPrototype(quest->PrototypeId) : nullptr;
 }
 
 bool GlobalEventsWrapperReadOnly::IsEventActive(const GlobalEvent& globalEvent) const {
@@ -276,7 +279,7 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
     if (points == 0) return;
     for (const auto& state : _tournaments) {
         if (state->TimeDeadline && *state->TimeDeadline < GameData().NormalizationTime) continue;
-        const auto quest = Owner().Quests->GetQuestById(state->QuestId);
+        const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         const auto weight = quest ? WeightOf(*quest, statsType) : nullptr;
         const auto tournament = QuestWrapper::GetCompletionByTournament(*state);
         if (!weight || !tournament) continue;
@@ -286,14 +289,14 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
         auto& item = Gather(*tournament, statsType, gained);
         AddPointsToAllianceRating(*state, gained);
         item.Value = std::max(item.Value, 0.0);
-        Owner().Quests->QuestStateChanged.Enqueue(state);
+        Owner().Quests().QuestStateChanged.Enqueue(state);
     }
 }
 
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
-    const auto quest = Owner().Quests->GetQuestById(state.QuestId);
+    const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
-    if (!quest || !tournament || !quest->TournamentForAlliances || !Owner().Alliance->IsActive()) return;
+    if (!quest || !tournament || !quest->TournamentForAlliances || !Owner().Alliance().IsActive()) return;
     const DateTime trialEnd = GameData().AllianceData->TrialFinishExpectedDate.value_or(DateTime::MinValue());
     const TimeSpan length = tournament->TournamentEndDate - tournament->TournamentStartDate;
     const DateTime middle = tournament->TournamentStartDate + TimeSpan(length.Ticks() / 2);
@@ -315,7 +318,7 @@ void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentSta
             Gather(*tournament, item->StatsType, item->Value);
             AddPointsToAllianceRating(*state, item->Value);
         }
-        Owner().Quests->QuestStateChanged.Enqueue(state);
+        Owner().Quests().QuestStateChanged.Enqueue(state);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/ComplexSource.h"
 #include "model/quests/PeriodicQuestData.h"
@@ -19,6 +20,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(PeriodicQuestWrapper)
 
 static Ref<const PeriodicQuestSettings> Settings() { return AppModel::Settings().Features()->PeriodicQuests; }
 
@@ -65,7 +68,7 @@ List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     if (!data->Groups) return ids;
     for (const auto& group : data->Groups)
         for (const auto& entry : EntriesOf(group))
-            if (IsClosed(entry) && Owner().Quests->GetQuestById(entry->QuestId)) ids.Add(entry->QuestId);
+            if (IsClosed(entry) && Owner().Quests().GetQuestById(entry->QuestId)) ids.Add(entry->QuestId);
     return ids;
 }
 
@@ -77,7 +80,7 @@ List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(Pe
             states.Add(entry->QuestState);
             continue;
         }
-        const auto state = Owner().Quests->GetStateByQuestId(entry->QuestId);
+        const auto state = Owner().Quests().GetStateByQuestId(entry->QuestId);
         if (state && state->PeriodicQuestGroupId == groupId) states.Add(state);
     }
     return states;
@@ -90,7 +93,7 @@ int32_t PeriodicQuestWrapperReadOnly::GetPeriodicQuestStatesCount(
 }
 
 int32_t PeriodicQuestWrapperReadOnly::GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const {
-    return Owner().Quests->OpenedStates().Count([&](const auto& state) {
+    return Owner().Quests().OpenedStates().Count([&](const auto& state) {
         return state->PeriodicQuestGroupId == groupId && state->StateId == QuestStateId::Completed;
     });
 }
@@ -123,7 +126,7 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
 
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
-    const auto open = Owner().Quests->OpenedStates().FirstOrDefault([&](const auto& state) {
+    const auto open = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
         return state->PrototypeId == static_cast<int32_t>(PeriodicQuestPrototypeId::PerformPack) &&
                state->PeriodicQuestGroupId == groupId;
     });
@@ -197,7 +200,7 @@ void PeriodicQuestWrapper::Refresh() {
 
 void PeriodicQuestWrapper::TryInitPeriodicQuests() {
     if (Settings()->Enabled && !HasPeriodicQuests() &&
-        Owner().Experience->Level() >= Settings()->MinRequiredUserLevel)
+        Owner().Experience().Level() >= Settings()->MinRequiredUserLevel)
         RequestPacks();
 }
 

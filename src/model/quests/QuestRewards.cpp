@@ -67,14 +67,14 @@ Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestStat
                                              const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);
     if (!prize) return New<RewardUndoState>();
-    auto undoState = Owner().Shop->GivePrize(*PlainPart(*prize));
+    auto undoState = Owner().Shop().GivePrize(*PlainPart(*prize));
     if (prize->Experience > 0) {
-        undoState->LevelUpState = Owner().Experience->AddPoints(prize->Experience, CountsForTournaments(quest));
-        undoState->AppliedItems.Add(Owner().Wisdom->AddPoints(prize->Experience));
+        undoState->LevelUpState = Owner().Experience().AddPoints(prize->Experience, CountsForTournaments(quest));
+        undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize->Experience));
     }
     if (prize->ExternalBuildingScrews)
         undoState->AddedExternalBuidlingScrews =
-            Owner().ExternalBuildings->AddScrews(*prize->ExternalBuildingScrews, false);
+            Owner().ExternalBuildings().AddScrews(*prize->ExternalBuildingScrews, false);
     return undoState;
 }
 
@@ -83,8 +83,8 @@ void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest&
     const auto prize = GetBonuses(quest, state, selectedIds);
     if (!prize) return;
     if (const auto& experience = rewardState.LevelUpState)
-        Owner().Experience->RemovePoints(*experience, CountsForTournaments(quest));
-    Owner().Shop->UndoGivePrize(rewardState, *PlainPart(*prize));
+        Owner().Experience().RemovePoints(*experience, CountsForTournaments(quest));
+    Owner().Shop().UndoGivePrize(rewardState, *PlainPart(*prize));
 }
 
 }

@@ -8,6 +8,7 @@
 #include "model/config/StaticData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/PeriodicQuestWrapper.h"
@@ -24,6 +25,8 @@
 #include "services/settings/SettingsManager.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(QuestWrapper, QuestData)
 
 void QuestWrapperReadOnly::SetUp() {
     if (const auto& data = GameData().QuestData) data->Cache();
@@ -178,7 +181,7 @@ void QuestWrapper::OnStatesReplaced() {
 }
 
 void QuestWrapper::UpdateGlobalEvents() {
-    Owner().GlobalEvents->SetTournaments(FindStates([](const QuestState&, const Quest& quest) {
+    Owner().GlobalEvents().SetTournaments(FindStates([](const QuestState&, const Quest& quest) {
         return quest.CategoryId == QuestCategoryId::Tournament;
     }));
 }

@@ -88,8 +88,8 @@ std::optional<int64_t> SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
     if (!level) return 0;
     if (!level->MaxHideTroopsPower) return std::nullopt;
-    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::BunkerTroopsCapacity) +
-                         Owner().Wisdom->GetBonus(WisdomSkillBonusType::BunkerCapacity);
+    const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::BunkerTroopsCapacity) +
+                         Owner().Wisdom().GetBonus(WisdomSkillBonusType::BunkerCapacity);
     return ToInt64(std::floor((1 + bonus / 100) * static_cast<double>(*level->MaxHideTroopsPower)));
 }
 

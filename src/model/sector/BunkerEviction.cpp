@@ -55,7 +55,7 @@ int64_t Limited(double count, int64_t most) { return std::clamp<int64_t>(ToInt64
 }
 
 void SectorWrapper::TryEvictTroopsFromBunker() {
-    auto& units = *Owner().Units;
+    auto& units = Owner().Units();
     const auto bunker = units.FindInBunkerUnit();
     const auto room = GetBunkerMaxHidePower();
     if (!bunker || !room || !bunker->TroopsPayload->Troops) return;

@@ -3,9 +3,12 @@
 #include "model/config/StaticCharacterData.h"
 #include "model/config/StaticData.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/sector/UserCharacterData.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(CharacterWrapper, CharacterData)
 
 const Ref<UserCharacterData>& CharacterWrapperReadOnly::CharacterData() const { return GameData().CharacterData; }
 int32_t CharacterWrapperReadOnly::CharacterTypeId() const { return HasData() ? CharacterData()->TypeId : 0; }

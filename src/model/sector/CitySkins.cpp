@@ -32,7 +32,7 @@ bool SectorWrapperReadOnly::HasActiveSkin(std::optional<int32_t> skinTypeId) con
 }
 
 std::optional<DateTime> SectorWrapperReadOnly::GetActiveTempSkinExpirationDate() const {
-    const auto effect = Owner().Effect->GetActiveEffectForCurrentUser(EffectTypeId::TemporarySectorSkin);
+    const auto effect = Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::TemporarySectorSkin);
     return effect ? std::optional(effect->ActiveState->Until) : std::nullopt;
 }
 

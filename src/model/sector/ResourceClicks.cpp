@@ -44,7 +44,7 @@ Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& b
 Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     if (!storage) return nullptr;
-    auto& account = *Owner().Resources;
+    auto& account = Owner().Resources();
     const auto room = Resources::Substract(*account.ResourcesLimit, *account.Raw());
     auto taken = storage->Clone()->ThresholdMax(*room)->ThresholdMin(*Resources::Empty());
     if (taken->IsEmpty()) return nullptr;
@@ -122,7 +122,7 @@ void SectorWrapper::ApplyClickedBuildings() {
         const auto storage = building && building->BuildingInfo ? building->BuildingInfo->LocalStorage : nullptr;
         if (!storage) continue;
         storage->Substract(*click->CollectedResources);
-        Owner().Resources->Add(*click->CollectedResources);
+        Owner().Resources().Add(*click->CollectedResources);
     }
 }
 

@@ -46,28 +46,28 @@ static double DefenceOf(std::optional<int32_t> troopsTypeId) {
 int32_t SectorWrapperReadOnly::GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     double defence = SumDefence(Buildings(), slotKind, layer,
                                 [](const BuildingLevelInfo& level) { return DefenceOf(level.TroopsTypeId); });
-    if (!slotKind) defence += Owner().ExternalBuildings->GetPureTowerDefence();
+    if (!slotKind) defence += Owner().ExternalBuildings().GetPureTowerDefence();
     return ToInt32(RoundHalfToEven(defence * (1 + GetTotalDefenceBonus(false) / 100)));
 }
 
 double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) const {
-    return Owner().Effect->GetDefensePowerBonus() + Owner().Vip->GetDeffenseBonus() +
-           Owner().Wisdom->GetGeneralDefenceBonus() + Owner().Stats->GetAllianceAchievementDefenceBonus() +
-           (isExternalBuilding ? 0 : Owner().Vip->GetDefenceBonusOnSector());
+    return Owner().Effect().GetDefensePowerBonus() + Owner().Vip().GetDeffenseBonus() +
+           Owner().Wisdom().GetGeneralDefenceBonus() + Owner().Stats().GetAllianceAchievementDefenceBonus() +
+           (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
-    const double effect = Owner().Effect->GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
+    const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
-    points *= 1 + (Owner().Effect->GetDragonSectorDeffencePowerBonus() + effect) / 100;
+    points *= 1 + (Owner().Effect().GetDragonSectorDeffencePowerBonus() + effect) / 100;
     if (layer != SceneLayer::Future && !slotKind)
-        points += GetCitySkinDefencePower() + Owner().DefenseCenter->GetDefenseCenterBonus();
+        points += GetCitySkinDefencePower() + Owner().DefenseCenter().GetDefenseCenterBonus();
     return points / 100;
 }
 
 double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
-    const auto& troops = *Owner().Troops;
+    const auto& troops = Owner().Troops();
     if (!troops.GetTraps() || troops.GetTraps()->IsEmpty()) return 0;
     return troops.GetTraps()->CountByType.Sum([&](const auto& trap) {
         const auto type = StaticData::GetObjectType(trap.Key);
@@ -82,7 +82,7 @@ int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(typeId);
     if (!type) return 0;
     // The effects of the dragon and of skins count elsewhere.
-    const double bonus = Owner().Effect->GetPowerEffect(EffectTypeId::SectorDefensePowerBonus,
+    const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus,
                                                         EffectSource::Dragon | EffectSource::TemporarySector,
                                                         std::nullopt, true);
     return ToInt32(type->DefenceBonusPoints.value_or(0) * (1 + bonus / 100));

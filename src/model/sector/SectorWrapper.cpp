@@ -16,12 +16,17 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "model/sector/UserCitySkinData.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(SectorWrapper, Sector)
+VANTREL_USER_RECORD(CitySkinsData)
 
 static Ref<Scene> SceneOf(const UserGameData& data) { return data.Sector ? data.Sector->SectorScene : nullptr; }
 
@@ -222,13 +227,13 @@ void SectorWrapper::AddUserIdWithRepairedBuilding(int64_t userId) {
 
 void SectorWrapper::PlaceObject(const Ref<SceneObject>& object) {
     GameData().Sector->SectorScene->AddSceneObject(object);
-    Owner().Buying->TryRemoveAvailableBuilding(object->Type());
+    Owner().Buying().TryRemoveAvailableBuilding(object->Type());
     OnObjectAdded(object);
 }
 
 void SectorWrapper::RemoveSceneObject(const Ref<SceneObject>& object) {
     GameData().Sector->SectorScene->RemoveSceneObject(object);
-    Owner().Buying->TryAddAvailableBuilding(object->Type());
+    Owner().Buying().TryAddAvailableBuilding(object->Type());
     OnObjectRemoved(object);
 }
 

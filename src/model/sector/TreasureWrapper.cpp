@@ -11,6 +11,7 @@
 #include "model/player/UserAccount.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserStatsData.h"
 #include "model/sector/OpenedBoxInfo.h"
 #include "model/sector/UserTreasureData.h"
@@ -18,6 +19,8 @@
 #include "system/System.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(TreasureWrapper, TreasureData)
 
 const Ref<UserTreasureData>& TreasureWrapperReadOnly::TreasureData() const { return GameData().TreasureData; }
 Ref<Resources> TreasureWrapperReadOnly::UserBoxesQuantity() const {

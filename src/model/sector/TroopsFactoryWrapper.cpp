@@ -163,13 +163,13 @@ Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t 
 
 bool TroopsFactoryWrapperReadOnly::IsOrderEnabled(int32_t groupId) const {
     const auto type = GetTrooperType(groupId);
-    const auto object = type ? Owner().Buying->GetBuyingObject(type) : nullptr;
+    const auto object = type ? Owner().Buying().GetBuyingObject(type) : nullptr;
     return object && object->Buyable().MissingObjects.IsNullOrEmpty();
 }
 
 List<Ref<const SceneObjectType>> TroopsFactoryWrapperReadOnly::GetMissingObjects(int32_t groupId) const {
     const auto type = GetTrooperType(groupId);
-    const auto object = type ? Owner().Buying->GetBuyingObject(type) : nullptr;
+    const auto object = type ? Owner().Buying().GetBuyingObject(type) : nullptr;
     const auto missing = object ? object->Buyable().MissingObjects : nullptr;
     if (missing.IsNullOrEmpty()) return nullptr;
     return missing.Select([](const auto& required) { return StaticData::GetObjectType(required->TypeId); });
@@ -227,14 +227,14 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
         data.TrapsStorage->AddTroops(*trained);
         return New<TroopsAddUndoState>(nullptr, nullptr, nullptr, trained);
     }
-    if (!Owner().Sector->HasActiveBunker()) {
+    if (!Owner().Sector().HasActiveBunker()) {
         if (!data.Troops) data.Troops = New<Troops>();
         data.Troops->AddTroops(*trained);
         return New<TroopsAddUndoState>(trained, nullptr, nullptr, nullptr);
     }
-    auto& troops = *Owner().Troops;
-    if (Settings()->IsAutohideTroopsEnabled(User().Id, Owner().Stats->RegistrationTime()) ||
-        Owner().Effect->IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker))
+    auto& troops = Owner().Troops();
+    if (Settings()->IsAutohideTroopsEnabled(User().Id, Owner().Stats().RegistrationTime()) ||
+        Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker))
         return troops.AddTroops(*trained, true);
 
     const auto group = static_cast<int32_t>(type.TroopsInfo->GroupId);
@@ -246,7 +246,7 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
 }
 
 void TroopsFactoryWrapper::TellTroopsBuilt(const SceneObjectType& type, int64_t count) {
-    Owner().Stats->TroopsBuilt(type, count);
+    Owner().Stats().TroopsBuilt(type, count);
     auto& user = *UserEditGuard::Current();
     QuestCompletionByTroops::TryComplete(user, type.Id, count);
     const auto deed = New<ComplexSource>();

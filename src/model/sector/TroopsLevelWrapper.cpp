@@ -12,6 +12,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/StaticTroopsTiersData.h"
 #include "model/sector/TroopsTierObjLevelInfo.h"
@@ -19,6 +20,8 @@
 #include "model/sector/UserTroopsData.h"
 
 namespace vantrel {
+
+VANTREL_USER_PART(TroopsLevelWrapper)
 
 static Ref<const TroopsTier> GetTier(int32_t tierId) { return StaticData::Current()->GetTroopsTier(tierId); }
 
@@ -90,7 +93,7 @@ List<Ref<const RequiredObject>> TroopsLevelWrapperReadOnly::GetMissingRequiredOb
     const Ref<const TroopsTierTypeLevelInfo>& level) const {
     if (!level || !level->RequiredObjects) return nullptr;
     return level->RequiredObjects.Where(
-        [&](const auto& required) { return !Owner().Shop->HasRequiredObject(*required); });
+        [&](const auto& required) { return !Owner().Shop().HasRequiredObject(*required); });
 }
 
 double TroopsLevelWrapperReadOnly::GetMissingBattleExperience(const Ref<const TroopsTierTypeLevelInfo>& level,

@@ -190,7 +190,7 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
                                           int64_t count) {
     if (order->TotalCount == 0) Factory().Orders.Insert(0, order);
     order->TotalCount += count;
-    Owner().Troops->RemoveTroops(undoState);
+    Owner().Troops().RemoveTroops(undoState);
     OnTroopsOrderChanged.Enqueue(order);
 }
 

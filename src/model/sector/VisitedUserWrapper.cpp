@@ -16,6 +16,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
 #include "model/player/UserGameData.h"
+#include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
@@ -27,8 +28,10 @@
 
 namespace vantrel {
 
-bool VisitedWrapper::IsPlayer() const { return Owner().CurrentUser->IsPlayer(); }
-const UserGameData& VisitedWrapper::Visited() const { return *Owner().CurrentUser->CurrentUser()->GameData; }
+VANTREL_USER_PART(VisitedUserWrapper)
+
+bool VisitedWrapper::IsPlayer() const { return Owner().CurrentUser().IsPlayer(); }
+const UserGameData& VisitedWrapper::Visited() const { return *Owner().CurrentUser().CurrentUser()->GameData; }
 
 static Ref<Scene> SceneOf(const UserGameData& data) { return data.Sector ? data.Sector->SectorScene : nullptr; }
 
@@ -37,7 +40,7 @@ List<Ref<SceneObject>> VisitedSectorWrapper::Buildings() const {
     return scene && scene->SceneObjects ? scene->SceneObjects : List<Ref<SceneObject>>::New();
 }
 
-SectorState VisitedSectorWrapper::State() const { return IsPlayer() ? Owner().Sector->State() : SectorState::Guest; }
+SectorState VisitedSectorWrapper::State() const { return IsPlayer() ? Owner().Sector().State() : SectorState::Guest; }
 
 Ref<SceneObject> VisitedSectorWrapper::GetBuilding(int64_t id) const {
     return Buildings().FirstOrDefault([&](const auto& building) { return building->Id == id; });
@@ -49,7 +52,7 @@ Ref<SceneObject> VisitedSectorWrapper::GetBuildingOnSlot(int32_t slotId) const {
 }
 
 bool VisitedSectorWrapper::CanClickResourceBuilding(const SceneObject& building) const {
-    return IsPlayer() && Owner().Sector->CanClickResourceBuilding(building);
+    return IsPlayer() && Owner().Sector().CanClickResourceBuilding(building);
 }
 
 bool VisitedInventoryWrapper::HasData() const { return Visited().InventoryData != nullptr; }
@@ -90,7 +93,7 @@ Ref<UserInventorySlot> VisitedInventoryWrapper::GetSlotByItemId(int64_t itemId) 
 }
 
 bool VisitedInventoryWrapper::IsItemExpired(const SceneObject& item, int32_t slotId) const {
-    return IsPlayer() && Owner().Inventory->ItemExpired(item, slotId);
+    return IsPlayer() && Owner().Inventory().ItemExpired(item, slotId);
 }
 
 PowerBonus VisitedInventoryWrapper::GetPowerBonus(TroopsGroupId groupId) const {
