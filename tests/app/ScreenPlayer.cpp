@@ -398,8 +398,10 @@ std::string ScreenPlayer::Dated(std::string json) {
 }
 
 void ScreenPlayer::TakePicture(std::string_view name, bool withNotice) {
-    if (!withNotice) AppViewModel::Notifications()->Close(PopupType::TopNotificationPopup);
-    for (int i = 0; i < 6 || (i < 60 && Movement::IsUnderWay()); ++i) Engine::Frame();
+    for (int i = 0; i < 6 || (i < 60 && Movement::IsUnderWay()); ++i) {
+        if (!withNotice) AppViewModel::Notifications()->CloseSync(PopupType::TopNotificationPopup);
+        Engine::Frame();
+    }
     std::filesystem::create_directories("build/pictures");
     const std::string file = "build/pictures/" + std::string(name);
     std::ofstream(file + ".png", std::ios::binary) << Png::Write(drawing->Screen());

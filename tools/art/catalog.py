@@ -184,7 +184,9 @@ def all_pictures():
 KINDS = {'ClickerBuilding': (103, 105, 122, 123, 822),
          'SpecialBuilding': (101, 110, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 850),
          'Headquarters': (1001,)}
-CHIMNEYS = (103, 105, 114, 115, 806)
+# What moves above them: a template of Sector, how far to the right, and how high for each look.
+SMOKE, LAMP = ('Smoke', 0.01, (0.61, 0.67, 0.73)), ('Lamp', 0.12, (0.5, 0.65, 0.79))
+ABOVE = {103: SMOKE, 105: SMOKE, 114: SMOKE, 115: SMOKE, 806: SMOKE, 110: LAMP, 1001: LAMP, 138: ('Lamp', 0.5, (0.07, 0.14, 0.21))}
 
 
 def all_templates():
@@ -198,10 +200,14 @@ def all_templates():
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}
-        smoke = lambda look: f', children: [{{from: Sector/Smoke, name: Smoke, Transform: {{Position: [0.01, {0.61 + 0.06 * LOOKS.index(look):.2f}, -0.01]}}}}]'
+        def above(look):
+            if type_id not in ABOVE or look not in LOOKS:
+                return ''
+            name, right, heights = ABOVE[type_id]
+            return f', children: [{{from: Sector/{name}, name: {name}, Transform: {{Position: [{right}, {heights[LOOKS.index(look)]}, -0.01]}}}}]'
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
-            f'{smoke(look) if type_id in CHIMNEYS and look in LOOKS else ""}}}\n' for look, picture in pictures.items())
+            f'{above(look)}}}\n' for look, picture in pictures.items())
     kinds = {'Buildings': [f'Buildings/{type_id}Normal' for type_id in buildings.BUILDINGS], 'Rewards': [f'Rewards/{name}' for name in REWARDS],
              'Troops': [f'Troops/{type_id}' for _, ids, _ in troops.TROOPS for type_id in ids], 'Technologies': [f'Technologies/{number}' for number, _ in technologies()]}
     kinds['Rewards'] += kinds['Troops'] + [f'Map/Look{number}' for number in range(len(atlas.LOOKS))]
