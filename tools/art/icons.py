@@ -533,6 +533,13 @@ POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lamb
 SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, CAP, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, cap, sword, pin, crown))
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
 
+def magnifier(p):
+    stroke(p, (56, 56), (86, 86), 15, (142, 104, 66))
+    disc(p, 38, 38, 31, STEEL)
+    disc(p, 38, 38, 23, (176, 214, 236))
+    disc(p, 31, 30, 7, (226, 240, 248))
+
+
 def zoomed(draw, x, y, size):
     """What is told in a square within a larger one."""
     class Part:
@@ -597,7 +604,7 @@ REWARDS |= {
 # Where the navigation and the tools of the map lead to.
 PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner), 'Market': flat(stall),
           'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook), 'Radar': flat(scope), 'Borders': flat(border),
-          'Outside': flat(plan)}
+          'Outside': flat(plan), 'Search': flat(magnifier)}
 # What players wear, by its group; what the commander's skills are about, by their effects.
 EQUIPMENT = [SWORD, CAP, SHIELD, flat(vest), flat(glove), flat(boot), solid(jewel)]
 SKILLS = [REWARDS['Skill'], flat(boot), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE, CHEST]

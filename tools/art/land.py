@@ -50,7 +50,7 @@ def spread(count, reach, apart, seed):
     """Places that keep away from each other and from the edges, the farthest first."""
     chance, found = np.random.RandomState(seed), []
     for _ in range(4000):
-        x, y = chance.uniform(-reach, reach), chance.uniform(-reach, reach - 0.8)
+        x, y = chance.uniform(-reach, reach), chance.uniform(0.25 - reach, reach - 0.8)
         if all(math.hypot(x - a, y - b) > apart for a, b in found):
             found.append((x, y))
         if len(found) == count:
