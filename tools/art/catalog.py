@@ -84,6 +84,7 @@ def ring():
 SURFACES = {
     'Button': (12, 255, [255 - row for row in range(26)], [229 - row for row in range(18)] + [140] * 8),
     'Card': (14, 250, [236 - row / 2 for row in range(24)], [224] * 21 + [170] * 3),
+    'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
 }
 
