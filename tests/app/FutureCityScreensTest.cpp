@@ -100,7 +100,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Await("Infantry/Content/Troops/3/Name", "Phase Trooper");
     player.Tap("Infantry/Content/Troops/3/Name");
     player.TakePicture("FutureTraining");
-    player.Tap("UnitShopForm/Buying/Training/Train");
+    player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
         if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
         return player.Shows("Pages/Queue/Content/Queues/0/Bar");

@@ -254,11 +254,11 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Await("Infantry/Content/Troops/0/Name");
     player.TakePicture("UnitShop");
     player.Tap("Infantry/Content/Troops/0/Info");
-    player.Await("UnitInfoForm/Window/Content/Buying/Training/Train");
+    player.Await("UnitInfoForm/Window/Actions/Buying/Training/Buttons/Train");
     player.TakePicture("UnitInfo");
     player.Tap("UnitInfoForm/Header/Back");
     player.Tap("Infantry/Content/Troops/0/Name");
-    player.Await("UnitShopForm/Buying/Training/Train");
+    player.Await("UnitShopForm/Buying/Training/Buttons/Train");
     // What he types is what he gets, also on the way through an empty field.
     const std::string number = "UnitShopForm/Buying/Training/Quantity/Number";
     player.Tap(number);
@@ -275,7 +275,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     EXPECT_EQ(player.Read(number), "10\n");
     player.Tap("UnitShopForm/Buying/Training/Quantity/Slider");  // half of what he could pay for
     player.TakePicture("UnitShopSelected");
-    player.Tap("UnitShopForm/Buying/Training/Train");
+    player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
         // Once it is known that he earns too little for so many, he is asked.
         if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
@@ -297,7 +297,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
     const auto trooper = StaticData::GetObjectType(1);
     AppViewModel::Forms()->Open(FormType::UnitInfoForm,
                                 New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
-    player.Await("UnitInfoForm/Window/Content/BlackMarket/Purchase/Buy");
+    player.Await("UnitInfoForm/Window/Actions/BlackMarket/Purchase/Buttons/Buy");
     player.TakePicture("UnitBlackMarket");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
