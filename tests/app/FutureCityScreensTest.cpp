@@ -103,7 +103,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
         if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
-        return player.Shows("Pages/Queue/Content/Queues/0/Bar");
+        return player.Shows("Pages/Queue/Content/Queues/0/First/Bar");
     });
     player.TakePicture("FutureQueue");
     EXPECT_TRUE(
@@ -124,7 +124,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Buttons/Attack");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("FutureAttack");
-    player.Tap("TroopsSendingForm/Footer/Send");
+    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
     player.Await([&] {
         if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);

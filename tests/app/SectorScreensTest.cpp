@@ -110,7 +110,7 @@ TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
     player.Await("Pages/Training/5/Name");
     player.TakePicture("ActionPanelFuture");
     player.Tap("Pages/Training/5");
-    player.Await("UnitShopForm/Pages/Queue/Content/Queues/0/Bar");
+    player.Await("UnitShopForm/Pages/Queue/Content/Queues/0/First/Bar");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

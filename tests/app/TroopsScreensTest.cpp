@@ -31,13 +31,13 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-    player.Tap("TroopsSendingForm/Window/Content/General/Choose");
+    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.TakePicture("TroopsSendingGeneral");
     player.Tap("SendGeneralSelectForm/Window/Content/Select");
-    player.Await("TroopsSendingForm/Window/Content/General/Remove");
+    player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
     player.TakePicture("TroopsSending");
-    player.Tap("TroopsSendingForm/Footer/Send");
+    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.TakePicture("CommandCenterMarches");
     // The key goes the screen's own way back, which doesn't lead to what has been sent.
@@ -62,13 +62,13 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(filter, from));
         player.Await("TroopsSendingForm/Window/Content/Sector/0");
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-        player.Tap("TroopsSendingForm/Window/Content/General/Choose");
+        player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
         player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
         if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/First");  // away from his work
         player.Tap("SendGeneralSelectForm/Window/Content/Select");
-        player.Await("TroopsSendingForm/Window/Content/General/Remove");
+        player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
         player.TakePicture(order == TroopsOrderId::Return ? "RecallGeneral" : "ReinforceGeneral");
-        player.Tap("TroopsSendingForm/Footer/Send");
+        player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
     };
     open(TroopsOrderId::Reinforcement, TroopsFilterCategories::ThisUserAll);
     player.Await([&] {
@@ -136,14 +136,14 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.TakePicture("CreateJointAttack");
     // A refusal leaves the troops chosen.
     player.server.Post("faults", R"([{"Method": "ScheduleCooperativeAttack", "Code": 5}])");
-    player.Tap("CreateCooperativeAttackForm/Footer/Send");
+    player.Tap("CreateCooperativeAttackForm/Window/Actions/Order/Send");
     player.Await("ErrorPopup/Box/Buttons/0");
     player.TakeErrors();
     Input::TellKey(InputKey::Back, true);  // there is nothing to choose
     Engine::Frame();
     Input::TellKey(InputKey::Back, false);
     player.AwaitGone("ErrorPopup");
-    player.Tap("CreateCooperativeAttackForm/Footer/Send");
+    player.Tap("CreateCooperativeAttackForm/Window/Actions/Order/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     player.TakePicture("JointAttack");
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/0/Slot/Buttons/Info");
@@ -171,7 +171,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Slot/Buttons/Join");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-    player.Tap("TroopsSendingForm/Footer/Send");
+    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.Await([&] {
         player.server.Post("clock", R"({"Advance": "1m"})");

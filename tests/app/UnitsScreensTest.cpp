@@ -75,8 +75,8 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
     player.Await("Healing/Content/Healing/Losses/List/0");
     player.TakePicture("Healing");
-    player.Tap("Healing/Content/Healing/Heal/Most");
-    player.Await("Healing/Content/Healing/Heal/Start");
+    player.Tap("Healing/Actions/Losses/Heal/Most");
+    player.Await("Healing/Actions/Losses/Heal/Start");
     player.TakePicture("HealingSelected");
     // Others wait while the first are healed.
     const auto inQueue = [] {
@@ -85,13 +85,13 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     };
     for (const int32_t groups : {1, 2}) {
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
-        player.Tap("Healing/Content/Healing/Heal/Start");
+        player.Tap("Healing/Actions/Losses/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
     player.TakePicture("HealingQueue");
     player.Tap("HospitalForm/Tabs/Hospital");
     player.Await("Hospital/Content/Losses/List/0");
-    player.Tap("Hospital/Content/Losses/Actions/All");
+    player.Tap("Hospital/Actions/Losses/Buttons/All");
     player.TakePicture("HospitalSelected");
     // The market has them as well.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
@@ -111,9 +111,9 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Massacre}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
-    player.Tap("Healing/Content/Healing/Losses/Actions/All");
+    player.Tap("Healing/Actions/Losses/Buttons/All");
     player.TakePicture("HospitalFree");
-    player.Tap("Healing/Content/Healing/Losses/Actions/Free");
+    player.Tap("Healing/Actions/Losses/Buttons/Free");
     player.Await("Healing/Content/Healing/Losses/Empty");
     player.TakePicture("HospitalEmpty");
     player.Tap("HospitalForm/Tabs/Massacre");
@@ -279,7 +279,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Await([&] {
         // Once it is known that he earns too little for so many, he is asked.
         if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
-        return player.Shows("Pages/Queue/Content/Queues/1/Bar");
+        return player.Shows("Pages/Queue/Content/Queues/1/First/Bar");
     });
     player.TakePicture("UnitShopQueue");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -27,7 +27,7 @@ namespace vantrel {
 
 VANTREL_TYPE(UnitShopInnerQueueItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopInnerQueueItemContext",
-    FIELD(Name), FIELD(Count), METHOD(OnOpenCallback))
+    FIELD(TypeId), FIELD(Name), FIELD(Count), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueItemContext",
     FIELD(Name), FIELD(IsActive), FIELD(FirstItem), FIELD(Queue), FIELD(FirstUnitsCount), FIELD(FirstUnitsTrainingTime),
@@ -38,6 +38,7 @@ VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
 static bool AreClaimed() { return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
 void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOrder>& order) {
+    TypeId.Set(order->TypeId);
     _type = StaticData::GetObjectType(order->TypeId);
     Name.Set(_type ? LocalizedText::TextOf(_type->Name) : "");
     Count.Set(order->TotalCount);

@@ -15,6 +15,7 @@ enum class TroopsGroupId : int32_t;
 class UnitShopInnerQueueItemContext : public SimpleContext {
     VANTREL_OBJECT(UnitShopInnerQueueItemContext)
 public:
+    IntProperty TypeId;
     StringProperty Name;
     LongProperty Count;
 
