@@ -29,9 +29,9 @@ protected:
 TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::MailForm);
-    player.Await("MailForm/Pages/Letters/Content/Dialogs/0");
+    player.Await("MailForm/Pages/Letters/Content/Letters/Dialogs/0");
     Look("MailLetters");
-    player.Tap("MailForm/Pages/Letters/Content/Dialogs/0");
+    player.Tap("MailForm/Pages/Letters/Content/Letters/Dialogs/0");
     player.Await("MailDialogForm/Window/Content/Letters/0");
     player.Tap("MailDialogForm/Answer/Text");
     Input::TellText("Until noon.");
