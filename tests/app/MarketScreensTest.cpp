@@ -7,6 +7,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
+#include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/GlobalEvent.h"
@@ -98,8 +99,9 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
     player.Await("Sections/0/Limit", "Purchases left today: 10");
     player.TakePicture("MarketTroops");
+    // Until it is known what he earns he is asked whether he can keep them.
+    player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
     player.Tap("Sections/0/Items/0/Details/Buttons/Buy");
-    player.Tap("AlertPopup/Box/First");  // they cost more upkeep than he earns
     player.Await("Sections/0/Limit", "Purchases left today: 9");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -157,6 +157,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const auto isPlaying = [] {
         return AppViewModel::AppView()->CurrentScene() == SceneId::Main && !AppViewModel::WaitingView()->Active;
     };
+    const int patience = hasFaults ? 5000 : 600;  // frames
     const auto start = player.clock->Elapsed();
     const int before = player.RequestCount();
     for (int i = 0; i < steps; ++i) {
@@ -167,7 +168,8 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         for (const auto& error : errors) random.NoteError(error);
         if (!isWatched || !isPlaying()) continue;
         std::vector<std::string> differences;
-        for (int frames = 0; frames < 600 && (frames == 0 || !differences.empty()); frames += 60) {
+        // What got lost is found out with the next refresh.
+        for (int frames = 0; frames < patience && (frames == 0 || !differences.empty()); frames += 60) {
             for (int frame = 0; frame < 60 * (frames > 0); ++frame) Engine::Frame();
             player.TellTime();
             differences = DifferencesFrom(player.server, 5);
@@ -183,8 +185,8 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         for (const auto& error : player.TakeErrors()) random.NoteError(error);
     }
     ASSERT_TRUE(isPlaying()) << "He never gets back into the game. He did" << random.Steps();
-    // What he did last is told to the server, and what got lost is found out with the next refresh.
-    for (int i = 0; i < (hasFaults ? 5000 : 600); ++i) Engine::Frame();
+    // What he did last is told to the server.
+    for (int i = 0; i < patience; ++i) Engine::Frame();
     player.TellTime();
     EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty()) << "after" << random.Steps();
 }

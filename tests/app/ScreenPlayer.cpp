@@ -179,7 +179,11 @@ std::vector<std::string> ScreenPlayer::Arguments(const std::vector<std::string>&
     if (std::ranges::none_of(features, [=](const std::string& each) { return each.starts_with(opening); }))
         arguments.insert(arguments.end(), {"--feature", std::string(opening) + R"({"l":0})"});
     if (isBeginner) arguments.emplace_back("--beginner");
-    for (const auto& feature : features) arguments.insert(arguments.end(), {"--feature", feature});
+    for (const auto& feature : features)
+        if (feature.starts_with('-'))
+            arguments.insert(arguments.end(), {"--without", feature.substr(1)});
+        else
+            arguments.insert(arguments.end(), {"--feature", feature});
     return arguments;
 }
 

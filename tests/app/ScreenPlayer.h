@@ -31,7 +31,7 @@ class TimedWeb;
 /// milliseconds of the game's time, for the client and for the server, however long the machine needs for it.
 class ScreenPlayer {
 public:
-    /// `features` are parameters of the sign-in.
+    /// `features` are parameters of the sign-in; "-vip" leaves one out.
     explicit ScreenPlayer(const std::vector<std::string>& features = {}, bool isBeginner = false);
     ~ScreenPlayer();
 

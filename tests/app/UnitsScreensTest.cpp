@@ -107,7 +107,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
 }
 
 TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
-    ScreenPlayer player({"hospital_enabled"});
+    ScreenPlayer player({"-hospital_healing_enabled"});
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Massacre}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
