@@ -58,25 +58,25 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Await("DragonAbilityInfoForm/Window/Content/Requirements/List/1");
     look("DragonAbilityLocked");
     player.Tap("DragonAbilityInfoForm/Window/Content/Requirements/List/0");
-    player.Await("DragonAbilityInfoForm/Window/Content/Research/Buy");
+    player.Await("DragonAbilityInfoForm/Window/Actions/Research/Buttons/Buy");
     look("DragonAbility");
-    player.Tap("DragonAbilityInfoForm/Window/Content/Research/Buy");
-    player.Await("DragonAbilityInfoForm/Window/Content/Progress/Cancel");
+    player.Tap("DragonAbilityInfoForm/Window/Actions/Research/Buttons/Buy");
+    player.Await("DragonAbilityInfoForm/Window/Actions/Progress/Buttons/Cancel");
     look("DragonAbilityResearch");
-    player.Tap("DragonAbilityInfoForm/Window/Content/Progress/Cancel");
-    player.Await("DragonAbilityInfoForm/Window/Content/Research/Buy");
+    player.Tap("DragonAbilityInfoForm/Window/Actions/Progress/Buttons/Cancel");
+    player.Await("DragonAbilityInfoForm/Window/Actions/Research/Buttons/Buy");
 
     // What he can do is chosen, and then works for a while.
     DragonHelpers::OpenSelectAbilitiesForm();
     player.Tap("DragonAbilitiesSelectForm/Window/Content/SimpleList/Abilities/1");
     look("DragonChoice");
-    player.Tap("DragonAbilitiesSelectForm/Window/Content/Save");
+    player.Tap("DragonAbilitiesSelectForm/Window/Footer/Save");
     player.AwaitGone("DragonAbilitiesSelectForm");
     EXPECT_EQ(Dragon().SelectedAbilitiesLevelById.Count(), 2);
     DragonHelpers::OpenDragon(DragonTab::Info);
-    player.Await("DragonInfoForm/Pages/Info/Content/Activation/Activate");
+    player.Await("DragonInfoForm/Pages/Info/Actions/Activation/Buttons/Activate");
     look("Dragon");
-    player.Tap("DragonInfoForm/Pages/Info/Content/Activation/Activate");
+    player.Tap("DragonInfoForm/Pages/Info/Actions/Activation/Buttons/Activate");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
     look("DragonActive");
     EXPECT_EQ(player.errors, std::vector<std::string>());
