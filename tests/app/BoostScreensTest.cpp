@@ -22,7 +22,7 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     BoostsHelper::OpenBoostForm(mine);
     player.Await("BuildingBoostForm/Window/Content/Items/1");
     player.TakePicture("Boost");
-    player.Tap("BuildingBoostForm/Window/Content/More");
+    player.Tap("BuildingBoostForm/Window/Footer/More");
     player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0/Details/Name", "10 minutes less");
     player.Tap("BlackMarketForm/Header/Back");
     // There are 25 minutes left, and the second item is worth an hour.

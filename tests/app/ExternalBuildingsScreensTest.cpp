@@ -50,20 +50,20 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await("BuildingShopForm/Window/Content/Outside/List/2");
     player.TakePicture("ExternalBuildings");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
-    player.Await("ExternalBuildingForm/Pages/Info/Content/Action/Do");
+    player.Await("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
     player.TakePicture("ExternalBuilding");
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Await("ExternalBuildingForm/Pages/Garrison");
     player.TakePicture("ExternalBuildingGarrison");
     player.Tap("ExternalBuildingForm/Tabs/Production");
-    player.Await("ExternalBuildingForm/Pages/Production/Content/Collect");
+    player.Await("ExternalBuildingForm/Pages/Production/Footer/Collect");
     player.TakePicture("ExternalBuildingProduction");
 
     player.Tap("ExternalBuildingForm/Header/Back");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/2");
-    player.Await("ExternalBuildingForm/Pages/Info/Content/Action/Do");
+    player.Await("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
     player.TakePicture("ExternalBuildingNew");
-    player.Tap("ExternalBuildingForm/Pages/Info/Content/Action/Do");
+    player.Tap("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
     player.Await(
         [&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
     for (int i = 0; i < 60; ++i) Engine::Frame();

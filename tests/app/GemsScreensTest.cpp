@@ -22,7 +22,7 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     player.Tap("AlertPopup/Box/First");
     player.Await("OpenGemChestPopup/Box/Gems/0");
     player.TakePicture("GemChestOpened");
-    player.Tap("OpenGemChestPopup/Box/Close");
+    player.Tap("OpenGemChestPopup/Box/Answers/Close");
     player.AwaitGone("OpenGemChestPopup");
     player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
     player.Await("BuyAndUseItemPopup/Box/Other");
@@ -37,9 +37,9 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
 
     player.Tap("GemsForm/Tabs/Activation");
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Gems/0");
-    player.Await("ActivateGemPopup/Box/Ok");
+    player.Await("ActivateGemPopup/Box/Answers/Ok");
     player.TakePicture("ActivateGem");
-    player.Tap("ActivateGemPopup/Box/Ok");
+    player.Tap("ActivateGemPopup/Box/Answers/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Gem().ActiveGems().Count() == 2;

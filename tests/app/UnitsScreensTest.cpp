@@ -235,11 +235,11 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
     player.Await("ObeliskForm/Window/Content/Rows/0");
     player.TakePicture("Obelisk");
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box");
-    player.Await("SkillInfoPopup/Box/Learn");
+    player.Await("SkillInfoPopup/Box/Answers/Learn");
     player.TakePicture("SkillInfo");
-    player.Tap("SkillInfoPopup/Box/Cancel");
+    player.Tap("SkillInfoPopup/Box/Answers/Cancel");
     player.AwaitGone("SkillInfoPopup");
-    player.Tap("ObeliskForm/Window/Content/Usual/Change");
+    player.Tap("ObeliskForm/Window/Footer/Change");
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less");
     player.Await("ObeliskForm/Window/Content/Points", "Skill points: 3 (+1)");
     player.TakePicture("ObeliskChange");
