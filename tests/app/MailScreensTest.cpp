@@ -132,9 +132,9 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await("ChatForm/Window/Content/Messages/4");
     Look("Chat");
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
-    player.Await("ChatUserPopup/Box/Answer");
+    player.Await("ChatUserPopup/Box/Ways/Answer");
     Look("ChatUser");
-    player.Tap("ChatUserPopup/Box/Answer");
+    player.Tap("ChatUserPopup/Box/Ways/Answer");
     player.Tap("ChatForm/Rooms/1");
     player.Await("ChatForm/Region/Languages");
     Look("ChatRegion");

@@ -65,9 +65,9 @@ struct UserRecord {
       gnu::used]] static const ::vantrel::UserPart* const userPartEntry##Wrapper = &userPart##Wrapper;      \
     __VA_OPT__(VANTREL_USER_RECORD(__VA_ARGS__, ::vantrel::Wrapper))
 /// For a record that isn't the one of a wrapper: merges it.
-#define VANTREL_USER_RECORD(Name, ...)                                                                            \
-    static constexpr ::vantrel::UserRecord userRecord##Name = {                                                   \
-        offsetof(::vantrel::UserGameData, Name),                                                                  \
-        &::vantrel::UserRecord::MergeMember<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>};          \
-    [[gnu::section("vantrel_user_records"), gnu::used]] static const ::vantrel::UserRecord* const userRecordEntry##Name = \
-        &userRecord##Name;
+#define VANTREL_USER_RECORD(Name, ...)                                                                   \
+    static constexpr ::vantrel::UserRecord userRecord##Name = {                                          \
+        offsetof(::vantrel::UserGameData, Name),                                                         \
+        &::vantrel::UserRecord::MergeMember<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>}; \
+    [[gnu::section("vantrel_user_records"),                                                              \
+      gnu::used]] static const ::vantrel::UserRecord* const userRecordEntry##Name = &userRecord##Name;

@@ -46,7 +46,7 @@ VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.AllianceAchievementPopupContext",
     FIELD(Title), FIELD(LevelText), FIELD(DescriptionText), FIELD(CommonRewardCurrent), FIELD(CommonRewardNext),
     FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressValue), FIELD(ShowProgress), FIELD(ShowRewardButton),
-    METHOD(GetReward))
+    FIELD(TypeId), METHOD(GetReward))
 
 /// Never absent.
 static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
@@ -211,6 +211,7 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     const auto type =
         StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(state.AchievementTypeId));
     if (!type) return ClosePopup();
+    TypeId.Set(static_cast<int32_t>(state.AchievementTypeId));
     const int32_t levels = type->LevelInfos ? type->LevelInfos.Count() : 0;
     const auto current = type->GetLevelInfo(state.Level), next = type->GetLevelInfo(state.Level + 1);
     Title.Set(LocalizedText::TextOf(type->TextName));

@@ -85,6 +85,7 @@ class AllianceAchievementPopupContext : public PopupContextRefreshable<AllianceA
 public:
     StringProperty Title, LevelText, DescriptionText, CommonRewardCurrent, CommonRewardNext, PersonalReward,
         ProgressTitle;
+    IntProperty TypeId;
     DoubleProperty ProgressValue;
     BoolProperty ShowProgress, ShowRewardButton;
 

@@ -26,9 +26,13 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/alliance/AllianceDialogs.h"
+#include "screens/chat/ChatRooms.h"
+#include "screens/chat/MainSceneChatContext.h"
 #include "screens/forms/FeatureStates.h"
+#include "screens/scene/MainSceneManager.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/ProfanityManager.h"
+#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -42,9 +46,9 @@ VANTREL_TYPE(CreateAllianceContext, RefreshableContext, "Assets.Mobile.ViewModel
 VANTREL_TYPE(EmbassyContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Embassy.EmbassyContext",
     HIDDEN(BuildingInfo), HIDDEN(AllianceInfo), HIDDEN(CreateAlliance), HIDDEN(Alliances), HIDDEN(Requests),
     HIDDEN(ConstructionRequests), HIDDEN(JointAttacks), FIELD(RequestsCount), FIELD(ConstructionHelpRequestsCount),
-    FIELD(JointAttacksCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(AllianceHelpEnabled), FIELD(ShowSettings),
-    FIELD(JointAttackAvailable),
-    FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo), METHOD(OpenSettings))
+    FIELD(JointAttacksCount), FIELD(UnreadMessagesCount), FIELD(Tabs), FIELD(HasAnAlliance), FIELD(AllianceHelpEnabled),
+    FIELD(ShowSettings), FIELD(JointAttackAvailable), FIELD(EmbassyLocked), FIELD(EmbassyLockedInfo),
+    METHOD(OpenSettings), METHOD(OpenChat))
 
 void AllianceEmblemPartContext::Set(const Params& params) {
     PartId.Set(params.PartId);
@@ -173,11 +177,17 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     const auto attacks = alliance.CooperativeAttack().GetAllianceCooperativeAttacks();
     const auto now = user.Normalization().Time();
     JointAttacksCount.Set(attacks ? attacks.Count([&](const auto& attack) { return attack->DepartureTime > now; }) : 0);
+    UnreadMessagesCount.Set(hasAlliance ? ChatRooms::GetUnreadCount(user, ChatTab::Alliance) : 0);
     Tabs->SetTab(tab);
 }
 
 void EmbassyContext::OnTabChanged() {
     if (Tabs->Index() >= 0) TabNavigation->SetCurrentIndex(Tabs->Index());
+}
+
+void EmbassyContext::OpenChat() {
+    AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Select(ChatTab::Alliance);
+    AppViewModel::Forms()->Open(FormType::ChatForm);
 }
 
 void EmbassyContext::OpenSettings() {

@@ -74,7 +74,7 @@ public:
     Child<AllianceHelpRequestsContext> Requests;
     Child<DevelopmentHelpRequestTabContext> ConstructionRequests;
     Child<AllianceJointAttacksTabContext> JointAttacks;
-    IntProperty RequestsCount, ConstructionHelpRequestsCount, JointAttacksCount;
+    IntProperty RequestsCount, ConstructionHelpRequestsCount, JointAttacksCount, UnreadMessagesCount;
     /// By `EmbassyTab`.
     Child<TabsContext> Tabs;
     BoolProperty HasAnAlliance, AllianceHelpEnabled, ShowSettings, JointAttackAvailable;
@@ -84,6 +84,8 @@ public:
 
     EmbassyContext();
     void OpenSettings();
+    /// In the alliance's room.
+    void OpenChat();
 
 protected:
     void Initialize(const UserReadGuard& user) override;
