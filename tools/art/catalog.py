@@ -150,6 +150,7 @@ def all_pictures():
         yield f'Flags/{code}', partial(flags.country, code), 100
     for name in scenes.SCENES:
         yield f'Behind/{name}', partial(scenes.behind, name), 100
+    yield 'Behind/Dusk', scenes.dusk, 100
     for name, thing in scenery.BUBBLES.items():
         yield f'Bubbles/{name}', scenery.bubble(thing), 150
     for name, draw in scenery.SCENERY.items():
@@ -161,7 +162,6 @@ def all_pictures():
     yield 'Scenery/Fire', scenery.smoke, FINER
     yield 'Scenery/Ground', partial(scenery.sector_ground, scenery.MEADOW, 'SlotId'), 100
     yield 'Scenery/FutureGround', partial(scenery.sector_ground, scenery.DUSKLAND, 'FutureSlotId'), 100
-    yield 'Scenery/Dusk', scenery.dusk, 100
     for name, (width, height, draw) in scenery.WEATHER.items():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 100
@@ -196,8 +196,8 @@ def all_templates():
         width = 2 * cut + 4
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
-    for name in scenes.SCENES:  # as wide as any window: they begin again at both sides
-        yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [-583, 0, 1706, 960]}}\n'
+    for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES), ('Dusk', scenes.WIDTH)):  # as wide as any window: they begin again at both sides
+        yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [{middle - 853:.0f}, 0, 1706, 960]}}\n'
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}

@@ -6,7 +6,7 @@ import numpy as np
 from .paint import FINE, Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE
 from .solid import Solid, plain, ribbed
-from .troops import troop
+from .troops import Bust, man
 
 GREEN, LIGHT_RED = (96, 178, 84), (220, 92, 70)
 
@@ -490,12 +490,10 @@ def bricks(b):
 
 
 def soldier(size):
-    return troop(1).pixels() if size == 192 else scaled(troop(1), size)
-
-
-def scaled(model, size):
+    model = Bust()
     model.width = model.height = size
     model.shadow = False
+    man(model, 0, 0, shade(OLIVE, 1.15), weapon='')
     return model.pixels()
 
 

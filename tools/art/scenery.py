@@ -57,50 +57,6 @@ def trees(b):
         b.tree(x, y, size * 0.62)
 
 
-def dusk():
-    """What is behind the title: a base at nightfall, wide enough for any window."""
-    width, height, horizon = 1600, 900, 520
-    p = Picture(width, height, 1, 0)
-    chance = random.Random(4)
-    steps = ((0, (13, 19, 29)), (0.55, (34, 44, 62)), (0.82, (98, 74, 78)), (0.95, (186, 112, 68)), (1, (224, 152, 84)))
-    for y in range(0, horizon, 4):
-        part = y / horizon
-        (a, low), (b, high) = next((one, two) for one, two in zip(steps, steps[1:]) if one[0] <= part <= two[0])
-        mixed = [l + (h - l) * (part - a) / (b - a) for l, h in zip(low, high)]
-        p.fill([(0, y), (width, y), (width, y + 4), (0, y + 4)], mixed)
-    for _ in range(130):
-        disc(p, chance.uniform(0, width), chance.uniform(0, 260), chance.uniform(0.5, 1.3), (150, 160, 178))
-    for high, rough, color in ((92, 40, (84, 66, 76)), (58, 26, (56, 50, 64)), (26, 12, (36, 38, 50))):
-        ridge = [(x, horizon - high - rough * (math.sin(x / 97 + high) + math.sin(x / 41 + 2 * high)) + chance.uniform(-6, 6))
-                 for x in range(0, width + 25, 25)]
-        p.fill([(0, horizon), *ridge, (width, horizon)], color)
-    p.fill([(0, horizon), (width, horizon), (width, height), (0, height)], (17, 22, 29))
-    dark, lit = (20, 25, 33), (246, 196, 104)
-    for x in range(430, 1180, 28):
-        w, h = chance.randrange(24, 46), chance.randrange(24, 74) + max(0, 90 - abs(x - 800) // 3)
-        p.fill([(x, horizon + 8), (x, horizon - h), (x + w, horizon - h), (x + w, horizon + 8)], shade(dark, chance.uniform(0.8, 1.35)))
-        for row in range(horizon - h + 7, horizon - 6, 9):
-            for column in range(x + 5, x + w - 5, 7):
-                if chance.random() < 0.3:
-                    p.fill([(column, row), (column + 3, row), (column + 3, row + 4), (column, row + 4)], lit)
-        if chance.random() < 0.25:
-            stroke(p, (x + w / 2, horizon - h), (x + w / 2, horizon - h - 34), 1.5, dark)
-            disc(p, x + w / 2, horizon - h - 34, 2, (226, 82, 66))
-    for x, y, size in ((610, 250, 1), (700, 205, 0.7), (960, 282, 1.2)):  # helicopters on their way home
-        p.fill([(x - 20 * size, y), (x - 8 * size, y - 7 * size), (x + 10 * size, y - 6 * size), (x + 46 * size, y - 3 * size),
-                (x + 46 * size, y), (x + 8 * size, y + 6 * size), (x - 12 * size, y + 6 * size)], dark)
-        stroke(p, (x - 30 * size, y - 11 * size), (x + 30 * size, y - 11 * size), 1.6 * size, dark)
-        disc(p, x + 46 * size, y - 5 * size, 4 * size, dark)
-    for y in range(horizon, height, 4):  # the ground darkens towards the player
-        part = (y - horizon) / (height - horizon)
-        p.fill([(0, y), (width, y), (width, y + 4), (0, y + 4)], [c * (1.15 - 0.5 * part) for c in (26, 32, 40)])
-    for x in range(-200, 1900, 150):  # a fence with its posts
-        p.fill([(x, horizon + 46), (x + 8, horizon + 46), (x + 8, horizon + 92), (x, horizon + 92)], (12, 15, 20))
-    for y in (54, 66, 78):
-        p.fill([(0, horizon + y), (width, horizon + y), (width, horizon + y + 2), (0, horizon + y + 2)], (12, 15, 20))
-    return p.pixels()[..., :3]
-
-
 def dragon(b, color=(188, 76, 54)):
     """Along x, its head towards the viewer's right."""
     dark, belly = shade(color, 0.6), (226, 178, 110)

@@ -17,10 +17,10 @@ class Scene(Building):
     sun, cells = light((140, 170, 226)) * 0.75, 1500
     sky, dark = light((70, 92, 136)) * 0.9, light((60, 60, 80)) * 0.2
 
-    def __init__(self, apart, columns):
+    def __init__(self, apart, columns, width=WIDTH):
         """Things stand `apart` from each other, so many beside each other."""
-        Solid.__init__(self, WIDTH, HEIGHT, WIDTH / (math.sqrt(3) * apart * columns), 0)
-        self.x, self.y = WIDTH / 2, HEIGHT / 2
+        Solid.__init__(self, width, HEIGHT, width / (math.sqrt(3) * apart * columns), 0)
+        self.x, self.y = width / 2, HEIGHT / 2
         self.apart, self.columns, self.level = apart, columns, 1
 
     def fill(self, draw):
@@ -46,7 +46,7 @@ class Scene(Building):
         return np.concatenate(whole)
 
     def develop(self, color, alpha):
-        return color.reshape(BAND, 3, WIDTH, 3, 3).mean((1, 3))
+        return color.reshape(BAND, 3, self.width, 3, 3).mean((1, 3))
 
 
 def ground(color, streets=None, apart=1.0):
@@ -136,14 +136,40 @@ SCENES = {
     'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)), 'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (50, 50, 88))}
 
 
-def behind(name):
-    draw, apart, columns, meadow, streets, night = SCENES[name]
-    scene = Scene(apart, columns)
+def seen(name, scene):
+    draw, apart, _, meadow, streets, _ = SCENES[name]
     far = 60
     scene.slab(-far, -far, 2 * far, 2 * far, 0, ground(meadow, streets, apart))
     scene.fill(draw)
-    color = scene.pixels()
-    return grade(color, light(night))
+    return scene.pixels()
+
+
+def behind(name):
+    _, apart, columns, _, _, night = SCENES[name]
+    return grade(seen(name, Scene(apart, columns)), light(night))
+
+
+def dusk():
+    """Behind the title: a base while the sun goes down, which melts into the sky."""
+    scene = Scene(SCENES['Base'][1], 5, 2 * WIDTH)
+    scene.sun, scene.towards_sun = light((255, 176, 112)) * 1.5, np.array([-0.75, 0.35, 0.55])
+    scene.sky, scene.dark = light((92, 104, 164)) * 0.95, light((70, 60, 90)) * 0.35
+    color = seen('Base', scene) * 0.62
+    down = np.linspace(0, 1, HEIGHT)[:, None, None]
+    steps = ((0, (12, 18, 30)), (0.16, (34, 42, 66)), (0.3, (92, 66, 80)), (0.38, (148, 92, 70)), (0.5, (120, 80, 74)), (1, (40, 40, 62)))
+    sky = np.stack([np.interp(down[:, 0, 0], [at for at, _ in steps], [light(c)[part] for _, c in steps]) for part in range(3)], -1)[:, None]
+    clear = np.clip((down - 0.34) / 0.3, 0, 1) ** 1.3 * 0.94
+    chance = np.random.RandomState(2)
+    stars = np.zeros((HEIGHT, 2 * WIDTH, 1))
+    stars[chance.randint(0, 230, 150), chance.randint(0, 2 * WIDTH, 150)] = chance.uniform(0.05, 0.4, (150, 1))
+    return dithered(color * clear * (1 - 0.4 * np.clip((down - 0.7) / 0.3, 0, 1)) + sky * (1 - clear) + stars)
+
+
+def dithered(color):
+    """Steps of colour melt into each other."""
+    order = np.array([[0, 8, 2, 10], [12, 4, 14, 6], [3, 11, 1, 9], [15, 7, 13, 5]]) / 16
+    shown = np.clip(color, 0, 1) ** (1 / 2.2) * 255
+    return np.clip(np.floor(shown + np.tile(order, (color.shape[0] // 4, color.shape[1] // 4))[..., None]), 0, 255).astype(np.uint8)
 
 
 def grade(color, night):
@@ -156,6 +182,4 @@ def grade(color, night):
     mixed = tinted * clear + haze * (1 - clear)
     shine = (mixed @ [0.2126, 0.7152, 0.0722])[..., None]
     mixed = mixed * BRIGHTEST / (BRIGHTEST ** 3 + shine ** 3) ** (1 / 3)
-    shown = np.clip(mixed, 0, 1) ** (1 / 2.2) * 255
-    order = np.array([[0, 8, 2, 10], [12, 4, 14, 6], [3, 11, 1, 9], [15, 7, 13, 5]]) / 16  # steps of colour melt into each other
-    return np.floor(shown + np.tile(order, (HEIGHT // 4, WIDTH // 4))[..., None]).astype(np.uint8)
+    return dithered(mixed)

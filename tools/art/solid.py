@@ -358,7 +358,8 @@ class Solid:
         if self.shadow:
             fallen = np.zeros(lit.shape)
             fallen[lit] = 0.62 * (1 - np.clip((0.62 * sun / (self.towards_sun[2] / np.linalg.norm(self.towards_sun)) + 0.38 * sky), 0, 1))
-            alpha = np.where(seen, 1, fallen)
+            rim = lambda count: np.clip(np.minimum(np.arange(count) + 1, count - np.arange(count)) / (0.12 * count), 0, 1)
+            alpha = np.where(seen, 1, fallen * rim(len(fallen))[:, None] * rim(fallen.shape[1]))  # it fades towards the picture's edge
         return self.develop(color, alpha)
 
     def develop(self, color, alpha):

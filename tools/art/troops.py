@@ -9,6 +9,8 @@ BLACK, SKIN, NIGHT = (46, 48, 52), (214, 168, 134), (98, 112, 134)
 
 
 class Model(Solid):
+    sky, dark = Solid.sky * 1.35, Solid.dark * 1.7  # they stand on dark cards
+
     def __init__(self):
         super().__init__(192, 192, 1, 0)
         self.shadow = True
@@ -16,6 +18,16 @@ class Model(Solid):
     def pixels(self):
         self.fit()
         return super().pixels()
+
+
+class Bust(Model):
+    """Somebody from the breast upwards."""
+    def fit(self, margin=4):
+        super().fit(margin)
+        head = self.at(0.05, 0.05, 1.62)
+        self.unit *= 2.5
+        self.x += self.width * 0.5 - (self.x + (head[0] - self.x) * 2.5)
+        self.y += self.height * 0.42 - (self.y + (head[1] - self.y) * 2.5)
 
 
 def frame(x, y, size, turn=0.0):
@@ -60,13 +72,12 @@ def man(b, x, y, cloth, size=1.0, weapon='rifle', helmet=None, turn=0.0, pack=No
         b.tube(elbow, hand, 0.09 * size, cloth, 0.075 * size)
         b.ball(hand, 0.085 * size, BLACK)
     b.tube(at(0, 0, 1.36), at(0.03, 0, 1.5), 0.1 * size, shade(SKIN, 0.85))
-    b.ball(at(0.07, 0, 1.63), (0.185 * size, 0.185 * size, 0.21 * size), SKIN)
-    for side in (-0.075, 0.075):
-        b.ball(at(0.235, side, 1.66), (0.035 * size, 0.035 * size, 0.028 * size), (40, 34, 32))
-    b.ball(at(0.26, 0, 1.6), (0.03 * size, 0.04 * size, 0.045 * size), shade(SKIN, 0.95))
-    cap = at(-0.02, 0, 1.69)
-    b.dome(*cap[:2], 0.225 * size, cap[2], helmet, 0.95)
-    b.round(*cap[:2], 0.237 * size, cap[2] - 0.02 * size, 0.045 * size, shade(helmet, 0.65))
+    b.ball(at(0.06, 0, 1.62), (0.18 * size, 0.18 * size, 0.21 * size), SKIN)
+    b.ball(at(0.1, 0, 1.67), (0.165 * size, 0.155 * size, 0.062 * size), plain((44, 58, 72), 0, 0.25))
+    b.ball(at(0.075, 0, 1.49), (0.13 * size, 0.13 * size, 0.09 * size), shade(cloth, 0.5))
+    cap = at(-0.03, 0, 1.69)
+    b.dome(*cap[:2], 0.235 * size, cap[2], helmet, 0.95)
+    b.round(*cap[:2], 0.25 * size, cap[2] - 0.02 * size, 0.05 * size, shade(helmet, 0.65))
     if weapon == 'rifle':
         rifle(b, at, size)
     elif weapon == 'sniper':
@@ -86,26 +97,28 @@ def pair(b, cloth, second=None, **looks):
 
 
 def dog(b, color):
-    metal, dark = (150, 158, 168), shade(color, 0.55)
-    at = lambda f, l, h: (f, l, h)
-    for x, lean in ((-0.62, -0.08), (0.5, 0.1)):
-        for y in (-0.26, 0.26):
-            b.tube((x + lean, y, 0.06), (x - lean * 0.6, y, 0.42), 0.055, metal)
-            b.tube((x - lean * 0.6, y, 0.42), (x, y * 0.9, 0.78), 0.11, color)
-            b.ball((x - lean * 0.6, y, 0.42), 0.085, dark)
-            b.ball((x + lean + 0.06, y, 0.06), (0.12, 0.09, 0.07), dark)
-    b.ball((-0.35, 0, 0.9), (0.52, 0.31, 0.3), color)
-    b.ball((0.32, 0, 0.97), (0.46, 0.34, 0.35), shade(color, 1.05))
-    for x in (-0.55, -0.2, 0.15):
-        b.tube((x, -0.2, 1.17), (x, 0.2, 1.17), 0.1, metal)
-    b.tube((0.5, 0, 1.1), (0.85, 0, 1.42), 0.2, dark, 0.17)
-    b.ball((0.95, 0, 1.5), (0.3, 0.23, 0.24), color)
-    b.tube((1.05, 0, 1.44), (1.42, 0, 1.36), 0.15, metal, 0.09)
-    b.ball((1.43, 0, 1.38), 0.07, BLACK)
-    for y in (-0.15, 0.15):
-        b.tube((0.84, y, 1.64), (0.76, y * 1.3, 1.95), 0.09, dark, 0.01)
-        b.ball((1.14, y * 1.15, 1.56), 0.065, plain((255, 60, 40), 0, 2.2))
-    b.tube((-0.8, 0, 1.0), (-1.15, 0, 1.5), 0.06, metal, 0.02)
+    """Armour over metal."""
+    metal, frame, dark = (156, 164, 174), (84, 92, 102), shade(color, 0.6)
+    for x, lean in ((-0.68, -0.08), (0.5, 0.08)):
+        for y in (-0.25, 0.25):
+            b.tube((x + lean, y, 0.08), (x - lean * 1.4, y, 0.46), 0.06, metal, 0.075)
+            b.tube((x - lean * 1.4, y, 0.46), (x + 0.04, y * 0.9, 0.86), 0.085, frame, 0.13)
+            b.ball((x - lean * 1.4, y, 0.46), 0.095, metal)
+            b.ball((x + lean + 0.07, y, 0.07), (0.14, 0.09, 0.07), frame)
+    b.ball((-0.4, 0, 0.97), (0.5, 0.25, 0.24), frame)
+    b.ball((0.3, 0, 1.0), (0.46, 0.29, 0.31), frame)
+    for x, r in ((-0.68, 0.27), (-0.33, 0.3), (0.03, 0.33), (0.4, 0.35)):
+        b.ball((x, 0, 1.07), (0.21, r, 0.26), color)
+    b.tube((-0.05, 0, 1.34), (0.3, 0, 1.34), 0.09, dark)
+    b.tube((0.3, 0, 1.36), (0.62, 0, 1.4), 0.035, BLACK)
+    b.tube((0.6, 0, 1.12), (0.95, 0, 1.42), 0.17, metal, 0.14)
+    b.ball((1.06, 0, 1.5), (0.27, 0.2, 0.2), color)
+    b.tube((1.16, 0, 1.46), (1.56, 0, 1.36), 0.13, frame, 0.085)
+    b.tube((1.14, 0, 1.34), (1.46, 0, 1.27), 0.08, metal, 0.05)
+    for y in (-0.13, 0.13):
+        b.prism([(0.98, y, 1.62), (0.84, y, 1.64), (0.78, y * 1.6, 1.92)], (0.03, 0.03, 0), dark)
+        b.ball((1.22, y * 1.2, 1.54), 0.055, plain((255, 64, 40), 0, 2.2))
+    b.tube((-0.85, 0, 1.08), (-1.25, 0, 1.32), 0.045, metal, 0.015)
 
 
 def wheel(b, x, y, r, wide=0.2):
