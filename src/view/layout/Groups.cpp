@@ -17,6 +17,7 @@ VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayou
     FIELD(ChildControlSize))
 VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyramidLayout",
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
+VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
     for (const auto& child : children) {
@@ -136,6 +137,30 @@ void UUIPyramidLayout::Place(int32_t axis) {
             if (axis == 0) place += CellSize.x + Spacing.x;
         }
         if (axis == 1) place += CellSize.y + Spacing.y;
+    }
+}
+
+void EvenRows::Measure(int32_t axis) {
+    if (axis == 0) {
+        GatherChildren();
+        return SetTotals(0, {});
+    }
+    const float rows = static_cast<float>(RowCount());
+    SetTotals(1, {0, static_cast<float>(PaddingOn(1)) + std::max(rows * (RowHeight + Spacing.y) - Spacing.y, 0.0f), 0});
+}
+
+void EvenRows::Place(int32_t axis) {
+    const int32_t rows = RowCount(), count = static_cast<int32_t>(Children.size());
+    const float width = Rectangle().Width() - static_cast<float>(PaddingOn(0)) + Spacing.x;
+    for (int32_t row = 0; row < rows; ++row) {
+        const int32_t first = count * row / rows, end = count * (row + 1) / rows;
+        const float cell = width / static_cast<float>(end - first);
+        for (int32_t i = first; i < end; ++i)
+            PlaceChild(*Children[static_cast<size_t>(i)], axis,
+                       static_cast<float>(PaddingBefore(axis)) +
+                           (axis == 0 ? cell * static_cast<float>(i - first)
+                                      : (RowHeight + Spacing.y) * static_cast<float>(row)),
+                       axis == 0 ? cell - Spacing.x : RowHeight);
     }
 }
 

@@ -78,4 +78,19 @@ private:
     std::vector<int32_t> Rows() const;
 };
 
+/// As few rows as hold all children, which fill its width. They have equally many, or the later ones one more.
+class EvenRows : public LayoutGroup {
+    VANTREL_OBJECT(EvenRows)
+public:
+    Vector2 Spacing;
+    float RowHeight = 100;
+    int32_t MaxPerRow = 4;
+
+    void Measure(int32_t axis) override;
+    void Place(int32_t axis) override;
+
+private:
+    int32_t RowCount() const { return (static_cast<int32_t>(Children.size()) + MaxPerRow - 1) / MaxPerRow; }
+};
+
 }
