@@ -19,6 +19,7 @@ VANTREL_TYPE(InputField, Selectable, "Engine.InputField",
     FIELD(Placeholder),
     FIELD(Content),
     FIELD(Lines),
+    FIELD(Next),
     FIELD(CaretColor),
     FIELD(SelectionColor),
     FIELD(OnValueChanged),
@@ -225,10 +226,9 @@ void InputField::FollowKeys() {
     if (Input::WentDown(InputKey::Home)) Mark(0, 0);
     if (Input::WentDown(InputKey::End)) Mark(Length(), Length());
     if (!Input::WentDown(InputKey::Enter)) return;
-    if (Lines == InputLines::MultiNewLine)
-        Insert("\n");
-    else
-        Deactivate();
+    if (Lines == InputLines::MultiNewLine) return Insert("\n");
+    Deactivate();
+    if (Next) Next->Activate();
 }
 
 int32_t InputField::PlaceAt(const PointerEvent& event) const {

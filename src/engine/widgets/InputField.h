@@ -28,6 +28,8 @@ public:
     Link<Graphic> Placeholder;
     InputContent Content = InputContent::Standard;
     InputLines Lines = InputLines::Single;
+    /// The field that Enter leads to.
+    Link<InputField> Next;
     Color CaretColor = Color::Black();
     Color SelectionColor{0.66f, 0.81f, 1, 0.75f};
     NodeEvent<String> OnValueChanged{"InputField.OnValueChanged"};
