@@ -43,7 +43,7 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Tap("Intro/Language");
     player.Tap("ChooseLanguagePopup/Box/Languages/1");
     Look("LoginLanguage");
-    player.Tap("ChooseLanguagePopup/Box/Apply");
+    player.Tap("ChooseLanguagePopup/Box/Answers/Apply");
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::IntroLoading);
     player.Await("Intro/Buttons/NewGame/Caption", "Neues Spiel");
@@ -55,12 +55,12 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
               {"i": 3, "t": {"t": {"Value": "Neither"}}}]}}]})");
     player.Tap("Intro/Buttons/NewGame");
     player.Await("AccountSelectionPopup/Box/Accounts/1");
-    player.Tap("AccountSelectionPopup/Box/Ok");  // he has to choose first
+    player.Tap("AccountSelectionPopup/Box/Answers/Ok");  // he has to choose first
     player.Tap("AlertPopup/Box/First");
     player.AwaitGone("AlertPopup");
     player.Tap("AccountSelectionPopup/Box/Accounts/1");
     Look("LoginAccounts");
-    player.Tap("AccountSelectionPopup/Box/Ok");
+    player.Tap("AccountSelectionPopup/Box/Answers/Ok");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
 }
@@ -94,7 +94,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Await("ServerSelectionPopup/Box/Servers/0");
     Look("LoginServers");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
-    player.Tap("ServerSelectionPopup/Box/Cancel");
+    player.Tap("ServerSelectionPopup/Box/Answers/Cancel");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
     EXPECT_EQ(AppModel::Auth().GetCurrentClusterId(), 2000);
@@ -107,7 +107,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     AppModel::Auth().SetState(state);
     AppModel::Launch().OnServerChanged.Dispatch(7);
     player.Await("ServerSelectionPopup/Box/Servers/1");
-    player.Tap("ServerSelectionPopup/Box/Cancel");
+    player.Tap("ServerSelectionPopup/Box/Answers/Cancel");
     player.AwaitGone("ServerSelectionPopup");
     EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup"));
 

@@ -135,7 +135,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     player.Await("Bonuses/Content/Total");
     player.TakePicture("DefenseCenterBonuses");
     player.Tap("Bonuses/Content/Built/Protocols/0/Next/Buy");
-    player.Await("Bonuses/Content/Built/Protocols/0/Name", "Shields of the towers 1/3");
+    player.Await("Bonuses/Content/Built/Protocols/0/Head/Name", "Shields of the towers 1/3");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
@@ -186,9 +186,9 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     AppViewModel::Forms()->Open(FormType::BunkerForm);
     player.Await("BunkerForm/Pages/Info/Content/Building");
     player.Tap("BunkerForm/Tabs/Troops");
-    player.Await("BunkerForm/Pages/Troops/Content/Hide");
+    player.Await("BunkerForm/Pages/Troops/Footer/Hide");
     player.TakePicture("Bunker");
-    player.Tap("BunkerForm/Pages/Troops/Content/Hide");
+    player.Tap("BunkerForm/Pages/Troops/Footer/Hide");
     player.Await("TroopsSendingForm");
     player.TakePicture("BunkerSending");
     EXPECT_EQ(player.errors, std::vector<std::string>());
