@@ -14,11 +14,13 @@ from .external import mined as mined_on_map
 from .game import Game
 from .powers import Effect, Skill, Wisdom, active_generals, effects, general_power, skills, vip, wisdom
 from .records.common import Resources
-from .records.enums import BoostTypeId
+from .records.enums import BoostTypeId, ResourceTypeId
 from .records.player import SceneObject
 from .times import DAY_MS, HOUR_MS
 
 GOLD, MONEY, URANIUM, TITANITE, BIOCHIPS, CRYSTALS, ITEMS, TOPAZES, PLASMA = range(9)
+MINED = {ResourceTypeId.Money: MONEY, ResourceTypeId.Uranium: URANIUM, ResourceTypeId.Titanite: TITANITE,
+         ResourceTypeId.GoldMoney: GOLD}
 STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
 DEFAULT_LIMIT = 1000.0
 HUGE = 900_000_000.0

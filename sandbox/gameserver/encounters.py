@@ -18,7 +18,8 @@ from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
 from .game import Game
 from .heroes import fight_monster
 from .mailbox import add_message
-from .marches import go_home, leave, load, location_note, raid_location, set_state, user_note
+from .marches import (
+    change_note, go_home, leave, load, location_note, occupy, raid_location, set_state, user_note)
 from .missiles import strike
 from .records.common import Resources
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
@@ -123,16 +124,6 @@ def stay(game: Game, unit: Unit) -> None:
     game.data.WorldData.Units.remove(unit)
 
 
-def change_note(note: dict[str, Any], **members: Any) -> None:
-    """Of a place, for all who see it. None takes a member away."""
-    for name, value in members.items():
-        if value is None:
-            note.pop(name, None)
-        else:
-            note[name] = value
-    note["v"] = note.get("v", 0) + 1
-
-
 def at_location(game: Game, unit: Unit, time: int) -> None:
     note, order, me = location_note(game, unit.TargetUserId), unit.TroopsPayload.Order, game.user.Id
     own_alliance = game.data.AllianceData.AllianceId
@@ -158,9 +149,9 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         return leave(game, unit, time)
     if order != MarchOrderId.Occupation or not is_mine:
         if is_mine:
-            change_note(note, o=None, d=None)
+            occupy(note, None, time)
         return leave(game, unit, time)
-    change_note(note, o=me, d=time)
+    occupy(note, me, time)
     game.state.setdefault("collected", {}).pop(str(note["i"]), None)
     stay(game, unit)
 

@@ -2,16 +2,20 @@
 
 from __future__ import annotations
 
+from typing import Iterator
+
 from . import encounters
 from .armies import add_to, bunker_unit, counts_of, stay_at, take_from
 from .configuration import amounts
+from .deposits import dig, full_at
 from .economy import give
 from .errors import ROBBERY_LIMIT_REACHED, Refusal
 from .game import Game
-from .marches import go_home, location_note, set_state, travel_time
+from .marches import go_home, is_deposit, location_note, occupy, set_state, travel_time
 from .records.enums import MapObjectTypeId, MarchOrderId
 from .records.player import Troops, TroopsPayload, Unit
 from .times import DAY_MS
+from .works import Work, source
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
@@ -41,11 +45,24 @@ def set_out(game: Game, unit: Unit, time: int) -> None:
     """Leaves the place where it stayed. Whoever was the last there gives it up."""
     length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
                          MarchOrderId.Return)
-    go_home(unit, time, length)
     note = location_note(game, unit.TargetUserId)
+    if note is not None and is_deposit(note):
+        dig(game, note, unit, time)
+    go_home(unit, time, length)
     if note is not None and note.get("o") == game.user.Id and stay_at(game, unit.TargetUserId) is None:
-        encounters.change_note(note, o=None, d=None)
+        occupy(note, None, time)
     game.raise_revision()
+
+
+@source
+def loaded(game: Game) -> Iterator[Work]:
+    """Who can carry no more, or has emptied a deposit, leaves it."""
+    for unit in game.data.WorldData.Units:
+        if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
+            continue
+        note = location_note(game, unit.TargetUserId)
+        if note is not None and is_deposit(note):
+            yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:

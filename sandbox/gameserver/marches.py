@@ -138,3 +138,26 @@ def leave(game: Game, unit: Unit, time: int) -> None:
 
 def load(unit: Unit, loot: list[float]) -> None:
     unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))
+
+
+def change_note(note: dict[str, Any], **members: Any) -> None:
+    """Of a place, for all who see it. None takes a member away."""
+    for name, value in members.items():
+        if value is None:
+            note.pop(name, None)
+        else:
+            note[name] = value
+    note["v"] = note.get("v", 0) + 1
+
+
+def is_deposit(note: dict[str, Any]) -> bool:
+    return "dr" in note.get("n", {})
+
+
+def occupy(note: dict[str, Any], owner: int | None, time: int) -> None:
+    """None gives a mine up."""
+    change_note(note, o=owner, d=None if owner is None else time)
+    if is_deposit(note):
+        note["n"].pop("df", None)
+        if owner is None:
+            note["n"]["df"] = time

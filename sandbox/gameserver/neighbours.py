@@ -12,10 +12,9 @@ from .attacks import alliance_attacks, own_attacks, plan, troops_info
 from .chat_rooms import add_message as say
 from .economy import MONEY, TITANITE, URANIUM
 from .configuration import resources_of
-from .encounters import change_note
 from .game import Game
 from .mailbox import add_message
-from .marches import between, home, is_friend, settings, way
+from .marches import between, home, is_friend, occupy, settings, way
 from .powers import Effect, running
 from .records.enums import MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
@@ -156,9 +155,9 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
         return False
     note = random.choice(mines)
     if "o" in note:
-        change_note(note, o=None, d=None)
+        occupy(note, None, time)
     else:
-        change_note(note, o=random.choice(game.state["userNotes"])["i"], d=time)
+        occupy(note, random.choice(game.state["userNotes"])["i"], time)
     return True
 
 

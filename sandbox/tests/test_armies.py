@@ -10,7 +10,7 @@ from .test_server import SignedInTestCase
 TROOPER, FURY = "1", "3"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
-ENEMY, ALLY, MINE, TOWER = 1003, 1002, -2001, -2004
+ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 CANNOT_ROB, TOO_LATE = 1101, 1402
 ALL_TROOPS = {"1": 120, "3": 40, "5": 12}
 
@@ -147,6 +147,28 @@ class ArmiesTest(SignedInTestCase):
         self.advance("10m")
         self.assertEqual(self.units(), [])
         self.assertNotIn("o", self.client.call("GetLocationNotes", {"i": [2001]})[0])
+
+    def test_a_deposit_is_emptied(self) -> None:
+        before = self.client.call("GetLocationNotes", {"i": [2020]})[0]
+        self.send(DEPOSIT, OCCUPATION, {TROOPER: 100})
+        self.advance("20m")
+        note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
+        self.assertEqual((note["o"], "df" in note["n"]), (1001, False))
+        with self.assertRaises(Fault):
+            self.client.call("CollectMineResources", {"i": 2020})
+
+        # They leave by themselves with what they can carry, which is too little to empty it.
+        self.advance("1d")
+        self.assertEqual(self.units(), [])
+        note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
+        self.assertNotIn("o", note)
+        self.assertLess(note["n"]["dr"], before["n"]["dr"])
+        self.assertEqual(note["m"], before["m"])
+        # Who wants the rest is too late some day: another one appears elsewhere.
+        self.advance("4d")
+        note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
+        self.assertEqual(note["n"]["dr"], before["n"]["dr"])
+        self.assertNotEqual(note["m"], before["m"])
 
     def test_the_bunker_hides_troops(self) -> None:
         before = self.home()[TROOPER]

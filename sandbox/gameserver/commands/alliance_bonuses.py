@@ -6,10 +6,9 @@ from typing import Any
 
 from ..alliances import Permission, note_of, require_permission
 from ..armies import add_to, counts_of
-from ..encounters import change_note
 from ..errors import CANNOT_TAKE_BONUS, OBJECT_NOT_FOUND, TRIAL_PERIOD, Refusal
 from ..game import Game
-from ..marches import location_note
+from ..marches import change_note, location_note
 from ..records.alliance import Alliance, ApplyEffectsInput, ReturnFlagInput
 from ..records.player import Troops
 from ..rewards import add_skill_points

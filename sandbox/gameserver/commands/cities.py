@@ -7,14 +7,13 @@ from typing import Any
 from ..alliances import Permission, require_permission
 from ..configuration import amounts, resources_of
 from ..economy import charge
-from ..encounters import change_note
 from ..errors import (
     ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_ENOUGH_RESOURCES, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..item_boxes import take
 from ..map_pattern import is_for_cities, taken
-from ..marches import location_note
+from ..marches import change_note, location_note
 from ..prices import gold, wait_price
 from ..records.alliance import Alliance
 from ..records.common import MapPos, Resources

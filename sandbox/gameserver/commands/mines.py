@@ -4,20 +4,18 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..economy import GOLD, MONEY, TITANITE, URANIUM, give
+from ..economy import MINED, give
+from ..deposits import SPEED
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
 from ..mailbox import add_message
-from ..marches import location_note
+from ..marches import is_deposit, location_note
 from ..configuration import resources_of
-from ..records.enums import MessageTypeId, ResourceTypeId
+from ..records.enums import MessageTypeId
 from ..records.player import Message, MessageBody
 from ..records.units import MineInput
 from ..times import DAY_MS, HOUR_MS
 from .registry import query
-
-MINED = {ResourceTypeId.Money: MONEY, ResourceTypeId.Uranium: URANIUM, ResourceTypeId.Titanite: TITANITE,
-         ResourceTypeId.GoldMoney: GOLD}
 
 
 def resource_of(game: Game, note: dict[str, Any]) -> int:
@@ -28,6 +26,8 @@ def mine_data(game: Game, note: dict[str, Any]) -> dict[str, Any]:
     """What only the one who holds it knows."""
     data = {name: note["n"][name] for name in ("t", "r", "f", "l", "b", "d") if name in note["n"]}
     collected = game.state.setdefault("collected", {}).get(str(note["i"]))
+    if is_deposit(note):
+        data["e"] = {"t": 1, "r": note["n"]["dr"], "s": SPEED} | ({"f": note["n"]["df"]} if "df" in note["n"] else {})
     return data | {"h": resource_of(game, note)} | ({} if collected is None else {"s": collected})
 
 
@@ -35,7 +35,7 @@ def mine_data(game: Game, note: dict[str, Any]) -> dict[str, Any]:
 def collect(game: Game, sent: MineInput) -> int:
     """What the mine has brought since the last time, as far as there was room for it."""
     note, now = location_note(game, -sent.LocationId), game.clock.now()
-    if note is None or "n" not in note or note.get("o") != game.user.Id:
+    if note is None or "n" not in note or is_deposit(note) or note.get("o") != game.user.Id:
         raise Refusal(OBJECT_NOT_FOUND, "The player doesn't hold this mine")
     mine, collected = note["n"], game.state.setdefault("collected", {})
     since = collected.get(str(note["i"]), note["d"])

@@ -39,7 +39,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         SignInParameters=game.parameters, ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
-        ServerInfo=game.world.server_info(), UserIP="127.0.0.1", SubscriptionExposureEnabled=False)
+        ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
+        SubscriptionExposureEnabled=False)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": state["globalMessages"], "sgm": [],
                     "uge": announced_events(), "q": game.world.quests()}

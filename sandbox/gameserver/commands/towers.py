@@ -8,13 +8,12 @@ from typing import Any
 from ..armies import add_to, counts_of, stay_at, take_from, troops_of
 from ..configuration import amounts, resources_of
 from ..economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
-from ..encounters import change_note
 from ..errors import INVALID_OFFER, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Double, Flag, Int, Long, Part, Record
 from ..game import Game
 from ..item_boxes import item_type, take
 from ..journeys import set_out, split_off
-from ..marches import go_home, location_note
+from ..marches import change_note, go_home, location_note
 from ..records.common import Resources
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.enums import MarchOrderId

@@ -1,7 +1,7 @@
 """What players see of one another: notes, chat and news."""
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, String
-from .enums import AllianceMemberRankId, MapStateId
+from .enums import AllianceMemberRankId, MapStateId, ResourceTypeId
 
 
 class UserNote(Record):
@@ -65,6 +65,9 @@ class MineNote(Record):
     TimeToLiveDays = Int("l")
     CollectedResourceLimit = Double("b")
     CollectionTimeDelayHours = Double("d")
+    ResourceTypeId = Enum("e", ResourceTypeId)
+    FreeFrom = Date("df")
+    Resources = Double("dr")
 
 
 class LocationNote(Record):

@@ -1,0 +1,57 @@
+"""Deposits: mines that troops empty and carry off, as much as they can bear. Then another one is found elsewhere."""
+
+from __future__ import annotations
+
+from typing import Any, Iterator
+
+from .armies import capacity, counts_of
+from .economy import MINED
+from .game import Game
+from .map_pattern import free_place
+from .marches import change_note, home, is_deposit, load
+from .records.player import Unit
+from .times import HOUR_MS
+from .works import Work, source
+
+SPEED = 3000.0  # an hour
+
+
+def rules(game: Game) -> dict[str, Any]:
+    return game.world["Deposits"]
+
+
+def load_of(game: Game, note: dict[str, Any], unit: Unit) -> float:
+    """That those who are there can carry off."""
+    return float(int(min(capacity(game, counts_of(unit.TroopsPayload.Troops)), note["n"]["dr"])))
+
+
+def full_at(game: Game, note: dict[str, Any], unit: Unit) -> int:
+    return note["d"] + int((load_of(game, note, unit) / SPEED + rules(game)["d"]) * HOUR_MS)
+
+
+def dig(game: Game, note: dict[str, Any], unit: Unit, time: int) -> None:
+    """What they have got until they leave."""
+    hours = (time - note["d"]) / HOUR_MS - rules(game)["d"]
+    amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * SPEED)))
+    found = [0.0] * 9
+    found[MINED[note["n"]["e"]]] = amount
+    load(unit, found)
+    note["n"]["dr"] -= amount
+
+
+def renew(game: Game, note: dict[str, Any], time: int) -> None:
+    x, y = free_place(game, home(game), raid=True)
+    change_note(note, m={"x": x, "y": y}, n=note["n"] | {"dr": note["n"]["r"], "df": time, "f": time})
+    game.raise_revision()
+
+
+@source
+def forgotten(game: Game) -> Iterator[Work]:
+    """Those that are empty, or that nobody wanted."""
+    for note in game.state["locationNotes"]:
+        if not is_deposit(note):
+            continue
+        free_from = note["n"].get("df")
+        if free_from is not None:
+            left = rules(game)["f"] * HOUR_MS if note["n"]["dr"] >= 1 else 0
+            yield free_from + int(left), lambda game, now, note=note: renew(game, note, now)
