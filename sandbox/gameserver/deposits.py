@@ -5,19 +5,31 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from .armies import capacity, counts_of
+from .bonuses import building_levels, technology_levels
+from .configuration import amounts
 from .economy import MINED
 from .game import Game
 from .map_pattern import free_place
 from .marches import change_note, home, is_deposit, load
+from .powers import Effect, Wisdom, effects, wisdom
 from .records.player import Unit
 from .times import HOUR_MS
 from .works import Work, source
 
-SPEED = 3000.0  # an hour
+SLOWEST = 100.0  # an hour, without any crew
 
 
 def rules(game: Game) -> dict[str, Any]:
     return game.world["Deposits"]
+
+
+def speed(game: Game, note: dict[str, Any]) -> float:
+    """An hour. Technologies decide."""
+    kind = MINED[note["n"]["e"]]
+    crews = sum(amounts(level.DynamicResourceMiningSpeedPerHour)[kind] for _, level in technology_levels(game))
+    percent = sum(amounts(level.DynamicResourceMiningSpeedBonusPercent)[kind] for _, level in building_levels(game))
+    percent += wisdom(game, Wisdom.Deposits)
+    return max(crews * (1 + percent / 100) * (1 + effects(game, Effect.Deposits) / 100), SLOWEST)
 
 
 def load_of(game: Game, note: dict[str, Any], unit: Unit) -> float:
@@ -26,13 +38,13 @@ def load_of(game: Game, note: dict[str, Any], unit: Unit) -> float:
 
 
 def full_at(game: Game, note: dict[str, Any], unit: Unit) -> int:
-    return note["d"] + int((load_of(game, note, unit) / SPEED + rules(game)["d"]) * HOUR_MS)
+    return note["d"] + int((load_of(game, note, unit) / speed(game, note) + rules(game)["d"]) * HOUR_MS)
 
 
 def dig(game: Game, note: dict[str, Any], unit: Unit, time: int) -> None:
     """What they have got until they leave."""
     hours = (time - note["d"]) / HOUR_MS - rules(game)["d"]
-    amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * SPEED)))
+    amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * speed(game, note))))
     found = [0.0] * 9
     found[MINED[note["n"]["e"]]] = amount
     load(unit, found)

@@ -15,6 +15,7 @@ class Wisdom(IntEnum):
     Titanite = 15
     Money = 16
     AllResources = 17
+    Deposits = 18
     MarchSpeed = 19
     Upkeep = 25
 
@@ -28,6 +29,7 @@ class Skill(IntEnum):
 
 class Effect(IntEnum):
     Shield = 1
+    Deposits = 10
     Research = 16
     Construction = 17
     Money = 24

@@ -108,6 +108,34 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
+    ScreenPlayer player;
+    player.Enter();
+    const auto units = [] { return AppModel::ReadUser().Units().Get(); };
+    const auto later = [&](const char* time) { player.server.Post("clock", time); };
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Tap("RadarForm/Tabs/Dynamic");
+    player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/1");
+    player.TakePicture("RadarDeposits");
+    player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/0/Place/Buttons/Occupy");
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.TakePicture("TroopsSendingDeposit");
+    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+    player.Await([&] { return units().Any(UnitIs::Moving); });
+    later(R"({"Advance": "20m"})");
+    player.Await([&] { return units().Any(UnitIs::InTargetSector); });
+    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Tap("RadarForm/Tabs/Dynamic");
+    player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
+    player.TakePicture("DepositHeld");
+    later(R"({"Advance": "10h"})");
+    player.Await([&] { return !units().Any(UnitIs::InTargetSector); });
+    player.AwaitGone("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(TroopsScreensTest, ThePlayerSendsAnAllyACaravan) {
     ScreenPlayer player;
     player.Enter();

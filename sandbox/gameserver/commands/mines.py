@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..economy import MINED, give
-from ..deposits import SPEED
+from ..deposits import speed
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
 from ..mailbox import add_message
@@ -27,7 +27,7 @@ def mine_data(game: Game, note: dict[str, Any]) -> dict[str, Any]:
     data = {name: note["n"][name] for name in ("t", "r", "f", "l", "b", "d") if name in note["n"]}
     collected = game.state.setdefault("collected", {}).get(str(note["i"]))
     if is_deposit(note):
-        data["e"] = {"t": 1, "r": note["n"]["dr"], "s": SPEED} | ({"f": note["n"]["df"]} if "df" in note["n"] else {})
+        data["e"] = {"t": 1, "r": note["n"]["dr"], "s": speed(game, note)} | ({"f": note["n"]["df"]} if "df" in note["n"] else {})
     return data | {"h": resource_of(game, note)} | ({} if collected is None else {"s": collected})
 
 

@@ -11,6 +11,7 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticMineData.h"
+#include "model/economy/TechnologyWrapper.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationNoteManager.h"
@@ -157,7 +158,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     WizardTarget.Set(false);
     SetPlace(user, note->MapPos);
     if (IsDynamicMine)
-        SetMine(mine.TypeId, 0, mine.ResourceTotal, *mine.Resources);
+        SetMine(mine.TypeId, user.Technologies().GetDynamicMineMiningSpeed(note, true), mine.ResourceTotal,
+                *mine.Resources);
     else
         SetMine(mine.TypeId, LocationNoteManager::GetMineResourcePerHour(*note), mine.ResourceTotal,
                 std::floor(LocationNoteManager::GetMineRemainingResources(*note)));
