@@ -158,6 +158,8 @@ def all_pictures():
     yield 'Surfaces/Stage', scenery.stage, 50
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
+    for name, draw in scenery.LANDSCAPE.items():
+        yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
     yield 'Scenery/Fire', scenery.smoke, FINER
     yield 'Scenery/Ground', partial(scenery.sector_ground, scenery.MEADOW, 'SlotId'), 100
@@ -209,6 +211,9 @@ def all_templates():
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
             f'{above(look)}}}\n' for look, picture in pictures.items())
+    yield 'Sector/Landscape', '# What is around the base.\nTransform:\nchildren:\n' + ''.join(
+        f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
+        for i, (kind, x, z) in enumerate(scenery.around_the_base()))
     kinds = {'Buildings': [f'Buildings/{type_id}Normal' for type_id in buildings.BUILDINGS], 'Rewards': [f'Rewards/{name}' for name in REWARDS],
              'Troops': [f'Troops/{type_id}' for _, ids, _ in troops.TROOPS for type_id in ids], 'Technologies': [f'Technologies/{number}' for number, _ in technologies()]}
     kinds['Rewards'] += kinds['Troops'] + [f'Map/Look{number}' for number in range(len(atlas.LOOKS))]

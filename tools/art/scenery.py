@@ -10,7 +10,7 @@ from .buildings import BUILDINGS
 from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap, zoomed
 from .paint import RESOURCES, Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building
-from .solid import NOWHERE, noise, plain
+from .solid import NOWHERE, noise, plain, ribbed
 from .troops import copter, creature
 
 
@@ -86,6 +86,71 @@ def dragon(b, color=(188, 76, 54)):
             b.face([wrist, p, q], plain(shade(color, 0.82), 0.2))
         for tip in tips[:4]:
             b.tube(wrist, tip, 0.07, dark, 0.02)
+
+
+def fir(b, x, y, size, shift=1.0):
+    b.round(x, y, 0.05 * size, 0, 0.25 * size, (92, 70, 50))
+    for z, r, h in ((0.16, 0.34, 0.55), (0.46, 0.27, 0.5), (0.75, 0.19, 0.5)):
+        b.round(x, y, r * size, z * size, h * size, shade((58, 92, 58), shift), 0.01)
+
+
+def scattered(count, far, seed=0.0):
+    """Evenly over a disc, those behind first."""
+    places = [(far * math.sqrt((i + 0.5) / count) * math.cos(i * 2.39996 + seed), far * math.sqrt((i + 0.5) / count) * math.sin(i * 2.39996 + seed), i) for i in range(count)]
+    return sorted(places, key=lambda place: place[0] + place[1])
+
+
+def woods(b):
+    for x, y, i in scattered(34, 4.2):
+        if i % 3:
+            fir(b, x, y, 1.15 + i * 7 % 5 * 0.13, 0.85 + i * 3 % 4 * 0.1)
+        else:
+            b.tree(x, y, 0.55 + i * 5 % 4 * 0.06)
+
+
+def hills(b):
+    for x, y, r, h in ((-1.6, -1.4, 2.6, 2.1), (1.3, -0.9, 2.1, 1.5), (-0.5, 1.5, 1.9, 1.1)):
+        b.ball((x, y, -0.3), (r, r, h), plain((104, 124, 80), 0.3))
+    for x, y, r in ((-1.2, -0.2, 0.3), (0.2, 0.5, 0.2), (2.6, 1.8, 0.3), (-3.2, 1.6, 0.25)):
+        b.ball((x, y, 0.1 if r > 0.25 else 0.7), (r, r, r * 0.8), plain((150, 148, 140), 0.6))
+    for x, y, i in scattered(9, 4.2, 1.0):
+        if math.hypot(x, y) > 2.8:
+            fir(b, x, y, 1.1 + i % 3 * 0.15)
+
+
+def lake(b):
+    blob = lambda r, z, look: b.face([((r + 0.5 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.35 * math.sin(2 * t)) * math.sin(t), z) for t in (i * math.pi / 30 for i in range(60))], look)
+    blob(3.6, 0.01, plain((170, 160, 116), 0.4))
+    blob(3.25, 0.02, plain((48, 88, 112), 0.35))
+    for x, y, i in scattered(11, 4.6, 2.0):
+        if math.hypot(x, y) > 3.7:
+            (fir if i % 2 else lambda b, x, y, size: b.tree(x, y, size * 0.5))(b, x, y, 1.15)
+
+
+def farm(b):
+    for x, y, w, d, color in ((-3.6, -3.4, 3.3, 3.0, (176, 158, 88)), (0.1, -3.4, 3.3, 3.0, (112, 132, 74)), (-3.6, 0, 3.3, 3.2, (150, 138, 80))):
+        b.slab(x, y, w, d, 0.02, ribbed(color, 0, 0.34, 0.22))
+    b.block(0.9, 0.9, 1.5, 1.1, 0, 0.7, (166, 72, 56))
+    b.gable(0.8, 0.8, 1.7, 1.3, 0.7, 0.6, (96, 88, 84))
+    b.round(0.5, 2.5, 0.32, 0, 1.3, (176, 180, 184))
+    b.dome(0.5, 2.5, 0.32, 1.3, (150, 156, 162))
+    for x, y in ((2.9, 0.4), (3.0, 2.6), (1.8, 3.2)):
+        b.tree(x, y, 0.5)
+
+
+LANDSCAPE = {'Woods': woods, 'Hills': hills, 'Lake': lake, 'Farm': farm}
+
+
+def around_the_base():
+    """What stands where beyond the sector's ground: its kind and place."""
+    chance, places = random.Random(11), []
+    taken = [(28, 24), (-23, 19), (-30, 12), (-16, 27), (-20, 22)]
+    for _ in range(6000):
+        x, z = chance.uniform(-72, 72), chance.uniform(-64, 78)
+        if abs(x) / 46 + abs(z) / 43 > 1 and all(math.hypot(x - a, (z - b) * 0.8) > 12 for a, b in taken):
+            taken.append((x, z))
+            places.append((('Woods', 'Farm', 'Woods', 'Hills', 'Woods', 'Woods', 'Hills', 'Lake', 'Woods')[len(places) % 9], x, z))
+    return places
 
 
 class Scenic(Building):
