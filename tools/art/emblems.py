@@ -3,6 +3,7 @@ import math
 
 from .icons import disc, flat, stroke
 from .paint import shade
+from .parts import GOLD, STEEL
 
 PALE = (240, 240, 240)
 
@@ -119,3 +120,64 @@ def diamond(p):
 # As `controls-emblem-logo0` and the next ones tell them.
 SIGNS = [lambda p: spikes(p, 5, 43, 18), sun, moon, castle, horse, queen, swords, pennant, anchor, skull, cog, diamond, lambda p: spikes(p, 4, 44, 13)]
 EMBLEMS = {**{f'Shape{i}': flat(shape(points)) for i, points in enumerate(SHAPES)}, **{f'Sign{i}': flat(sign) for i, sign in enumerate(SIGNS)}}
+
+
+def leaf(p, x, y, angle, size, color):
+    c, s = math.cos(angle), math.sin(angle)
+    at = lambda f, l: (x + f * c - l * s, y + f * s + l * c)
+    half = [(0, 0), (0.3, 0.2), (0.65, 0.2), (1, 0)]
+    p.fill([at(f * size, l * size) for f, l in half] + [at(f * size, -l * size) for f, l in reversed(half[1:-1])], color)
+
+
+def blade(p, a, b, wide, color):
+    length = math.dist(a, b)
+    dx, dy = (b[0] - a[0]) / length, (b[1] - a[1]) / length
+    at = lambda f, l: (a[0] + f * dx - l * dy, a[1] + f * dy + l * dx)
+    p.fill([at(0.18 * length, wide), at(0.9 * length, wide * 0.8), b, at(0.9 * length, -wide * 0.8), at(0.18 * length, -wide)], color)
+    p.fill([at(0.18 * length, 0), at(0.9 * length, 0), b, at(0.9 * length, -wide * 0.8), at(0.18 * length, -wide)], shade(color, 0.82), True)
+    p.fill([at(0.13 * length, 4 * wide), at(0.18 * length, 4 * wide), at(0.18 * length, -4 * wide), at(0.13 * length, -4 * wide)], GOLD)
+    stroke(p, a, at(0.14 * length, 0), 2 * wide, (112, 74, 50))
+    disc(p, *a, 1.5 * wide, GOLD)
+
+
+SHIELD = curved([(26, 24), (48, 18), (70, 24), (68, 52), (48, 76), (28, 52)], (0.06, 0.06, 0.04, 0.1, 0.1, 0.04))
+
+
+def arms(p, color):
+    p.fill(SHIELD, (214, 176, 84) if color != STEEL else (120, 124, 130))
+    inner = [(48 + (x - 48) * 0.84, 47 + (y - 47) * 0.84) for x, y in SHIELD]
+    p.fill(inner, color)
+    p.fill([(max(x, 48), y) for x, y in inner], shade(color, 0.78), True)
+
+
+def victory(p):
+    for side in (-1, 1):
+        for i in range(11):
+            t = math.pi / 2 + side * (0.22 + i * 0.235)
+            x, y = 48 + 39 * math.cos(t), 49 + 39 * math.sin(t)
+            for lean, color in ((0.55, (190, 146, 52)), (-0.5, (232, 190, 84))):
+                leaf(p, x, y, t + side * (math.pi / 2 + lean * 0.9), 13 - 0.3 * i, color)
+    blade(p, (20, 80), (78, 12), 3.2, (214, 222, 230))
+    blade(p, (76, 80), (18, 12), 3.2, (214, 222, 230))
+    arms(p, (64, 108, 160))
+    p.fill([(48 + r * math.sin(a * math.pi / 5), 45 - r * math.cos(a * math.pi / 5)) for a in range(10) for r in [15 if a % 2 == 0 else 6.3]], (250, 210, 96))
+    p.fill([(22, 84), (74, 84), (82, 95), (66, 92), (30, 92), (14, 95)], (176, 54, 48))
+
+
+def defeat(p):
+    blade(p, (14, 84), (50, 62), 3, (150, 156, 164))
+    crack = [(50, 16), (44, 30), (54, 40), (43, 52), (51, 62), (46, 78)]
+    for side, off, turn in ((-1, -5, -0.1), (1, 6, 0.14)):
+        half = [(x, y) for x, y in SHIELD if (x - 48) * side >= -0.5]
+        half = sorted(half, key=lambda q: q[1])
+        piece = crack + [q for q in reversed(half)]
+        for scale, color in ((1, (120, 124, 130)), (0.84, (116, 60, 56) if side < 0 else (96, 50, 48))):
+            c, s = math.cos(turn), math.sin(turn)
+            mx, my = 48 + side * 11, 46
+            moved = [(mx + (x - mx) * scale, my + (y - my) * scale) for x, y in piece]
+            p.fill([(48 + off + (x - 48) * c - (y - 80) * s, 80 + (x - 48) * s + (y - 80) * c) for x, y in moved], color)
+    for x, y, r in ((48, 86, 4), (60, 90, 3), (38, 91, 2.6), (70, 84, 2)):
+        p.fill([(x - r, y), (x, y - r), (x + r, y + r * 0.6)], (120, 124, 130))
+
+
+OUTCOMES = {'Victory': victory, 'Defeat': defeat}
