@@ -27,7 +27,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/notifications/TroopsRankNotices.h"
-#include "screens/units/BattleExpContext.h"
+#include "screens/troops/home/BattleExpContext.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 

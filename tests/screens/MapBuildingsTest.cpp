@@ -4,8 +4,8 @@
 #include "model/map/Location.h"
 #include "model/map/LocationTowerData.h"
 #include "model/player/Resources.h"
-#include "screens/emitters/TowerStage.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
+#include "screens/towers/TowerStage.h"
 
 namespace vantrel {
 namespace {

@@ -6,7 +6,7 @@
 #include "screens/controls/ResourcesContext.h"
 #include "screens/controls/UpgradeObjectContext.h"
 #include "screens/settings/ServerContexts.h"
-#include "screens/units/UnitParametersContext.h"
+#include "screens/troops/training/UnitParametersContext.h"
 
 namespace vantrel {
 

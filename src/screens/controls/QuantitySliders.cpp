@@ -9,7 +9,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/units/UnitBuyingQuantityHelper.h"
+#include "screens/troops/training/UnitBuyingQuantityHelper.h"
 
 namespace vantrel {
 

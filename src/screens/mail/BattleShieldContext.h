@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/units/ShieldEffectContext.h"
+#include "screens/troops/home/ShieldEffectContext.h"
 
 namespace vantrel {
 

@@ -51,7 +51,7 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
-#include "screens/units/UnitBuyingQuantityHelper.h"
+#include "screens/troops/training/UnitBuyingQuantityHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"

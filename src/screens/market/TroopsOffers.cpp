@@ -28,7 +28,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/troops/TroopsHelper.h"
-#include "screens/units/TroopsTexts.h"
+#include "screens/troops/training/TroopsTexts.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"

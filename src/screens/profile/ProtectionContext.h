@@ -2,7 +2,7 @@
 
 #include "screens/generals/ActiveGeneralsContext.h"
 #include "screens/profile/IncomeContexts.h"
-#include "screens/units/DefenseCenterStatsTabContext.h"
+#include "screens/troops/home/DefenseCenterStatsTabContext.h"
 
 namespace vantrel {
 

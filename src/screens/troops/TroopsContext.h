@@ -3,7 +3,7 @@
 #include "screens/controls/QuantitySliders.h"
 #include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/TroopsPowerInfo.h"
-#include "screens/units/UnitRankContext.h"
+#include "screens/troops/training/UnitRankContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {

@@ -7,8 +7,8 @@
 #include "screens/generals/GeneralCardContext.h"
 #include "screens/troops/TroopsContext.h"
 #include "screens/troops/TroopsInfoContexts.h"
+#include "screens/troops/home/AutoHideContext.h"
 #include "screens/troops/sending/FutureAbilitiesContext.h"
-#include "screens/units/AutoHideContext.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {

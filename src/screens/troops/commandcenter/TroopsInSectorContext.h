@@ -2,7 +2,7 @@
 
 #include "screens/troops/commandcenter/LocationItemContext.h"
 #include "screens/troops/commandcenter/TroopInSectorItemContext.h"
-#include "screens/units/ShieldEffectContext.h"
+#include "screens/troops/home/ShieldEffectContext.h"
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {

@@ -1,0 +1,119 @@
+#include "screens/towers/EmitterConversionTabContext.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TowerCommands.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EmitterConversionTabContext, RefreshableContext, nullptr,
+    FIELD(Troops), FIELD(AvailableGroups), FIELD(Antigen), FIELD(TotalAntigen), FIELD(MutationAvailability),
+    FIELD(Message), METHOD(OnClickMutate))
+
+void EmitterConversionTabContext::Set(const UserRef<Location>& tower) {
+    _tower = tower;
+    MarkAsDirty();
+}
+
+void EmitterConversionTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+}
+
+void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
+    const auto& tower = _tower.Get(user);
+    if (!tower || !tower->GameData->TowerData) return;
+    _available = Dictionary<int32_t, int64_t>::New();
+    for (const auto& [type, count] : TroopsItemHelper::GetTroopsInEmitter(user, tower->Id))
+        _available.Set(type->Id, count.TotalCount.value_or(0));
+    Troops->Set(user, _available,
+                {.UsageType = TroopsUsageType::Selectable,
+                 .TroopsLocationType = TroopsLocationType::EmitterConversion,
+                 .OnChangeCountAction = {this, &EmitterConversionTabContext::OnSelected}});
+    for (const auto& line : Troops->Items()) line->Select(user, 0);
+
+    const auto& data = *tower->GameData->TowerData;
+    const bool isPermitted =
+        user.Alliance().HasAlliance() && user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen);
+    AvailableGroups.Set(GetAvailableGroups(data.Level));
+    Message.SetLocalizedValue(!isPermitted       ? "forms-emitter-convertionTab-nopermitionForTroopsConvertion"
+                              : data.Antigen < 1 ? "forms-emitter-convertionTab-noBloodOfChaos"
+                                                 : "");
+    MutationAvailability.Set(isPermitted && data.Antigen >= 1 && data.Level > 1 && _available.Count() > 0);
+    Restrict(user);
+}
+
+String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
+    if (level == 1) return "";
+    auto& texts = *Localizer::Instance();
+    auto titles = List<String>::New();
+    for (const auto& [group, required] : StaticData::Current()->TowerData->MutationRequiredLevel) {
+        // The second line of a group has the title of the first.
+        const auto title =
+            texts.Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
+        if (required <= level && !titles.Contains(title)) titles.Add(title);
+    }
+    return texts.Localize("forms-emitter-convertionTab-emitterConvertionCapability", level, String::Join(", ", titles));
+}
+
+void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
+    const auto needed = [&](int32_t typeId, int64_t count) {
+        return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count));
+    };
+    const double stored = _tower.Get(user)->GameData->TowerData->Antigen;
+    const double chosen =
+        Troops->Items().Sum([&](const auto& line) { return needed(line->TypeId(), line->SelectedQuantity()); });
+    Antigen.Set(ToInt32(chosen));
+    TotalAntigen.Set(ToInt32(stored));
+    const auto& requiredLevels = StaticData::Current()->TowerData->MutationRequiredLevel;
+    const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
+    for (const auto& line : Troops->Items()) {
+        const auto* required =
+            requiredLevels.Find(static_cast<int32_t>(StaticData::GetObjectType(line->TypeId())->TroopsInfo->GroupId));
+        if (!MutationAvailability || (required && *required > level)) {
+            line->Restrict(0);
+            continue;
+        }
+        const double each = needed(line->TypeId(), 1);
+        const int64_t more = each > 0 ? ToInt64(std::max(stored - chosen, 0.0) / each) : _available[line->TypeId()];
+        line->Restrict(std::min(line->SelectedQuantity() + more, _available[line->TypeId()]));
+    }
+}
+
+void EmitterConversionTabContext::OnClickMutate() {
+    if (!MutationAvailability) return;
+    const auto chosen = Troops->GetAllSelectedTroops();
+    if (chosen.Count() == 0)
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-emitter-convertionTab-noTroopsWereSelected"));
+    const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
+    Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::MarkAsDirty});
+}
+
+}

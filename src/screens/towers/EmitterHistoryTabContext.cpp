@@ -1,0 +1,116 @@
+#include "screens/towers/EmitterHistoryTabContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNote.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/towers/FortificationContexts.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EmitterHistoryItemContext, SimpleContext, nullptr,
+    FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources),
+    FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
+VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
+    FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty), METHOD(OnTabClick))
+
+void EmitterHistoryItemContext::Set(const State& state) {
+    User->Set(state.UserId);
+    const auto member = AppModel::UserNotes()[state.UserId];
+    RankName.Set(member && member->AllianceRankId ? AllianceInfoHelper::GetRankName(*member->AllianceRankId)
+                                                  : String(""));
+    TransactionDateTime.Set(Localizer::GetLocalDateTimeString(state.Date, false, " "));
+    Purpose.Set(state.Purpose);
+    Resources->Set(state.Resources);
+    ShowAntigenAmount.Set(state.Antigen.has_value());
+    AntigenAmount.Set(ToInt32(state.Antigen.value_or(0)));
+}
+
+void EmitterHistoryTabContext::Set(const UserRef<Location>& tower) {
+    _tower = tower;
+    TabIndex.Set(0);
+    MarkAsDirty();
+}
+
+void EmitterHistoryTabContext::OnTabClick(int32_t tab) {
+    TabIndex.Set(tab);
+    MarkAsDirty();
+}
+
+using Entries = List<EmitterHistoryItemContext::State>;
+
+static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& purpose) {
+    if (transfers)
+        for (const auto& transfer : transfers)
+            entries.Add({.UserId = transfer->UserId,
+                         .Date = transfer->Date,
+                         .Purpose = purpose,
+                         .Resources = transfer->Resources});
+}
+
+static Entries GetResources(const LocationTowerData& tower) {
+    auto entries = Entries::New();
+    AddResources(entries, tower.ResourceTransferHistory,
+                 Localizer::Instance()->Localize("forms-emitterInfo-history-forUpgrade"));
+    if (tower.FortificationData && tower.FortificationData->Fortifications)
+        for (const auto& fortification : tower.FortificationData->Fortifications)
+            AddResources(entries, fortification->ResourceTransferHistory,
+                         FortificationInfoContext::GetName(fortification->TypeId));
+    return entries.OrderByDescending(&EmitterHistoryItemContext::State::Date);
+}
+
+static Entries GetAntigenTransfers(const Location& tower) {
+    auto entries = Entries::New();
+    const auto& transfers = tower.GameData->TowerData->AntigenTransferHistory;
+    if (!transfers) return entries;
+    auto& texts = *Localizer::Instance();
+    for (const auto& transfer : transfers) {
+        const bool isSent = transfer->SourceTowerId == tower.Id;
+        const auto other = AppModel::LocationNotes()[isSent ? transfer->TargetTowerId : transfer->SourceTowerId];
+        const auto name = other ? other->Name : texts.Localize("forms-emitterInfo-history-isNotLoaded");
+        entries.Add({.UserId = transfer->UserId,
+                     .Date = transfer->Date,
+                     .Purpose = texts.Localize(
+                         isSent ? "forms-emitterInfo-history-sentTo" : "forms-emitterInfo-history-receivedFrom", name),
+                     .Antigen = transfer->AntigenSent});
+    }
+    return entries;
+}
+
+static Entries GetMutations(const LocationTowerData& tower) {
+    auto entries = Entries::New();
+    if (tower.AntigenMutationHistory)
+        for (const auto& mutation : tower.AntigenMutationHistory)
+            entries.Add({.UserId = mutation->UserId,
+                         .Date = mutation->Date,
+                         .Purpose = Localizer::Instance()->Localize("forms-emitterInfo-history-conversion"),
+                         .Antigen = mutation->AntigenSpent});
+    return entries;
+}
+
+void EmitterHistoryTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+}
+
+void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
+    const auto& tower = _tower.Get(user);
+    if (!tower || !tower->GameData || !tower->GameData->TowerData) return;
+    const auto& data = *tower->GameData->TowerData;
+    const auto entries = TabIndex == static_cast<int32_t>(Tab::ResourcesTransfering)  ? GetResources(data)
+                         : TabIndex == static_cast<int32_t>(Tab::AntigenTransferinng) ? GetAntigenTransfers(*tower)
+                                                                                      : GetMutations(data);
+    Collection->Set(entries);
+    IsEmpty.Set(entries.Count() == 0);
+}
+
+}

@@ -1,0 +1,113 @@
+#include "screens/towers/EmitterInfoContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/player/UserReadGuard.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "screens/troops/LocationsHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EmitterInfoTabContext, RefreshableContext, nullptr,
+    FIELD(Avatar), FIELD(MapPos), FIELD(CurrentRadius), FIELD(NextRadius), FIELD(DefenceBonus), FIELD(AntigenCount),
+    FIELD(AntigenOccupancy), FIELD(ShowSendAntigenButton), FIELD(Upgrade), FIELD(Fortifications), METHOD(OnSendAntigen))
+VANTREL_TYPE(EmitterInfoContext, FormContextBase, nullptr, FIELD(Tabs))
+
+void EmitterInfoTabContext::Set(const UserRef<Location>& tower) {
+    _tower = tower;
+    Upgrade->Set(tower);
+    MarkAsDirty();
+}
+
+void EmitterInfoTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+    if (AppModel::Settings().Features()->Towers->FortificationEnabled) Subscriber.EnableOnNormalized(user);
+}
+
+void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
+    const auto& tower = _tower.Get(user);
+    if (!tower) return;
+    const auto& data = *tower->GameData->TowerData;
+    const auto& configuration = *StaticData::Current()->TowerData;
+    Avatar->Set(user, tower);
+    MapPos.Set(LocationsHelper::GetMapPosString(tower->GameData->MapPos));
+    CurrentRadius.Set(LocationsHelper::GetTowerInfluenceRadius(data.Level));
+    NextRadius.Set(
+        data.Level == configuration.MaximumTowerLevel ? 0 : LocationsHelper::GetTowerInfluenceRadius(data.Level + 1));
+    if (AppModel::Settings().Features()->Towers->FortificationEnabled)
+        DefenceBonus.Set("");
+    else
+        DefenceBonus.SetFormat("{0}%", LocationsHelper::GetTowerDefenceBonus(data.Level));
+    const double limit = configuration.AntigenLimitByLevel[data.Level - 1];
+    AntigenCount.SetFormat("{0}/{1}", data.Antigen, limit);
+    AntigenOccupancy.Set(static_cast<float>(data.Antigen / limit));
+    const auto rank = user.Alliance().UserRankId();
+    ShowSendAntigenButton.Set(rank && *rank <= AllianceMemberRankId::Deputy);
+    ShowFortifications(user);
+}
+
+void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
+    const auto& levels = StaticData::Current()->TowerData->FortificationLevelInfos;
+    if (_tower.IsNull() || !levels || !AppModel::Settings().Features()->Towers->FortificationEnabled)
+        return Fortifications->Clear();
+    Fortifications->Set(user, levels.Keys().Select([this](int32_t type) {
+        return FortificationsItemContext::State{_tower, static_cast<TowerFortificationTypeId>(type)};
+    }));
+}
+
+void EmitterInfoTabContext::OnSendAntigen() {
+    const auto refuse = [](const char* key) {
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+    };
+    if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
+    int32_t count;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto towers = user.Alliance().Towers().OccupiedTowerIds();
+        count = towers ? user.Locations().GetByIds(towers).Count() : 0;
+    }
+    if (count < 2) return refuse("forms-emitterInfo-notEnoughEmitters");
+    AppViewModel::Forms()->Open(FormType::SendAntigenForm, New<SendAntigenState>(_tower));
+}
+
+void EmitterInfoContext::Initialize(const UserReadGuard&) {
+    if (!CurrentState) return;
+    const auto& tower = CurrentState->LocationRef;
+    EmitterInfo->Set(tower);
+    EmitterGarrison->Set(tower);
+    EmitterConversion->Set(tower);
+    SendAntigen->SetState(New<SendAntigenState>(tower));
+    EmitterHistory->Set(tower);
+    // Who comes back finds the tab that he left.
+    Tabs->OnTabIndexChange.Subscribe([this] { CurrentState->TabToOpen = static_cast<EmitterInfoTab>(Tabs->Index()); });
+}
+
+void EmitterInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
+
+void EmitterInfoContext::Refresh(const UserReadGuard& user) {
+    const auto tower = CurrentState ? CurrentState->LocationRef.Get(user) : nullptr;
+    // The alliance may have lost it.
+    if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
+    const auto& data = *tower->GameData;
+    Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
+    TitleText.SetFormat("{0} {1}", data.Name,
+                        Localizer::Instance()->Localize("forms-emitterInfo-header-level", data.TowerData->Level));
+}
+
+}

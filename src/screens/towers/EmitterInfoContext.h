@@ -1,0 +1,64 @@
+#pragma once
+
+#include "screens/controls/AvatarContexts.h"
+#include "screens/towers/EmitterConversionTabContext.h"
+#include "screens/towers/EmitterHistoryTabContext.h"
+#include "screens/towers/EmitterUnitsTabContext.h"
+#include "screens/towers/FortificationContexts.h"
+#include "screens/towers/SendAntigenContext.h"
+#include "viewmodel/TabsContext.h"
+
+namespace vantrel {
+
+/// What a tower gives its alliance, and what the alliance can make of it.
+class EmitterInfoTabContext : public RefreshableContext {
+    VANTREL_OBJECT(EmitterInfoTabContext)
+public:
+    /// A tap on it leads to the map.
+    Child<TowerAvatarContext> Avatar;
+    StringProperty MapPos;
+    IntProperty CurrentRadius;
+    /// 0 at the highest level.
+    IntProperty NextRadius;
+    /// For all troops; "" where only fortifications give one.
+    StringProperty DefenceBonus;
+    /// And how much there is room for.
+    StringProperty AntigenCount;
+    FloatProperty AntigenOccupancy;
+    BoolProperty ShowSendAntigenButton;
+    Child<TowerUpgradeContext> Upgrade;
+    Child<ContextList<FortificationsItemContext>> Fortifications;
+
+    void Set(const UserRef<Location>& tower);
+    void OnSendAntigen();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+    void RefreshOnNormalized(const UserReadGuard& user) override { ShowFortifications(user); }
+
+private:
+    void ShowFortifications(const UserReadGuard& user);
+
+    UserRef<Location> _tower;
+};
+
+/// A tower that the player's alliance holds.
+class EmitterInfoContext : public FormContext<EmitterInfoState> {
+    VANTREL_OBJECT(EmitterInfoContext)
+public:
+    Child<EmitterInfoTabContext> EmitterInfo;
+    Child<EmitterUnitsTabContext> EmitterGarrison;
+    Child<EmitterConversionTabContext> EmitterConversion;
+    Child<SendAntigenContext> SendAntigen;
+    Child<EmitterHistoryTabContext> EmitterHistory;
+    Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{EmitterInfo, EmitterGarrison, EmitterConversion,
+                                                                SendAntigen, EmitterHistory}};
+
+protected:
+    void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
+};
+
+}

@@ -1,0 +1,132 @@
+#include "screens/towers/EmitterUnitsSlotItem.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TowerCommands.h"
+#include "model/map/Unit.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/troops/LocationsHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EmitterUnitsSlotItem, SimpleContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Emitters.EmmiterUnits.EmitterUnitsSlotItem",
+    FIELD(Title), FIELD(UnitSlotsAmount), FIELD(Text), FIELD(WarrningMessage), FIELD(Price), FIELD(CanSend),
+    FIELD(Troops), METHOD(BuyUnitSlot), METHOD(OpenTroopsSendingFormForSlot))
+
+using Usage = EmitterUnitsSlotItem::Usage;
+using Slots = List<Ref<TowerUnitSlot>>;
+
+static Ref<const Resources> PriceOf(const TowerUnitSlot& slot) {
+    const auto info = StaticData::Current()->TowerData->GetUnitSlotById(slot.SlotId);
+    return info ? info->Price : nullptr;
+}
+static bool IsForSale(const TowerUnitSlot& slot) { return !slot.Bought && PriceOf(slot); }
+
+static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, const Slots& all) {
+    const bool isLowRank = user.Alliance().HasLowRank();
+    if (slot.UserId) return isLowRank && *slot.UserId != user.Id() ? Usage::NotFreeUnitSlot : Usage::UnitInfo;
+    if (slot.IsFree()) {
+        const bool hasOther = all.Any([&](const auto& other) { return other->UserId == user.Id(); });
+        return isLowRank || hasOther ? Usage::FreeUnitSlotUnavailable : Usage::FreeUnitSlotAvailable;
+    }
+    if (!IsForSale(slot)) return Usage::GeneralInfo;
+    // They are sold from the cheapest on.
+    const bool hasCheaper = all.Any([price = PriceOf(slot)->GoldMoney](const auto& other) {
+        return IsForSale(*other) && PriceOf(*other)->GoldMoney < price;
+    });
+    return hasCheaper ? Usage::PaidNotBoughtUnitSlotLocked : Usage::PaidNotBoughtUnitSlot;
+}
+
+List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserReadGuard& user,
+                                                                   const UserRef<Location>& tower,
+                                                                   const Action<>& loadLocations) {
+    const auto& location = tower.Get(user);
+    const auto all = location && location->GameData->TowerData ? location->GameData->TowerData->UnitSlots : nullptr;
+    auto places = List<Params>::New();
+    if (all.IsNullOrEmpty()) return places;
+    const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, location);
+    const auto add = [&](const Slots& slots, const char* title, int32_t taken) {
+        for (const auto& slot : slots)
+            places.Add({.Tower = tower,
+                        .Slot = slot,
+                        .Unit = slot->UserId ? units.FirstOrDefault(
+                                                   [&](const auto& unit) { return unit->OwnerUserId == *slot->UserId; })
+                                             : nullptr,
+                        .State = GetState(user, *slot, all),
+                        .Title = slot == slots[0] ? Localizer::Instance()->Localize(title) : String(""),
+                        .Taken = taken,
+                        .All = slots.Count(),
+                        .LoadLocations = loadLocations});
+    };
+    const auto free = all.Where([](const auto& slot) { return !PriceOf(*slot); }).OrderBy([&](const auto& slot) {
+        return !slot->UserId ? 2 : *slot->UserId != user.Id() ? 1 : 0;
+    });
+    const auto paid = all.Where([](const auto& slot) { return PriceOf(*slot) != nullptr; });
+    add(free, "forms-emitterInfo-unitstab-title-reinforcementFromPlayers",
+        free.Where([](const auto& slot) { return slot->UserId.has_value(); }).Count());
+    add(paid, "forms-emitterInfo-unitstab-title-additionalSlotsForReinforcement",
+        paid.Where([](const auto& slot) { return slot->Bought; }).Count());
+    return places;
+}
+
+static const char* TextOf(const TowerUnitSlot& slot, Usage state) {
+    if (state == Usage::NotFreeUnitSlot) return "forms-emitterInfo-unitstab-slotWithUnit-lowAllianceRank";
+    return slot.IsFree() ? "forms-emitterInfo-unitstab-availableUnitSlot-info"
+                         : "forms-emitterInfo-unitstab-paidUnitSlot-info";
+}
+
+void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) {
+    const auto& slot = *params.Slot;
+    const auto price = PriceOf(slot);
+    _tower = params.Tower;
+    _slotId = slot.SlotId;
+    Title.Set(params.Title);
+    UnitSlotsAmount.Set(Format("{0}/{1}", params.Taken, params.All));
+    Text.SetLocalizedValue(TextOf(slot, params.State));
+    price ? WarrningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning")
+          : WarrningMessage.Set("");
+    Price.Set(params.State == Usage::PaidNotBoughtUnitSlot ? static_cast<int32_t>(price->GoldMoney) : 0);
+    CanSend.Set(params.State == Usage::FreeUnitSlotAvailable);
+    auto defenders = List<TroopInSectorItemParams>::New();
+    if (params.State == Usage::UnitInfo)
+        defenders.Add({.TargetId = -params.Tower.Get(user)->Id,
+                       .CurrnentUnit = params.Unit,
+                       .Filter = TroopsFilterCategories::AllyUnitInEmitter,
+                       .ItemUsageType = params.State,
+                       .UnitsSlot = params.Slot,
+                       .LoadLocations = params.LoadLocations});
+    Troops->Set(user, defenders);
+}
+
+void EmitterUnitsSlotItem::BuyUnitSlot() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto& tower = _tower.Get(user);
+    const auto slot = tower ? tower->GameData->TowerData->GetUnitSlot(_slotId) : nullptr;
+    if (slot && IsForSale(*slot))
+        Buy(Resources::FromGoldMoney(PriceOf(*slot)->GoldMoney), New<BuyTowerUnitSlotCmd>(*tower, _slotId));
+}
+
+void EmitterUnitsSlotItem::OpenTroopsSendingFormForSlot() {
+    if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() || !TroopsSendingHelper::IfUserOnMap()) return;
+    const int64_t target = -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
+    AppViewModel::Forms()->Open(
+        FormType::TroopsSendingForm,
+        New<TroopsSendingState>(
+            TroopsFilterSettings::TowerSlot(AppModel::UserId(), target, _slotId, {}, TroopsOrderId::Reinforcement),
+            TroopsFilterCategories::ThisUserAll));
+}
+
+}

@@ -1,0 +1,130 @@
+#include "screens/towers/EmitterUnitsTabContext.h"
+
+#include <cstdlib>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/heroes/GeneralExtensions.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserGeneralInfo.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/Location.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TowerCommands.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/Unit.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "screens/controls/Tell.h"
+#include "screens/forms/AllianceStates.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/troops/LocationsHelper.h"
+#include "screens/troops/UnitHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
+    FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned),
+    FIELD(ReturnRightsExitance), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking),
+    METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
+
+void EmitterUnitsTabContext::Set(const UserRef<Location>& tower) {
+    _tower = tower;
+    MarkAsDirty();
+}
+
+void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(user.Locations().LocationsChanged);
+}
+
+void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
+    const auto& tower = _tower.Get(user);
+    if (!tower) return;
+    const auto& alliance = user.Alliance();
+    const auto& units = tower->GameData->WorldData->Units;
+    CanBeReturned.Set(LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, true) != 0 ||
+                      UnitHelper::CheckAllyGeneralsInUnits(units));
+    IsAllianceHead.Set(alliance.IsAllianceLead());
+    const bool isLowRank = !alliance.HasAlliance() || alliance.HasLowRank();
+    Text.SetLocalizedValue(isLowRank ? "forms-emitter-unitsTab-newAllianceMemberMessage"
+                                     : "forms-emitter-unitsTab-noAllyUnits");
+
+    const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
+    // What somebody may not see, he may not send away either.
+    const bool isHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
+    ReturnRightsExitance.Set(!isHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
+    ShowDefenders(user);
+}
+
+void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
+    const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
+    const bool isLimited = AppModel::Settings().Features()->Towers->DefenderLimitEnabled;
+    const auto places = isLimited ? EmitterUnitsSlotItem::GetPlaces(user, _tower, load) : nullptr;
+    auto rows = LocationsHelper::GetEmitterGarrisonUnitsList(user, _tower.Get(user), load);
+    if (places && rows) rows = rows.Where([](const auto& row) { return !row.CurrnentUnit; });
+    UnitsSlotsList->Set(user, places);
+    UnitsList->Set(user, rows);
+}
+
+int64_t EmitterUnitsTabContext::TargetId() const { return -_tower.Get(AppModel::ReadUserOrUseCurrent())->Id; }
+
+void EmitterUnitsTabContext::LoadLocations() {
+    _load->Send(New<GetOwnLocationsCmd>(List<int64_t>{-TargetId()}));
+}
+
+void EmitterUnitsTabContext::OnSendTroops() {
+    if (!_tower.IsNull() && GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
+        LocationsHelper::Send(TargetId(), TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
+}
+
+void EmitterUnitsTabContext::OnReturnYoursTroops() {
+    if (!_tower.IsNull())
+        LocationsHelper::Send(TargetId(), TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
+}
+
+static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
+    if (!UnitIs::InTargetSector.Matches(unit)) return false;
+    const auto generals = user.Generals().GetUnitGenerals(unit);
+    if (generals && generals.Any([](const auto& general) { return GeneralExtensions::IsAttacking(general->TypeId); }))
+        return true;
+    return unit.TroopsPayload && unit.TroopsPayload->Troops && unit.TroopsPayload->Troops->HasAttack();
+}
+
+void EmitterUnitsTabContext::OnReturnAllAttacking() {
+    if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
+    bool hasAny;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
+        hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });
+    }
+    if (!hasAny) return Tell("forms-emitter-unitsTab-noAttackTroopsInEmitter");
+    Ask(Localizer::Instance()->Localize("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
+        New<ReturnTowerAttackingUnitsCmd>(-TargetId())->IfOk([self = Ref(this)] {
+            Tell("forms-emitterInfo-unitsTab-attackingTroopsReturned");
+            self->LoadLocations();
+        }));
+}
+
+void EmitterUnitsTabContext::OpenCommandCenter() {
+    AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
+}
+
+void EmitterUnitsTabContext::OnOpenReturnBackRights() {
+    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(true));
+}
+
+}

@@ -1,0 +1,111 @@
+#include "screens/towers/FortificationContexts.h"
+
+#include "base/Register.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/towers/TowerStage.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(FortificationsItemContext, SimpleContext, nullptr,
+    FIELD(TypeId), FIELD(Name), FIELD(Level), FIELD(DefBonus), FIELD(CurrentSendings), FIELD(MaxSendings),
+    FIELD(IsMaxLevel), FIELD(UpgradeProgressTime), METHOD(OnClick))
+VANTREL_TYPE(FortificationRequirementItemContext, SimpleContext, nullptr, FIELD(Text), METHOD(OnOpenRequired))
+VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
+    FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Upgrade), FIELD(Requirements))
+
+void FortificationsItemContext::Set(const UserReadGuard& user, const State& state) {
+    _state = state;
+    const auto type = state.FortificationTypeId;
+    const auto& tower = *state.LocationRef.Get(user);
+    const auto stage = TowerStage::Of(tower, type);
+    TypeId.Set(static_cast<int32_t>(type));
+    Name.Set(FortificationInfoContext::GetName(type));
+    Level.Set(stage.Level);
+    DefBonus.Set(TowerStage::GetDefenceBonus(type, stage.Level));
+    CurrentSendings.Set(stage.GivenParts);
+    MaxSendings.Set(stage.Parts);
+    IsMaxLevel.Set(stage.IsLast());
+    const auto& locations = user.Locations();
+    UpgradeProgressTime.Set(locations.IsForticationInProgress(tower, type)
+                                ? FormatHelper::GetDateTimeString(locations.GetFortificationUpgradeLeftTime(
+                                                                      *locations.GetFortification(tower, type)),
+                                                                  DateFormatModes::Full)
+                                : String(""));
+}
+
+static void OpenFortification(const UserRef<Location>& tower, TowerFortificationTypeId type) {
+    AppViewModel::Forms()->Open(FormType::FortificationInfoForm, New<FortificationInfoState>(tower, type));
+}
+
+void FortificationsItemContext::OnClick() { OpenFortification(_state.LocationRef, _state.FortificationTypeId); }
+
+void FortificationRequirementItemContext::Set(const State& state) {
+    _state = state;
+    const auto& type = state.FortificationType;
+    Text.Set(type ? Localizer::Instance()->Localize("forms-fortificationInfo-requiredFortification",
+                                                    FortificationInfoContext::GetName(*type), state.RequiredLevel)
+                  : Localizer::Instance()->Localize("forms-fortificationInfo-requiredEmitter", state.RequiredLevel));
+}
+
+void FortificationRequirementItemContext::OnOpenRequired() {
+    if (_state.FortificationType) return OpenFortification(_state.LocationRef, *_state.FortificationType);
+    AppViewModel::Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(_state.LocationRef));
+}
+
+String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
+    const auto name = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    switch (type) {
+        case TowerFortificationTypeId::Infantry: return name("forms-fortificationInfo-infantry");
+        case TowerFortificationTypeId::Artillery: return name("forms-fortificationInfo-artillery");
+        case TowerFortificationTypeId::Armoured: return name("forms-fortificationInfo-armoured");
+        case TowerFortificationTypeId::Aerospace: return name("forms-fortificationInfo-aerospace");
+    }
+    return "";
+}
+
+void FortificationInfoContext::Initialize(const UserReadGuard&) {
+    if (CurrentState) Upgrade->Set(CurrentState->LocationRef, CurrentState->FortificationTypeId);
+}
+
+void FortificationInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+}
+
+void FortificationInfoContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
+    const auto type = CurrentState->FortificationTypeId;
+    const auto& held = CurrentState->LocationRef.Get(user);
+    // The alliance has lost it.
+    if (!held || !user.Locations()[held->Id]) return AppViewModel::Forms()->OpenPrevious();
+    const auto& tower = *held;
+    const int32_t level = TowerStage::Of(tower, type).Level;
+    TitleText.Set(GetName(type));
+    TypeId.Set(static_cast<int32_t>(type));
+    CurrentDefBonus.Set(TowerStage::GetDefenceBonus(type, level));
+    NextDefBonus.Set(TowerStage::GetDefenceBonus(type, level + 1));
+
+    auto missing = List<FortificationRequirementItemContext::State>::New();
+    if (const auto next =
+            StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(type), level + 1)) {
+        if (tower.GameData->TowerData->Level < next->RequiredTowerLevel)
+            missing.Add({CurrentState->LocationRef, std::nullopt, next->RequiredTowerLevel});
+        if (next->RequiredLevelFortifications)
+            for (const auto& [other, required] : next->RequiredLevelFortifications) {
+                const auto otherType = static_cast<TowerFortificationTypeId>(other);
+                if (TowerStage::Of(tower, otherType).Level < required)
+                    missing.Add({CurrentState->LocationRef, otherType, required});
+            }
+    }
+    Requirements->Set(missing);
+}
+
+}

@@ -1,0 +1,112 @@
+#include "screens/towers/SendAntigenContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceTowerWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticTowerData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/MapPos.h"
+#include "model/map/TowerCommands.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/towers/TowerStage.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/MapHelper.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SmallEmittersListItemContext, SimpleContext, nullptr,
+    FIELD(Name), FIELD(Range), FIELD(LosesValue), FIELD(Selected), METHOD(OnClick))
+VANTREL_TYPE(SendAntigenContext, FormContextBase, nullptr,
+    FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(EnableSend), FIELD(HasPermissions),
+    METHOD(OnSend))
+
+void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& state) {
+    _state = state;
+    const auto& source = *state.Source.Get(user)->GameData;
+    const auto& target = *state.Target.Get(user)->GameData;
+    const double distance = source.MapPos->DistanceTo(*target.MapPos);
+    Name.SetFormat("{0} ({1})", target.Name,
+                   Localizer::Instance()->Localize("forms-techInfo-level", target.TowerData->Level,
+                                                   StaticData::Current()->TowerData->MaximumTowerLevel));
+    Range.Set(MapHelper::GetDistanceString(distance));
+    LosesValue.Set(TowerStage::WholeOf(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(
+                                                 distance, source.TowerData->Level, target.TowerData->Level)));
+    Selected.Set(false);
+}
+
+SendAntigenContext::SendAntigenContext() { Amount->OnChange.Subscribe({this, &SendAntigenContext::ShowArrival}); }
+
+void SendAntigenContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
+    TitleText.SetLocalizedValue("forms-sendAntigen-title");
+    const auto& source = CurrentState->LocationRef.Get(user);
+    const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
+    HasPermissions.Set(user.Alliance().HasAlliance() &&
+                       user.Alliance().Permissions().HasPermission(AlliancePermissionType::Antigen));
+
+    const auto targets =
+        user.Locations()
+            .GetByIds(towerIds)
+            .Where([&](const Ref<Location>& tower) { return tower != source && tower->GameData->TowerData; })
+            .OrderByDescending([](const Ref<Location>& tower) { return tower->GameData->TowerData->Level; });
+    Emitters->Set(user, targets.Select([&](const Ref<Location>& tower) {
+        return SmallEmittersListItemContext::State{
+            tower->Id, CurrentState->LocationRef, UserRef(user, tower), {this, &SendAntigenContext::Select}};
+    }));
+    // The one that the player has chosen, as long as it is there.
+    if (!_selected || !targets.Any([this](const Ref<Location>& tower) { return tower->Id == _selected->Id(); }))
+        _selected = targets.Count() > 0 ? (*Emitters)[0] : nullptr;
+    if (!HasPermissions) _selected = nullptr;
+    const int32_t stored = ToInt32(source->GameData->TowerData->Antigen);
+    Amount->Set({stored > 0 ? 1 : 0, stored, stored});
+    Select(_selected);
+}
+
+void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter) {
+    if (!HasPermissions) return;
+    if (_selected) _selected->Selected.Set(false);
+    _selected = emitter;
+    if (_selected) _selected->Selected.Set(true);
+    TargetName.Set(_selected ? _selected->Name.Value() : String(""));
+    ShowArrival();
+}
+
+void SendAntigenContext::ShowArrival() {
+    double arrives = 0;
+    if (_selected && CurrentState) {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto& source = *CurrentState->LocationRef.Get(user)->GameData;
+        const auto& target = *_selected->LocationRef().Get(user)->GameData;
+        const double sent = Amount->InputSelectorValue;
+        arrives =
+            sent - LocationWrapperReadOnly::GetAntigenTransferPenalty(sent, source.MapPos->DistanceTo(*target.MapPos),
+                                                                      source.TowerData->Level, target.TowerData->Level);
+    }
+    TotalAntigen.Set(ToInt32(arrives));
+    EnableSend.Set(TotalAntigen > 0);
+}
+
+void SendAntigenContext::OnSend() {
+    if (!_selected) return;
+    if (Amount->MaxQuantity <= 0)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-emitterInfo-noAntigen"));
+    if (!EnableSend) return;
+    Ref<SendAntigenCmd> send;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), _selected->LocationRef().Get(user)->Id,
+                                   Amount->InputSelectorValue);
+    }
+    Do(send, {this, &SendAntigenContext::MarkAsDirty});
+}
+
+}

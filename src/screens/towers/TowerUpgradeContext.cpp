@@ -1,0 +1,171 @@
+#include "screens/towers/TowerUpgradeContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AlliancePermissionData.h"
+#include "model/alliance/AlliancePermissionWrapper.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/map/GetOwnLocationsCmd.h"
+#include "model/map/Location.h"
+#include "model/map/LocationTowerData.h"
+#include "model/map/LocationWrapper.h"
+#include "model/map/TowerUpgradeCommands.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/purchase/MiniBankContexts.h"
+#include "screens/towers/TowerStage.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(TowerUpgradeContext, RefreshableContext, nullptr,
+    FIELD(CurrentLevel), FIELD(MaxLevel), FIELD(IsMaxLevel), FIELD(ResourcesSendings), FIELD(MaxResourcesSendings),
+    FIELD(UpgradesOccupancy), FIELD(ShowUpgradeBlock), FIELD(FullResources), FIELD(CanUpgrade), FIELD(UpgradeCost),
+    FIELD(FullUpgradeCost), FIELD(UpgradeTime), FIELD(Job), METHOD(OnSendResources), METHOD(OnUpgrade),
+    METHOD(OnSendGoldMoney))
+
+static bool MayContribute(const AllianceWrapperReadOnly& alliance) {
+    return alliance.HasAlliance() && !alliance.UserIsTrial();
+}
+
+static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
+    if (!MayContribute(alliance)) return false;
+    const auto rank = alliance.UserRankId();
+    return rank && (*rank <= AllianceMemberRankId::Deputy ||
+                    alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
+}
+
+/// The tower or one of its fortifications has its next level by now, of which only the server knows.
+static bool IsOutdated(const UserReadGuard& user, const Location& tower) {
+    const auto isOver = [now = user.Normalization().Time()](const std::optional<DateTime>& finish) {
+        return finish && *finish <= now;
+    };
+    const auto& data = *tower.GameData->TowerData;
+    const auto fortifications = data.FortificationData ? data.FortificationData->Fortifications : nullptr;
+    return isOver(data.UpgradeFinishTime) ||
+           (fortifications && fortifications.Any([&](const auto& each) { return isOver(each->FinishUpgradeTime); }));
+}
+
+void TowerUpgradeContext::Set(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification) {
+    _tower = tower;
+    _fortification = fortification;
+    MarkAsDirty();
+}
+
+void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
+    if (_tower.IsNull()) return;
+    const auto stage = TowerStage::Of(*_tower.Get(user), _fortification);
+    CurrentLevel.Set(stage.Level);
+    MaxLevel.Set(stage.MaxLevel);
+    IsMaxLevel.Set(stage.IsLast());
+    ResourcesSendings.Set(stage.GivenParts);
+    MaxResourcesSendings.Set(stage.Parts);
+    UpgradesOccupancy.Set(static_cast<float>(stage.GivenParts) / static_cast<float>(stage.Parts));
+    UpgradeTime.Set(stage.Time == TimeSpan() ? String("")
+                                             : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
+
+    _part = stage.IsLast() ? nullptr : stage.Price * (1.0 / stage.Parts);
+    UpgradeCost->Set(_part, {.Missing = MiniBankHelper::GetMissingResources(user, _part)});
+    const auto fullPrice = stage.IsLast() ? nullptr : GetFullPrice(user);
+    FullUpgradeCost->Set(fullPrice, {.Missing = MiniBankHelper::GetMissingResources(user, fullPrice)});
+
+    ShowUpgradeBlock.Set(!stage.IsLast() && !IsOutdated(user, *_tower.Get(user)) && MayContribute(user.Alliance()));
+    FullResources.Set(!stage.IsLast() && stage.IsPaid());
+    CanUpgrade.Set(FullResources && MayStartUpgrades(user.Alliance()));
+    const auto upgrade = BoostState::For(_tower, _fortification);
+    Job->Set(user, upgrade->IsRunning(user) ? upgrade : nullptr);
+}
+
+void TowerUpgradeContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto tower = _tower.IsNull() ? nullptr : _tower.Get(user);
+    if (!tower || !IsOutdated(user, *tower)) return;
+    ShowUpgradeBlock.Set(false);
+    _reload->Send(New<GetOwnLocationsCmd>(List<int64_t>{tower->Id}));
+}
+
+Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) const {
+    const auto& tower = *_tower.Get(user);
+    if (!_fortification) return user.Shop().GetTowerBoostUpgradePrice(tower);
+    if (const auto begun = LocationWrapperReadOnly::GetFortification(tower, *_fortification))
+        return user.Shop().GetTowerFortificationBoostPrice(*begun);
+    TowerFortification unbegun;
+    unbegun.TypeId = *_fortification;
+    return user.Shop().GetTowerFortificationBoostPrice(unbegun);
+}
+
+/// What speaks against giving resources or starting the upgrade now; "" for nothing.
+String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
+    constexpr int32_t ExperiencedLevel = 50;
+    auto& texts = *Localizer::Instance();
+    const auto& tower = *_tower.Get(user);
+    if (!isStart && user.Alliance().TowerUpdatesToday() >= user.Alliance().GetTowerUpdateLimit()) {
+        const int32_t limit = user.Alliance().GetTowerUpdateLimit();
+        return user.Experience().Level() < ExperiencedLevel
+                   ? texts.Localize("popups-emitter-lowLevelDayLimit", limit, ExperiencedLevel)
+                   : texts.Localize("popups-emitter-highLevelDayLimit", limit);
+    }
+    if (isStart && _fortification && user.Locations().IsTowerInProgress(tower))
+        return texts.Localize("popups-emitterFortification-emitterIsUpgrading");
+    if ((isStart || _fortification) && user.Locations().IsAnyFortificationInProgress(tower))
+        return texts.Localize(_fortification ? "popups-emitterFortification-anotherFortificationIsUpgrading"
+                                             : "popups-emitter-fortificationIsUpgrading");
+    return "";
+}
+
+bool TowerUpgradeContext::IsRefused(bool isStart) const {
+    const auto refusal = GetRefusal(AppModel::ReadUserOrUseCurrent(), isStart);
+    if (refusal != "") AppViewModel::Dialogs()->OpenMessageBox(refusal);
+    return refusal != "";
+}
+
+void TowerUpgradeContext::Contribute(const Resources& resources, bool isStart) {
+    const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
+    if (_fortification)
+        Do(New<ContributeFortificationResourcesCmd>(towerId, resources, *_fortification, isStart));
+    else
+        Do(New<ContributeResourcesCmd>(towerId, resources, isStart));
+}
+
+void TowerUpgradeContext::OnSendResources() {
+    if (_tower.IsNull() || !_part || FullResources || IsRefused(false)) return;
+    const Action<> ask = [self = Ref(this), part = _part] {
+        const auto question = New<MiniBankState>();
+        question->Price = part;
+        question->Text = Localizer::Instance()->Localize(
+            self->_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
+                                 : "popup-purchaseConformation-emitterUpgradeDescription");
+        question->ButtonText = Localizer::Instance()->Localize("emitters-give");
+        question->OnOkCallback = [self, part] { self->Contribute(*part, false); };
+        AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question);
+    };
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(_part, MissingResourcesMode::ResourcesPacksOffers, ask)) ask();
+}
+
+void TowerUpgradeContext::OnUpgrade() {
+    if (!_tower.IsNull() && !IsRefused(true)) Contribute(*Resources::Empty(), true);
+}
+
+void TowerUpgradeContext::OnSendGoldMoney() {
+    if (_tower.IsNull() || IsMaxLevel) return;
+    const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
+    MiniBankHelper::ValidatePurchase(
+        {.Price = price,
+         .OnOkCallback = [self = Ref(this), price] { self->Contribute(*price, self->_fortification.has_value()); },
+         .ForceConfirmGoldMoney = true});
+}
+
+}

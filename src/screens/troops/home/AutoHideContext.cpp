@@ -1,0 +1,42 @@
+#include "screens/troops/home/AutoHideContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "services/settings/SettingsManager.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(AutoHideContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.AutoHideContext",
+    FIELD(ShowAutohide), FIELD(AutoHideIsActive), FIELD(AutohideTimer), METHOD(OnAutoHide))
+
+void AutoHideContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+}
+
+void AutoHideContext::Refresh(const UserReadGuard& user) {
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
+    const auto active = effect ? effect->ActiveState : nullptr;
+    AutoHideIsActive.Set(active != nullptr);
+    AutohideTimer->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues);
+    ShowAutohide.Set(AppModel::Settings().Features()->UnitAutoHideEnabled && user.Sector().HasActiveBunker() &&
+                     (active || BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAutoMoveTroopsBunker)));
+}
+
+void AutoHideContext::OnAutoHide() {
+    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAutoMoveTroopsBunker))
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
+
+}

@@ -1,0 +1,308 @@
+#include "screens/troops/home/BattleExpContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/economy/BoostTypeId.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemTypeId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierCommands.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/quests/QuestsUtils.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BattleExpItemContext, UnitRankContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpItemContext",
+    FIELD(TypeId), FIELD(Name), FIELD(StateId), FIELD(AttackBonus), FIELD(DefenseBonus), FIELD(BonusMaxValue),
+    FIELD(CanRedistribute), FIELD(IsRecommended), FIELD(ExpRequired), FIELD(RequiredLevelPoints), FIELD(RequiredItems),
+    FIELD(TimeRequired), FIELD(Job), METHOD(OnAssignPointsClicked), METHOD(OnReassignPointsClicked),
+    METHOD(OnLevelPointsClicked), METHOD(OnOpenUnitInfo))
+VANTREL_TYPE(BattleExpTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabContext",
+    FIELD(BattleExpItems), FIELD(LevelUpPoints))
+VANTREL_TYPE(BattleExpTabMarkerContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpTabMarkerContext",
+    FIELD(TabMarkerState))
+VANTREL_TYPE(BattleExpContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.BattleExpForm.BattleExpFormContext",
+    FIELD(BuildingInfo), FIELD(BattleExp), FIELD(MarkerContext), FIELD(Tabs))
+VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase,
+    "Assets.Mobile.ViewModel.Base.Popups.BattleExpUnitExpPopupContext",
+    FIELD(TroopName), FIELD(CurrentFreePoints), FIELD(CurrentAttackPoints), FIELD(CurrentDefencePoints),
+    FIELD(AttackProgressValue), FIELD(DefenceProgressValue), FIELD(AttackPlusButtonEnabled),
+    FIELD(AttackMinusButtonEnabled), FIELD(DefencePlusButtonEnabled), FIELD(DefenceMinusButtonEnabled),
+    FIELD(CanAllocatePoints), FIELD(TroopsType), FIELD(IsMutant), FIELD(IsRecommended), METHOD(OnAttackPlusClick),
+    METHOD(OnAttackMinusClick), METHOD(OnDefencePlusClick), METHOD(OnDefenceMinusClick), METHOD(OnApplyClick),
+    METHOD(OnCloseClick))
+
+static bool HasRanks() { return AppModel::Settings().Features()->TroopsLevels->Enabled; }
+
+/// Of the troops that a building helps, without repeats.
+static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const UserRef<SceneObject>& ref) {
+    const auto& building = ref.Get(user);
+    const auto troops =
+        building && HasRanks() ? TroopsLevelWrapperReadOnly::GetAffectedTroops(*building, false) : nullptr;
+    if (!troops) return List<Ref<const TroopsTier>>::New();
+    const auto data = StaticData::Current();
+    return troops.Select([&](int32_t typeId) { return data->GetTroopsTier(data->GetTroopsTierId(typeId)); })
+        .Where([](const auto& tier) { return tier != nullptr; })
+        .Distinct();
+}
+
+int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32_t>(Tier()->Id) : 0; }
+
+void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
+    const auto& affected = tier->AffectedTroopsTypeIds;
+    _troops =
+        affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
+    TypeId.Set(_troops ? _troops->Id : 0);
+    Name.Set(_troops ? LocalizedText::TextOf(_troops->Name) : "");
+    SetTier(tier, New<UnitRankInfoProvider>(true), TroopsOwnerType::Own);
+}
+
+void BattleExpItemContext::Subscribe(const UserReadGuard& user) {
+    UnitRankContext::Subscribe(user);
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+}
+
+void BattleExpItemContext::Refresh(const UserReadGuard& user) {
+    UnitRankContext::Refresh(user);
+    if (!HasRank) return;
+    const auto& levels = user.TroopsLevels();
+    const auto info = levels.GetLevelInfo(TierId());
+    const int32_t rank = info && info->ConstructionInfo ? info->Level() : 1;
+    const auto next = Tier()->GetLevelInfo(rank + 1);
+    AttackBonus.Set(info ? info->AttackBonus : 0);
+    DefenseBonus.Set(info ? info->DefenceBonus : 0);
+    BonusMaxValue.Set(levels.GetMaxUpgradePoints(TierId()));
+    CanRedistribute.Set(AttackBonus + DefenseBonus > 0);
+    IsRecommended.Set(QuestsUtils::CheckTargetUnitTierToUpgrade(Tier()->GroupId) ||
+                      (UnappliedPoints > 0 && QuestsUtils::CheckUnitsToDistributePoints()));
+
+    const auto objects = next ? levels.GetMissingRequiredObjects(next) : nullptr;
+    RequiredItems->Set(user, objects);
+    RequiredLevelPoints.Set(next ? levels.GetMissingLevelUpPoints(next) : 0);
+    ExpRequired.Set(next && levels.GetMissingBattleExperience(next, TierId()) > 0);
+    TimeRequired.Set(
+        next && next->ConstructionSeconds > 0
+            ? FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::Full)
+            : "");
+
+    const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
+    const bool needsMore = !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
+    const auto state = isRunning             ? ItemState::InUpgrade
+                       : UnappliedPoints > 0 ? (next ? ItemState::UnappliedPoints : ItemState::MaxLevelUnappliedPoints)
+                       : !next               ? ItemState::MaxLevel
+                       : needsMore           ? (ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement)
+                                             : (ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade);
+    StateId.Set(static_cast<int32_t>(state));
+    Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
+}
+
+void BattleExpItemContext::OnLevelUpClicked() {
+    if (!Tier() || StateId != static_cast<int32_t>(ItemState::ReadyForUpgrade)) return;
+    bool isBusy = false;
+    {
+        // A building upgrades one tier at a time.
+        const auto user = AppModel::ReadUser();
+        const auto building =
+            user.Sector().GetBuildingByType(TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(TierId()), 1);
+        if (building)
+            isBusy = TiersOf(user, UserRef(user, building)).Any([&](const auto& tier) {
+                return TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(
+                    user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
+            });
+    }
+    if (isBusy) return AppViewModel::Dialogs()->OpenMessageBox(Localized("form-battleExp-alert-levelUp-text"));
+    Do(New<UpgradeTroopsTierCmd>(TierId()));
+}
+
+static void OpenPoints(int32_t troopsTypeId) {
+    AppViewModel::Popups()->Open(PopupType::BattleExpUnitExpPopup, New<BattleExpUnitExpState>(troopsTypeId));
+}
+void BattleExpItemContext::OnAssignPointsClicked() {
+    if (_troops) OpenPoints(_troops->Id);
+}
+
+void BattleExpItemContext::OnReassignPointsClicked() {
+    if (!_troops) return;
+    const auto state = New<BuyAndUseItemState>();
+    state->Items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
+        BlackMarketItemTypeId::RedistributeTroopsTierUpgradePointsItems);
+    state->Header = Localized("form-battleExp-alert-bayAndApplayRedistribute-title");
+    state->Description = Localized("form-battleExp-alert-bayAndApplayRedistribute-text");
+    state->Use = [tierId = TierId(), troopsTypeId = _troops->Id](const Ref<const BlackMarketItem>&) {
+        New<RedistributeUpgradePointsCmd>(tierId, 0, 0)->IfOk([troopsTypeId] { OpenPoints(troopsTypeId); })->Execute();
+    };
+    AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
+
+void BattleExpItemContext::OnLevelPointsClicked() {
+    const bool hasItems = AppModel::ReadUserOrUseCurrent().BlackMarket().GetItemsCount([](const BlackMarketItem& item) {
+        return item.ItemTypeId() == BlackMarketItemTypeId::TroopsLevelUpPointsItems;
+    }) > 0;
+    AppViewModel::Forms()->Open(hasItems ? FormType::MyItemsForm : FormType::BlackMarketForm,
+                                New<BlackMarketState>(Categories::UnitsLevelUpPoints));
+}
+
+void BattleExpItemContext::OnOpenUnitInfo() {
+    if (_troops)
+        AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                    New<UnitInfoState>(_troops, UnitSource::Default, TroopsOwnerType::Own));
+}
+
+void BattleExpTabContext::Set(const UserRef<SceneObject>& building) {
+    _building = building;
+    MarkAsDirtyAndResubscribe();
+}
+void BattleExpTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.TroopsLevels().OnChanged);
+    if (const auto& building = _building.Get(user))
+        Subscriber.Enable(building->ConstructionInfo->Constructable().OnLevelChanged);
+}
+void BattleExpTabContext::Refresh(const UserReadGuard& user) {
+    BattleExpItems->Set(user, TiersOf(user, _building));
+    LevelUpPoints.Set(user.TroopsLevels().LevelUpPoints().value_or(0));
+}
+
+void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
+    _building = building;
+    MarkAsDirtyAndResubscribe();
+}
+void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.TroopsLevels().OnChanged);
+}
+void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
+    const auto& levels = user.TroopsLevels();
+    auto marker = TabMarkerId::Undefined;
+    for (const auto& tier : TiersOf(user, _building)) {
+        const auto tierId = static_cast<int32_t>(tier->Id);
+        const auto info = levels.GetLevelInfo(tierId);
+        const auto next = tier->GetLevelInfo((info ? info->Level() : 1) + 1);
+        marker = std::max(marker, info && info->UnappliedPoints > 0                ? TabMarkerId::UnappliedPoints
+                                  : levels.IsTroopUpdateInProgress(info)           ? TabMarkerId::LevelUpInProgres
+                                  : next && levels.IsRequirementsMet(next, tierId) ? TabMarkerId::CanLevelUp
+                                                                                   : TabMarkerId::Undefined);
+    }
+    TabMarkerState.Set(static_cast<int32_t>(marker));
+}
+
+BattleExpContext::BattleExpContext() {
+    Tabs->InitWithTabs({BuildingInfo, BattleExp});
+    Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
+}
+
+void BattleExpContext::Refresh(const UserReadGuard& user) {
+    const auto state = NotEmptyState();
+    const auto& building = state->Building.Get(user);
+    if (!building) return;
+    TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
+    BuildingInfo->Set(state->Building);
+    BattleExp->Set(state->Building);
+    MarkerContext->Set(state->Building);
+    Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
+}
+
+void BattleExpUnitExpPopupContext::Set() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int32_t typeId = CurrentState()->TroopTypeId;
+    _tierId = StaticData::Current()->GetTroopsTierId(typeId);
+    _most = TroopsLevelWrapperReadOnly::GetMaxUpgradePoints(_tierId);
+    const auto type = StaticData::GetObjectType(typeId);
+    TroopName.Set(type ? LocalizedText::TextOf(type->Name) : "");
+    TroopsType.Set(typeId);
+    IsMutant.Set(TroopsTypeIdExtensions::IsMutant(typeId));
+    IsRecommended.Set(QuestsUtils::CheckUnitsToDistributePoints());
+    const auto info = user.TroopsLevels().GetLevelInfo(_tierId);
+    _attackBefore = info ? info->AttackBonus : 0;
+    _defenceBefore = info ? info->DefenceBonus : 0;
+    CurrentFreePoints.Set(info ? info->UnappliedPoints : 0);
+    CurrentAttackPoints.Set(_attackBefore);
+    CurrentDefencePoints.Set(_defenceBefore);
+    Show();
+}
+
+void BattleExpUnitExpPopupContext::Show() {
+    const int32_t attack = CurrentAttackPoints, defence = CurrentDefencePoints;
+    const bool hasFree = CurrentFreePoints > 0;
+    const auto part = [this](int32_t points) { return _most > 0 ? points / static_cast<double>(_most) : 0; };
+    AttackProgressValue.Set(part(attack));
+    DefenceProgressValue.Set(part(defence));
+    AttackPlusButtonEnabled.Set(hasFree && attack < _most);
+    DefencePlusButtonEnabled.Set(hasFree && defence < _most);
+    AttackMinusButtonEnabled.Set(attack > _attackBefore);
+    DefenceMinusButtonEnabled.Set(defence > _defenceBefore);
+    CanAllocatePoints.Set(attack != _attackBefore || defence != _defenceBefore);
+}
+
+void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count) {
+    const int32_t before = &points == &CurrentAttackPoints ? _attackBefore : _defenceBefore;
+    const int32_t after = points + count;
+    if (after < before || after > _most || CurrentFreePoints < count) return;
+    points.Set(after);
+    CurrentFreePoints.Set(CurrentFreePoints - count);
+    Show();
+}
+
+void BattleExpUnitExpPopupContext::Apply() {
+    Do(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),
+       {this, &BattleExpUnitExpPopupContext::ClosePopup});
+}
+
+static void AskToGoBack(const char* question, const char* back, const char* goOn, Action<> action) {
+    const auto box = New<AlertPopupContextState>();
+    box->Message = Localized(question);
+    box->FirstButtonText = Localized(back);
+    box->SecondButtonText = Localized(goOn);
+    box->Buttons = DialogResult::Yes | DialogResult::No;
+    box->OnDialogResult = [action](DialogResult result) {
+        if (result == DialogResult::No) action();
+    };
+    AppViewModel::Dialogs()->OpenMessageBox(box);
+}
+
+void BattleExpUnitExpPopupContext::OnApplyClick() {
+    if (!CanAllocatePoints) return;
+    if (CurrentFreePoints == 0) return Apply();
+    AskToGoBack("popup-battleExpActivated-alert-applyWithUnallocatedPoints",
+                "popup-battleExpActivated-alert-apply-buttons-return",
+                "popup-battleExpActivated-alert-apply-buttons-apply", [self = Ref(this)] { self->Apply(); });
+}
+
+void BattleExpUnitExpPopupContext::OnCloseClick() {
+    AskToGoBack("popup-battleExpActivated-alert-closeWithUnallocatedPoints",
+                "popup-battleExpActivated-alert-close-buttons-return",
+                "popup-battleExpActivated-alert-close-buttons-exit", [self = Ref(this)] { self->ClosePopup(); });
+}
+
+}

@@ -1,0 +1,123 @@
+#include "screens/troops/home/BunkerContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UnitWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/quests/QuestsUtils.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(BunkerTroopsCapacityEffectContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerTroopsCapacityEffectContext",
+    FIELD(IsEnabled), FIELD(IsEffectActive), FIELD(EffectPower), FIELD(CountDown), METHOD(OnAction))
+VANTREL_TYPE(BunkerContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Bunker.BunkerContext",
+    FIELD(BuildingInfo), FIELD(TroopsInfo), FIELD(Tabs), FIELD(KindIdDropDown), FIELD(BunkerTroopsCapacity),
+    FIELD(ShieldEffect), FIELD(AutoHide), FIELD(LockedBunkerText), FIELD(IsBunkerEmpty), FIELD(TroopsInSectorExistance),
+    METHOD(OnClickSendToBunker), METHOD(OnClickReturnFromBunker))
+
+void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+}
+
+void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
+    IsEnabled.Set(AppModel::Settings().Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled &&
+                  user.Sector().HasActiveBunker());
+    const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::BunkerTroopsCapacity);
+    const auto active = effect ? effect->ActiveState : nullptr;
+    IsEffectActive.Set(active != nullptr);
+    EffectPower.Set(active ? ToInt32(RoundHalfAwayFromZero(active->Power.value_or(0))) + 100 : 0);
+    CountDown->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues,
+                   {.IgnoreWeeks = true});
+}
+
+void BunkerTroopsCapacityEffectContext::OnAction() {
+    if (const auto state = BuyAndUseItemParamsBuilder::Build(EffectTypeId::BunkerTroopsCapacity))
+        AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
+}
+
+BunkerContext::BunkerContext() {
+    Tabs->InitWithTabs({BuildingInfo, TroopsInfo});
+    Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChangeByUser);
+    KindIdDropDown->OnItemSelected.Subscribe(_onFilter);
+}
+
+static Ref<SceneObject> BunkerOf(const UserReadGuard& user) {
+    const auto bunker = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0);
+    if (!bunker) throw NullReferenceException("Bunker sceneObject not found");
+    return bunker;
+}
+
+void BunkerContext::Initialize(const UserReadGuard& user) {
+    const auto bunker = BunkerOf(user);
+    TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
+    BuildingInfo->Set(UserRef(user, bunker));
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker)) TabNavigation->SetCurrentIndex(0);
+    KindIdDropDown->Set(List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
+                                     "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},
+                        0, true, true);
+}
+
+void BunkerContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
+}
+
+/// The level from which on troops can hide there, and what that takes.
+static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& bunker) {
+    const auto required = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
+    const auto& saleable = bunker.Type()->SaleableInfo;
+    const auto sale = required && saleable ? saleable->GetLevelInfo(*required + 1) : nullptr;
+    if (!sale) return "";
+    const int32_t userLevel = sale->RequiredUserLevel.value_or(0);
+    if (bunker.Level() > *required && user.Experience().Level() >= userLevel) return "";
+    if (userLevel == 0) return Localizer::Instance()->Localize("forms-bunker-bunkerIsLockedByLevel", *required + 1);
+    return Localizer::Instance()->Localize("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
+}
+
+void BunkerContext::Refresh(const UserReadGuard& user) {
+    LockedBunkerText.Set(GetLockedBunkerText(user, *BunkerOf(user)));
+    Tabs->SetTab(TabNavigation->CurrentIndex());
+    TroopsInfo->Set(
+        TroopsFilterSettings::Owner(AppModel::UserId()),
+        {TroopsFilterCategories::ThisUserInBunker, TroopsInfoHelper::GetKindIdFilterIndex(KindIdDropDown->Index())});
+    IsBunkerEmpty.Set(TroopsInfoHelper::CheckIfBunkerIsEmpty(user));
+    TroopsInSectorExistance.Set(!user.Troops().Get()->IsEmpty());
+}
+
+static void Send(TroopsFilterCategories category, TroopsOrderId order) {
+    const auto state = New<TroopsSendingState>(
+        TroopsFilterSettings::ThisUserOnSectorOrLocation(AppModel::UserId(), {}, order), category);
+    state->Filter.KindIdfilter = TroopsKindId::All;
+    state->ResetCamera = true;
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+}
+void BunkerContext::OnClickSendToBunker() { Send(TroopsFilterCategories::ThisUserAll, TroopsOrderId::Bunker); }
+void BunkerContext::OnClickReturnFromBunker() { Send(TroopsFilterCategories::ThisUserInBunker, TroopsOrderId::Return); }
+
+}

@@ -1,0 +1,251 @@
+#include "screens/troops/home/DefenseCenterContext.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/BuyCommands.h"
+#include "model/economy/DefenseCenterCommands.h"
+#include "model/economy/DefenseCenterTechTypeInfo.h"
+#include "model/economy/DefenseCenterWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(ProtocolTechnologyItemContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Protocols.ProtocolTechnologyItemContext",
+    FIELD(ProtocolName), FIELD(ProtocolDescription), FIELD(CurrentLevel), FIELD(MaximumLevel), FIELD(Price),
+    FIELD(MaximumLevelReached), FIELD(CurrentDefenseAmount), FIELD(NextLevelDefenseAmount), METHOD(OnBuy))
+VANTREL_TYPE(DefenseCenterBonusesTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterBonusesTabContext",
+    FIELD(TotalProtocolDefenseAmount), FIELD(ProtocolTechnologies))
+VANTREL_TYPE(DefenseCenterTrapItemContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Traps.DefenseCenterTrapItemContext",
+    FIELD(Type), FIELD(Name), FIELD(Power), FIELD(CountString), FIELD(TechnologyState), FIELD(IsLocked),
+    FIELD(IsSelected), METHOD(OnClick), METHOD(OnGoToTechnologyClick))
+VANTREL_TYPE(DefenseCenterTrapsBuyingContext, UnitInfoDefaultContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Traps.DefenseCenterTrapsBuyingContext")
+VANTREL_TYPE(DefenseCenterTrapsTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterTrapsTabContext",
+    FIELD(ScrollIndex), FIELD(BuyContext), FIELD(Traps), FIELD(IsTrapSelected))
+VANTREL_TYPE(DefenseCenterQueuesTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterQueuesTabContext",
+    FIELD(Queue), FIELD(IsQueueEmpty))
+VANTREL_TYPE(DefenseCenterContext, FormContextBase,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.DefenseCenterContext",
+    FIELD(BuildingInfo), FIELD(Stats), FIELD(Bonuses), FIELD(Traps), FIELD(Queues), FIELD(Tabs), FIELD(IsBuilt),
+    FIELD(TrapsEnabled), FIELD(OrdersCount))
+
+static constexpr int32_t TrapsQueue = static_cast<int32_t>(TroopsGroupId::Traps);
+
+void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& technology) {
+    const auto& info = *technology->DefenseCenterTechInfo;
+    const auto learned = user.DefenseCenter().GetLearnedTechnology(technology->Id);
+    const int32_t level = learned ? learned->Level() : 0;
+    const auto pointsAt = [&](int32_t at) {
+        const auto found = info.GetLevelInfo(at);
+        return found ? found->SectorDefenceBonus.value_or(0) : 0;
+    };
+    const auto percent = [](double points) {
+        return DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(points);
+    };
+    _technologyId = technology->Id;
+    ProtocolName.Set(LocalizedText::TextOf(technology->Name));
+    ProtocolDescription.Set(LocalizedText::TextOf(technology->Description));
+    CurrentLevel.Set(level);
+    MaximumLevel.Set(info.LevelsCount());
+    MaximumLevelReached.Set(level >= info.LevelsCount());
+    CurrentDefenseAmount.Set(percent(pointsAt(level)));
+    NextLevelDefenseAmount.Set(percent(pointsAt(level + 1) - pointsAt(level)));
+    const auto sale = technology->SaleableInfo ? technology->SaleableInfo->GetLevelInfo(level + 1) : nullptr;
+    Price->Set(sale ? sale->Price : nullptr);
+}
+
+void ProtocolTechnologyItemContext::OnBuy() {
+    if (MaximumLevelReached) return;
+    Buy(Price->Resources() ? Price->Resources()->Clone() : New<Resources>(),
+        New<BuyDefenseCenterTechCmd>(_technologyId, CurrentLevel + 1));
+}
+
+void DefenseCenterBonusesTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.DefenseCenter().OnChanged);
+}
+
+void DefenseCenterBonusesTabContext::Refresh(const UserReadGuard& user) {
+    const auto& center = user.DefenseCenter();
+    TotalProtocolDefenseAmount.Set(center.ConvertDefenseBonusToPercentage(center.GetDefenseCenterBonus()));
+    ProtocolTechnologies->Set(user, center.GetDefenseCenterTechTypes());
+}
+
+void DefenseCenterTrapItemContext::Set(const State& state) {
+    _trap = state.Sot;
+    _onClick = state.OnClickCallback;
+    Type.Set(_trap->Id);
+    Name.Set(LocalizedText::TextOf(_trap->Name));
+    MarkAsDirtyAndResubscribe();
+}
+
+void DefenseCenterTrapItemContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Technologies().OnChanged);
+}
+
+static int64_t CountOf(const UserReadGuard& user, int32_t trapTypeId) {
+    const auto& traps = user.Troops().GetTraps();
+    return traps ? traps->CountByType.GetValueOrDefault(trapTypeId) : 0;
+}
+
+/// They need a technology that opens all of the second kind.
+static bool IsMarkTwo(const SceneObjectType& trap) {
+    const auto& required = trap.SaleableInfo ? trap.SaleableInfo->RequiredObjects : nullptr;
+    return required && required.Any([](const auto& object) {
+        return TechnologyTypeId{object->TypeId} == TechnologyTypeId::TechOpenTrapsMark2;
+    });
+}
+
+void DefenseCenterTrapItemContext::Refresh(const UserReadGuard& user) {
+    Power.Set(static_cast<int32_t>(user.Troops().GetTrapPower(*_trap)));
+    CountString.SetFormat("{0}/{1}", CountOf(user, _trap->Id), user.Troops().GetTroopsLimit(_trap->Id));
+    const auto& technologies = user.Technologies();
+    IsLocked.Set(IsMarkTwo(*_trap) &&
+                 !technologies.HasActiveTechnology(static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2), 1));
+    const auto data = StaticData::Current();
+    const bool isBest =
+        List{data->GetTrapPowerTech(_trap->Id), data->GetTrapMaxCountTech(_trap->Id),
+             data->GetTrapConstructionSpeedTech(_trap->Id)}
+            .All([&](const Ref<const SceneObjectType>& type) {
+                return !type || technologies.HasActiveTechnology(type->Id, type->TechnologyInfo->LevelsCount());
+            });
+    TechnologyState.SetLocalizedValue(IsLocked ? "forms-defenseDepot-trapsTab-trapItem-technologyNeedMK2"
+                                      : isBest ? "forms-defenseDepot-trapsTab-trapItem-technologyMaxLevel"
+                                               : "forms-defenseDepot-trapsTab-trapItem-technologyCanBeGraded");
+}
+
+void DefenseCenterTrapItemContext::OnClick() {
+    if (!IsLocked) _onClick.SafeInvoke(Type);
+}
+
+void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
+    const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree3);
+    if (const auto technology = StaticData::Current()->GetTrapPowerTech(Type)) state->ScrollToIndex = technology->Id;
+    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
+}
+
+int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
+    const int32_t typeId = CurrentUnitType()->Id;
+    int64_t ordered = 0;
+    for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
+        if (order->TypeId == typeId) ordered += order->TotalCount;
+    int64_t most = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - ordered;
+    if (const auto queue = GetQueue(user); queue.CountLimit > 0) most = std::min(most, queue.Free());
+    return static_cast<int32_t>(std::max<int64_t>(most, 0));
+}
+
+void DefenseCenterTrapsBuyingContext::Refresh(const UserReadGuard& user) {
+    const int32_t before = Quantity->Value();
+    UnitInfoDefaultContext::Refresh(user);
+    const int32_t id = CurrentUnitType() ? CurrentUnitType()->Id : 0;
+    const bool isAnother = std::exchange(_trapId, id) != id;
+    if (id) Quantity->SetValue(isAnother ? std::max(GetMaxQuantity(user), 1) : before);
+}
+
+void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
+    order.IfOk([] {
+        AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>(DefenseCenterTab::Queues));
+    });
+}
+
+void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
+    const auto traps =
+        StaticData::Current()
+            ->SceneObjectTypes.Where([](const auto& type) { return type->IsTroop() && type->TroopsInfo->IsTrap(); })
+            .OrderBy(&SceneObjectType::Id);
+    Traps->Set(traps.Select([this](const auto& type) {
+        return DefenseCenterTrapItemContext::State{type, _onTrapItemClick};
+    }));
+}
+
+void DefenseCenterTrapsTabContext::ScrollTo(int32_t trapTypeId) {
+    for (int32_t i = 0; i < Traps->Count(); ++i)
+        if ((*Traps)[i]->Type == trapTypeId) ScrollIndex.Set(i);
+}
+
+void DefenseCenterTrapsTabContext::OnTrapItemClick(int32_t trapTypeId) {
+    const bool isAgain = Traps->GetContexts().Any([&](const Ref<Context>& trap) {
+        const auto& item = static_cast<const DefenseCenterTrapItemContext&>(*trap);
+        return item.IsSelected && item.Type == trapTypeId;
+    });
+    Select(isAgain ? 0 : trapTypeId);
+}
+
+void DefenseCenterTrapsTabContext::Select(int32_t trapTypeId) {
+    for (int32_t i = 0; i < Traps->Count(); ++i) (*Traps)[i]->IsSelected.Set((*Traps)[i]->Type == trapTypeId);
+    IsTrapSelected.Set(trapTypeId != 0);
+    BuyContext->Set(IsTrapSelected ? StaticData::GetObjectType(trapTypeId) : nullptr);
+}
+
+void DefenseCenterQueuesTabContext::Initialize(const UserReadGuard&) {
+    Queue->Set({TroopsGroupId::Traps, "forms-unitShop-queueTab-trapsBlock"});
+}
+void DefenseCenterQueuesTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+}
+void DefenseCenterQueuesTabContext::Refresh(const UserReadGuard& user) {
+    IsQueueEmpty.Set(!user.Troops().Factory().GetCurrentOrder(TrapsQueue));
+}
+
+DefenseCenterContext::DefenseCenterContext()
+    : Stats(DefenseCenterStatsTabContext::Links{Action<>(this, &DefenseCenterContext::OpenBonusesTab),
+                                                Action<int32_t>(this, &DefenseCenterContext::OpenTrapsTab)}) {
+    Tabs->InitWithTabs({BuildingInfo, Stats, Bonuses, Traps, Queues});
+    Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
+}
+
+void DefenseCenterContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-defenseDepot-headerTitle");
+    BuildingInfo->Set(UserRef(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter, 0)));
+}
+
+void DefenseCenterContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+}
+
+void DefenseCenterContext::Refresh(const UserReadGuard& user) {
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter, 0);
+    IsBuilt.Set(building && building->IsBuilt());
+    TrapsEnabled.Set(AppModel::Settings().Features()->Unit->SectorTrapsEnabled);
+    OrdersCount.Set(user.Troops().Factory().GetAllOrders(TrapsQueue).Count());
+    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+}
+
+void DefenseCenterContext::OpenTrapsTab(int32_t trapTypeId) {
+    Tabs->SetTab(static_cast<int32_t>(DefenseCenterTab::Traps));
+    Traps->ScrollTo(trapTypeId);
+}
+
+}

@@ -1,0 +1,315 @@
+#include "screens/troops/home/DefenseCenterStatsTabContext.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingKinds.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSlotData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/DefenseCenterTechTypeInfo.h"
+#include "model/economy/DefenseCenterWrapper.h"
+#include "model/economy/ExternalBuilding.h"
+#include "model/economy/ExternalBuildingTypeIdExtensions.h"
+#include "model/economy/ExternalBuildingsWrapper.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/StaticExternalSlotsData.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/MapSettings.h"
+#include "screens/buildings/BuildingBonuses.h"
+#include "screens/buildings/BuildingShopContext.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FeatureStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/market/MarketOffers.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(DefenceSourceContext, Context,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Bonuses.DefenseCenterBonusDescriptionContextBase",
+    FIELD(Name), FIELD(Bonuses), FIELD(AdditionalText), FIELD(ShowButton), METHOD(OnClick))
+VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterStatsTabContext",
+    FIELD(TotalBase), FIELD(TotalArmy), FIELD(TotalTraps), FIELD(BaseDefenceBonusDescriptionList),
+    FIELD(SectorDeffenseBonuses))
+
+using State = DefenceSourceContext::State;
+
+void DefenceSourceContext::Set(const State& state) {
+    Name.Set(state.Name);
+    String bonuses = state.Base ? Format("+{0}%", *state.Base) : "";
+    if (state.Power) {
+        const auto power = Localized("forms-defenseDepot-power", std::trunc(*state.Power));
+        bonuses = state.Base ? bonuses + ", " + power : power;
+    }
+    Bonuses.Set(bonuses);
+    AdditionalText.Set(state.Hint);
+    ShowButton.Set(static_cast<bool>(state.OnClick));
+    _onClick = state.OnClick;
+}
+
+void DefenseCenterStatsTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+    Subscriber.Enable(user.DefenseCenter().OnChanged);
+    Subscriber.Enable(user.Effect().OnEffectsChanged);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Technologies().OnChanged);
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+}
+
+static String UpgradesLeft(int32_t count) {
+    return count > 0 ? Localized("forms-defenseDepot-upgradesLeft", count) : "";
+}
+
+static void OpenShop(int32_t slotId, const Ref<SceneObject>& robot = nullptr) {
+    const auto state = New<BuildingShopState>();
+    state->SlotId = slotId;
+    if (robot) state->CurrentRobotRef = UserRef(AppModel::ReadUserOrUseCurrent(), robot);
+    AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
+}
+
+/// The first empty slot of that kind, or else what `choose` makes of the buildings there.
+template <class Choose>
+static void OpenSlots(SlotKindId kind, Choose choose) {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    auto buildings = List<Ref<SceneObject>>::New();
+    for (const int32_t slot : user.Sector().GetSlotIdsByKindId(kind)) {
+        const auto building = user.Sector().GetBuildingOnSlot(slot);
+        if (!building) return OpenShop(slot);
+        buildings.Add(building);
+    }
+    choose(user, buildings);
+}
+
+static void OpenTurret() {
+    OpenSlots(SlotKindId::Turrets, [](const UserReadGuard& user, const List<Ref<SceneObject>>& turrets) {
+        if (const auto lowest = turrets.FindMin(&SceneObject::Level))
+            FormManagerExtensions::OpenBuilding(UserRef(user, lowest));
+    });
+}
+
+static int32_t DefencePointsOf(const SceneObject& robot) {
+    const auto level = robot.Type()->BuildingInfo->GetLevelInfo(1);
+    return level ? level->DefenceBonusPoints.value_or(0) : 0;
+}
+/// The weakest robot can be replaced by the most better ones.
+static void OpenRobot() {
+    OpenSlots(SlotKindId::Robots, [](const UserReadGuard&, const List<Ref<SceneObject>>& robots) {
+        const auto sound = robots.Where([](const auto& robot) { return !robot->BuildingInfo->Broken; });
+        if (const auto weakest = sound.FindMin([](const auto& robot) { return DefencePointsOf(*robot); }))
+            OpenShop(weakest->GraphicsInfo->SlotId, weakest);
+    });
+}
+
+/// The lowest one. What is broken has to be built anew.
+static void OpenExternalBuilding() {
+    const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
+    const bool isAnySound = buildings.Any([](const auto& building) { return !building->IsBroken; });
+    const auto lowest = isAnySound
+                            ? buildings.FindMin([](const auto& building) { return building->ConstructionInfo->Level; })
+                            : nullptr;
+    if (lowest && lowest->SlotId)
+        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
+                                    New<ExternalBuildingFormState>(*lowest->SlotId, ExternalBuildingTab::Info));
+    else
+        AppViewModel::Forms()->Open(
+            FormType::BuildingShopForm,
+            FormNavigation::OpenTab(static_cast<int32_t>(BuildingShopContext::Tab::OutsideBuildings)));
+}
+
+namespace {
+
+/// Lists all that defends the sector, one function for each kind.
+class SourceMaker {
+public:
+    SourceMaker(const UserReadGuard& user, const DefenseCenterStatsTabContext::Links& links)
+        : _user(user), _sector(user.Sector()), _center(user.DefenseCenter()), _links(links) {}
+
+    List<State> Make() {
+        if (AppModel::Settings().Features()->Unit->SectorTrapsEnabled) AddTraps();
+        AddGate();
+        AddSlots("forms-defenseDepot-source-turrets", SlotKindId::Turrets,
+                 _center.GetPossibleTurretUpgradesCount() - _center.GetCurrentUpgradedLevelsTurretsCount(),
+                 &OpenTurret);
+        AddSlots("forms-defenseDepot-source-robots", SlotKindId::Robots,
+                 _center.GetPossibleRobotsUpgradesCount() - _center.GetCurrentUpgradedLevelsRobotsCount(), &OpenRobot);
+        AddSkin();
+        AddDecor();
+        AddProtocols();
+        AddExternalBuildings();
+        AddRadar();
+        return _sources;
+    }
+
+private:
+    double BaseOf(SlotKindId kind) const {
+        return RoundHalfToEven(_sector.GetTotalDefencePointBonus(kind, SceneLayer::Default), 1);
+    }
+    double ArmyOf(SlotKindId kind) const {
+        return static_cast<double>(_sector.GetSectorDefence(kind, SceneLayer::Default));
+    }
+    /// In percent, with what strengthens the whole sector.
+    double FromPoints(double points) const {
+        const double effect = 1 + _user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
+        return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);
+    }
+
+    void AddTraps() {
+        const auto& own = _user.Troops().GetTraps();
+        for (const auto& type : StaticData::Current()->SceneObjectTypes) {
+            if (!type->IsTroop() || !type->TroopsInfo->IsTrap()) continue;
+            const int64_t count = own ? own->CountByType.GetValueOrDefault(type->Id) : 0;
+            const Action<> open = [openTraps = _links.OpenTraps, id = type->Id] { openTraps.SafeInvoke(id); };
+            _sources.Add({.Name = LocalizedText::TextOf(type->Name),
+                          .Power = static_cast<double>(count) * std::trunc(_user.Troops().GetTrapPower(*type)),
+                          .OnClick = count < _user.Troops().GetTroopsLimit(type->Id) ? open : nullptr});
+        }
+    }
+
+    void AddGate() {
+        const auto gate = _sector.Buildings().FirstOrDefault([](const auto& building) {
+            const auto type = building->Type();
+            return type && type->BuildingInfo && type->BuildingInfo->SlotKind == SlotKindId::Gate;
+        });
+        if (!gate) return;
+        const int32_t left = gate->MaxLevel() - gate->Level();
+        const Action<> open = [ref = UserRef(_user, gate)] { FormManagerExtensions::OpenBuilding(ref); };
+        _sources.Add({Localized("forms-defenseDepot-source-gates"),
+                      BaseOf(SlotKindId::Gate),
+                      {},
+                      UpgradesLeft(left),
+                      left > 0 ? open : nullptr});
+    }
+
+    void AddSlots(const char* name, SlotKindId kind, int32_t left, void (*open)()) {
+        const bool isOpen = left > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
+        _sources.Add(
+            {Localized(name), BaseOf(kind), ArmyOf(kind), UpgradesLeft(left), isOpen ? Action<>(open) : nullptr});
+    }
+
+    void AddSkin() {
+        const bool hasSkin = _sector.HasActiveSkin();
+        const Action<> open = [] {
+            AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+        };
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-skin"),
+                      .Base = hasSkin ? std::optional(FromPoints(_sector.GetCitySkinDefencePower())) : std::nullopt,
+                      .OnClick = hasSkin ? nullptr : open});
+    }
+
+    void AddDecor() {
+        const auto decor = StaticData::Current()->SceneObjectTypes.Where(
+            [](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == SlotKindId::Decor; });
+        const auto built =
+            decor.Where([&](const auto& type) { return _sector.GetBuildingByType(type->Id, 0) != nullptr; });
+        double points = 0;
+        for (const auto& type : built)
+            if (const auto level = type->BuildingInfo->GetLevelInfo(1)) points += level->DefenceBonusPoints.value_or(0);
+        const Action<> open = [] {
+            OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {});
+        };
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-decor"),
+                      .Base = FromPoints(points),
+                      .OnClick = built.Count() < decor.Count() ? open : nullptr});
+    }
+
+    void AddProtocols() {
+        int32_t left = 0;
+        for (const auto& type : _center.GetDefenseCenterTechTypes()) {
+            const auto learned = _center.GetLearnedTechnology(type->Id);
+            left += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
+        }
+        _sources.Add({Localized("forms-defenseDepot-source-protocols"),
+                      _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
+                      {},
+                      UpgradesLeft(left),
+                      left > 0 ? _links.OpenBonuses : nullptr});
+    }
+
+    void AddExternalBuildings() {
+        const auto& external = _user.ExternalBuildings();
+        if (!external.HasData()) return;
+        constexpr int32_t Kinds = 2;
+        const auto buildings = _center.GetBuiltDefenseExternalBuildings();
+        const int32_t left = buildings.Where(&ExternalBuilding::IsActive).Sum([](const auto& building) {
+            return building->Type()->LevelsCount() - building->ConstructionInfo->Level;
+        });
+        const bool hasPlace =
+            external.GetCurrentSlotsLimit() > external.GetOccupiedSlotsCount() ||
+            _user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot));
+        const bool hasSoundRobot = buildings.Any([](const auto& building) {
+            return ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) && !building->IsBroken;
+        });
+        const bool isOpen = (hasPlace && buildings.Count() < Kinds) || left > 0 || hasSoundRobot;
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-external"),
+                      .Power = external.GetTowerDefenceTotal(),
+                      .Hint = UpgradesLeft(left),
+                      .OnClick = isOpen ? Action<>(&OpenExternalBuilding) : nullptr});
+    }
+
+    void AddRadar() {
+        const auto radar = _sector.GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
+        if (!radar) return;
+        const Action<> open = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
+        const int32_t better = FindBetterLevel(*radar);
+        _sources.Add({.Name = Localized("forms-defenseDepot-source-radar"),
+                      .Base = FromPoints(_center.GetRadarDef()),
+                      .Hint = better > 0 ? Localized("forms-defenseDepot-baseStatsTab-buildingUpgrade", better) : "",
+                      .OnClick = radar->Level() < radar->MaxLevel() ? open : nullptr});
+    }
+    /// The next one that defends better; 0 for none.
+    int32_t FindBetterLevel(const SceneObject& building) const {
+        for (int32_t level = building.Level() + 1; level <= building.MaxLevel(); ++level)
+            if (GetBuildingBonuses(_user, *building.Type(), level).Any([](const BuildingBonus& bonus) {
+                    return bonus.Type == BuildingBonusType::DefenceBonusPercent;
+                }))
+                return level;
+        return 0;
+    }
+
+    const UserReadGuard& _user;
+    const SectorWrapperReadOnly& _sector;
+    const DefenseCenterWrapperReadOnly& _center;
+    const DefenseCenterStatsTabContext::Links& _links;
+    List<State> _sources = List<State>::New();
+};
+
+}
+
+void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
+    const auto& sector = user.Sector();
+    const bool hasTraps = AppModel::Settings().Features()->Unit->SectorTrapsEnabled;
+    TotalBase.SetFormat("+{0}%", RoundHalfToEven(sector.GetTotalDefencePointBonus({}, SceneLayer::Default), 1));
+    TotalArmy.Set(sector.GetSectorDefence({}, SceneLayer::Default));
+    TotalTraps.Set(hasTraps ? ToInt64(sector.GetTotalTrapsDefence()) : 0);
+    BaseDefenceBonusDescriptionList->Set(SourceMaker(user, _links).Make());
+    SectorDeffenseBonuses->Set(user, MarketOffers::Get(user, Categories::SectorDefence, MarketView::AllItems));
+}
+
+}

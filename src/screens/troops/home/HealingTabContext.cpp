@@ -1,0 +1,167 @@
+#include "screens/troops/home/HealingTabContext.h"
+
+#include <algorithm>
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/heroes/HospitalCommands.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(HealingTabContext, HospitalTabContext,
+    "Assets.Mobile.ViewModel.Vantrel.Controls.VantrelHospitalActionsContext",
+    FIELD(HasQueue), FIELD(PriceHealing), FIELD(QueueTimeCurrent), FIELD(QueueTimeMax), FIELD(QueueProgress),
+    FIELD(IsOverQueue), FIELD(IsHealingEnable), FIELD(CapacityCurrent), FIELD(CapacityTotal), FIELD(Job),
+    FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick), METHOD(OnButtonHealingTroopsEnd),
+    METHOD(OnButtonMaxClick), METHOD(OnButtonTechClick))
+
+static String Tell(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
+
+HealingTabContext::HealingTabContext() : HospitalTabContext(LossesType::Free) {}
+
+bool HealingTabContext::CanHeal() { return AppModel::Settings().Features()->Hospital->HealingEnabled; }
+
+void HealingTabContext::Subscribe(const UserReadGuard& user) {
+    HospitalTabContext::Subscribe(user);
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Sector().OnBuildingFinished);
+}
+
+void HealingTabContext::Refresh(const UserReadGuard& user) {
+    HasQueue.Set(CanHeal());
+    const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
+    QueueTimeMax.Set(limit > TimeSpan() ? Tell(limit) : "");
+    CapacityCurrent.Set(user.Resurrection().GetFreeLossesPurePower());
+    CapacityTotal.Set(user.Resurrection().GetFreeLossesPowerLimit());
+    ShowAlert(user);
+    ShowHealing(user);
+    HospitalTabContext::Refresh(user);
+}
+
+void HealingTabContext::ShowAlert(const UserReadGuard& user) {
+    constexpr int32_t Hospital = BuildingTypeId::BuildingIdHospital;
+    const auto type = StaticData::GetObjectType(Hospital);
+    const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
+    const auto own = user.Sector().GetBuildingByType(Hospital, 0);
+    if (!HasQueue)
+        HealingImmpossibleAlert.Set("");
+    else if (sale && sale->RequiredUserLevel > user.Experience().Level())
+        HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-lockAlertText");
+    else if (own && own->IsBuilt())
+        HealingImmpossibleAlert.Set("");
+    else
+        HealingImmpossibleAlert.SetLocalizedValue("forms-hospital-healingTab-buildingNotConstructedAlert");
+}
+
+void HealingTabContext::ShowHealing(const UserReadGuard& user) {
+    const auto& all = user.Troops().Healing();
+    const auto healing = all ? all.FirstOrDefault() : nullptr;
+    _healing.Set(user, healing);
+    const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
+    const bool isRunning = left && *left > TimeSpan();
+    CanGetTroops.Set(healing && !isRunning);
+    Job->Set(user, isRunning ? BoostState::ForHealing(healing->Id) : nullptr);
+}
+
+void HealingTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    HospitalTabContext::RefreshOnNormalized(user);
+    const auto& healing = _healing.Get(user);
+    const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
+    if (!healing || CanGetTroops || (left && *left > TimeSpan())) return;
+    ShowHealing(user);  // they are fit again
+    ShowSelection(user);
+}
+
+HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
+    return CanHeal() ? HospitalPrice{.Sum = user.Shop().GetHealingPrice(troops, true)} : HospitalPrice();
+}
+
+HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
+    if (!CanHeal()) return {};
+    const auto price = user.Shop().GetHealingPrice(troops, false);
+    return {
+        .Sum = price, .Missing = price - user.Resources().Raw(), .Time = user.Resurrection().GetHealingTime(troops)};
+}
+
+void HealingTabContext::ShowSelection(const UserReadGuard& user) {
+    HospitalTabContext::ShowSelection(user);
+    const auto troops = Selected();
+    const auto price = troops ? GetRowPrice(user, *troops) : HospitalPrice();
+    PriceHealing->Set(price.Sum, {.Missing = price.Missing});
+    const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
+    const auto time = user.Resurrection().GetHealingQueueTime() + price.Time;
+    QueueTimeCurrent.Set(Tell(time));
+    IsOverQueue.Set(time > limit);
+    QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0))
+                                         : 0);
+    IsHealingEnable.Set(HasQueue && troops && !IsOverQueue && !user.Resurrection().IsHealingQueueFull() &&
+                        HealingImmpossibleAlert.Value() == "");
+}
+
+void HealingTabContext::OnButtonHealingClick() {
+    const auto troops = Selected();
+    if (!troops || !IsHealingEnable) return;
+    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetHealingPrice(*troops, false);
+    const auto heal = Agreed(New<StartHealingCmd>(troops, false));
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, heal)) heal();
+}
+
+void HealingTabContext::OnButtonHealingTroopsEnd() {
+    if (CanGetTroops) Do(New<EndHealingCmd>(_healing));
+}
+
+void HealingTabContext::OnButtonMaxClick() {
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const auto free = user.Technologies().GetHospitalHealingQueueLimit() - user.Resurrection().GetHealingQueueTime();
+    double left = std::max(free.TotalSeconds(), 0.0);
+    for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
+        const auto row = (*HospitalItems)[i];
+        const double each = user.Resurrection().GetHealingTime(*New<Troops>(row->TypeId(), 1)).TotalSeconds();
+        const int32_t most = row->Quantity->MaxValue();
+        const int32_t fitting = each > 0 ? std::min(static_cast<int32_t>(left / each), most) : most;
+        row->Quantity->SetValue(fitting);
+        left -= fitting * each;
+    }
+}
+
+void HealingTabContext::OnButtonTechClick() {
+    AppViewModel::Forms()->Open(
+        FormType::TechInfoForm,
+        New<TechInfoState>(static_cast<int32_t>(TechnologyTypeId::TechIdHospitalHealingLimitQueue), false));
+}
+
+void HealingTabContext::OnRessurectLosses() {
+    if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
+    const auto troops = AskForSelected();
+    if (troops) Buy(GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum, New<StartHealingCmd>(troops, true));
+}
+
+}

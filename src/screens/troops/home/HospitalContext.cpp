@@ -1,0 +1,72 @@
+#include "screens/troops/home/HospitalContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/market/SubscriptionSettings.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/payments/PaymentsManager.h"
+#include "model/payments/Products.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "screens/quests/QuestsUtils.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(HospitalContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalFormContext",
+    FIELD(BuildingInfo), FIELD(Healing), FIELD(Hospital), FIELD(MassacreLosses), FIELD(SubscriptionsLosses),
+    FIELD(Tabs), FIELD(MassacreVisibility), FIELD(SubscriptionsTabVisibility))
+
+HospitalContext::HospitalContext() {
+    Tabs->InitWithTabs({BuildingInfo, Healing, Hospital, MassacreLosses, SubscriptionsLosses});
+    Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
+}
+
+void HospitalContext::Initialize(const UserReadGuard& user) {
+    const auto state = NotEmptyState();
+    auto building = state->Building.Get(user);
+    if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdMainHospital, 0);
+    if (!building) building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdHospital, 0);
+    if (!building) throw NullReferenceException("Hospital so not found");
+    TitleText.Set(LocalizedText::TextOf(building->Type()->Name));
+    BuildingInfo->Set(UserRef(user, building));
+    const auto& losses = user.Resurrection();
+    const bool onlyPaid = losses.IsEmpty(LossesType::Free) && !losses.IsEmpty(LossesType::Paid);
+    if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital))
+        state->TabToOpen = HospitalTab::BuildingInfo;
+    else if (state->TabToOpen == HospitalTab::Heailing && onlyPaid)
+        state->TabToOpen = HospitalTab::Hospital;
+}
+
+void HospitalContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.Enable(user.Subscriptions().OnChanged);
+    Subscriber.Enable(user.Quests().StatesChanged);
+}
+
+void HospitalContext::Refresh(const UserReadGuard& user) {
+    const auto subscriptions = AppModel::Payments().GetSortedSubscriptions();
+    MassacreVisibility.Set(user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true) ||
+                           !user.Resurrection().IsEmpty(LossesType::Massacre));
+    SubscriptionsTabVisibility.Set(user.Subscriptions().ExposureEnabled && !subscriptions.IsNullOrEmpty() &&
+                                   AppModel::Settings().Features()->Subscriptions->Enabled);
+    const auto tab = NotEmptyState()->TabToOpen;
+    Tabs->SetTab(static_cast<int32_t>(tab));
+    if (tab == HospitalTab::MassacreLosses && !MassacreVisibility)
+        AppViewModel::Forms()->CloseForm(FormType::HospitalForm);
+}
+
+}

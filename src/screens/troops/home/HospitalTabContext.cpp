@@ -1,0 +1,284 @@
+#include "screens/troops/home/HospitalTabContext.h"
+
+#include <algorithm>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/HospitalCommands.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/SubscriptionWrapper.h"
+#include "model/market/UserPromotionOffer.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/ShopSettings.h"
+#include "screens/forms/BankStates.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/troops/TroopsHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/FormNavigation.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(HospitalListItemContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalListItemContext",
+    FIELD(CurrentId), FIELD(UnitTitle), FIELD(RankInfoContext), FIELD(BattleParameter), FIELD(IsStrategist),
+    FIELD(IsFutureTroop), FIELD(IsFree), FIELD(Quantity), FIELD(ResourcesPriceInit), FIELD(RealPrice),
+    FIELD(HealingTime), METHOD(OnOpenUnitInfo), METHOD(OnButtonRemoveUnit))
+VANTREL_TYPE(HospitalTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Hospital.HospitalTabContext",
+    FIELD(HospitalItems), FIELD(FirstBlockTitle), FIELD(IsEmpty), FIELD(SelectedAll), FIELD(HasSelection),
+    FIELD(IsPaid), FIELD(SapphireAmount), FIELD(SapphireAmountTotal), FIELD(NoLossesText), FIELD(Time), FIELD(Discount),
+    METHOD(OnSelectAllClick), METHOD(OnRessurectLosses))
+VANTREL_TYPE(MassacreHospitalTabContext, HospitalTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Hospital.MassacreHospitalTabContext")
+VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
+    "Assets.Mobile.ViewModel.Base.Forms.Hospital.SubscriptionsLossesHospitalTabContext", FIELD(InsuranceBonusProgress),
+    FIELD(HasSubscription), METHOD(OpenSubscription))
+
+int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.UnitType->Id; }
+
+void HospitalListItemContext::Set(const UserReadGuard& user, const Params& params) {
+    const auto& type = params.UnitType;
+    _params = params;
+    _params.SelectedQuantityChanged = nullptr;  // the list tells of itself once it is filled
+    CurrentId.Set(type->Id);
+    UnitTitle.Set(TroopsHelper::GetTroopNameString(user, *type));
+    const auto mutant = StaticData::GetObjectType(TroopsTypeIdExtensions::ToMutant(type->Id));
+    BattleParameter.Set(ToInt64(user.Troops().GetTroopPower(mutant ? *mutant : *type)));
+    IsStrategist.Set(type->TroopsInfo->SupportParameters != nullptr);
+    IsFutureTroop.Set(type->TroopsInfo->IsFutureTroop());
+    RankInfoContext->Set(type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
+    IsFree.Set(params.IsFree);
+    Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));
+    ShowPrice(user);
+    _params.SelectedQuantityChanged = params.SelectedQuantityChanged;
+}
+
+void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
+    const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
+    ResourcesPriceInit->Set(price.Sum, {.Missing = price.Missing});
+    RealPrice.Set(price.Sum && price.Full > ToInt64(price.Sum->GoldMoney) ? price.Full : 0);
+    HealingTime.Set(price.Time > TimeSpan() ? FormatHelper::GetDateTimeString(price.Time, DateFormatModes::Short) : "");
+}
+
+void HospitalListItemContext::OnQuantity(int32_t) {
+    if (!_params.SelectedQuantityChanged) return;
+    ShowPrice(AppModel::ReadUserOrUseCurrent());
+    _params.SelectedQuantityChanged();
+}
+
+void HospitalListItemContext::OnOpenUnitInfo() {
+    AppViewModel::Forms()->Open(
+        FormType::UnitInfoForm,
+        New<UnitInfoState>(_params.UnitType, UnitSource::NonBuyingSource, TroopsOwnerType::Own));
+}
+
+void HospitalListItemContext::OnButtonRemoveUnit() {
+    Ask(Warning(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText")),
+        New<RemoveHealingCmd>(List{TypeId()}));
+}
+
+HospitalTabContext::HospitalTabContext() : HospitalTabContext(LossesType::Paid) {}
+
+void HospitalTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+Ref<Troops> HospitalTabContext::GetLosses(const UserReadGuard& user) const {
+    return user.Resurrection().GetLossesByType(_losses);
+}
+
+double HospitalTabContext::GetDiscount(const UserReadGuard& user) const {
+    return user.GlobalEvents().StaticDiscounts->Resurrection();
+}
+
+std::optional<DateTime> HospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
+    return user.Resurrection().GetMinExripationTime(_losses, SceneLayer::All);
+}
+
+HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
+    if (AreFree(user)) return {};
+    HospitalPrice price{.Sum = user.Shop().GetResurrectionPrice(troops, _losses, false)};
+    const double discount = GetDiscount(user);
+    double full = 0;
+    if (discount > 0 && discount < 100 && AppModel::Settings().Features()->BlackMarket->CeilingPriceRoundingEnabled) {
+        full = price.Sum->GoldMoney / (1 - discount / 100);  // each of them is rounded
+    } else {
+        for (const auto& [typeId, count] : troops.CountByType)
+            full += user.Shop().GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) *
+                    (1 - std::max(user.FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
+    }
+    price.Full = ToInt64(RoundHalfAwayFromZero(full));
+    return price;
+}
+
+/// What is free of the losses of each fight, and what can be bought back.
+static String GetNoLossesText(const UserReadGuard& user) {
+    const auto text = Localizer::Instance();
+    const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
+    const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
+    const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;
+    return attack == defence
+               ? text->Localize("forms-hospitalForm-noLosses", attack, paid)
+               : text->Localize("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
+}
+
+static String GetFreeTitle(const UserReadGuard& user) {
+    const auto text = Localizer::Instance();
+    const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
+    const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
+    return attack == defence ? text->Localize("forms-hospitalForm-freeResurrectionForFewPercents", attack)
+                             : text->Localize("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
+}
+
+void HospitalTabContext::Refresh(const UserReadGuard& user) {
+    auto rows = List<HospitalListItemContext::Params>::New();
+    if (const auto losses = GetLosses(user))
+        for (const auto& [typeId, count] : losses->CountByType)
+            if (const auto type = StaticData::GetObjectType(typeId))
+                rows.Add({type, count, CanGiveUp(), {this, &HospitalTabContext::GetRowPrice}, _onSelection});
+    HospitalItems->Set(user, rows);
+    IsEmpty.Set(rows.Count() == 0);
+    SelectedAll.Set(false);
+    if (_losses == LossesType::Free)
+        FirstBlockTitle.Set(GetFreeTitle(user));
+    else
+        FirstBlockTitle.SetLocalizedValue(AreFree(user) ? "forms-hospital-freeNow"
+                                                        : "forms-hospitalForm-resurrectionWithDiscount");
+    NoLossesText.Set(GetNoLossesText(user));
+    Discount.Set(AreFree(user) ? 0 : static_cast<int32_t>(GetDiscount(user)));
+    ShowSelection(user);
+    RefreshOnNormalized(user);
+}
+
+void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto until = GetExpirationTime(user);
+    const auto now = user.Normalization().Time();
+    Time.Set(until && *until > now ? FormatHelper::GetDateTimeString(*until - now, DateFormatModes::Short) : "");
+}
+
+Ref<Troops> HospitalTabContext::Selected() const {
+    const auto troops = New<Troops>();
+    for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
+        const auto row = (*HospitalItems)[i];
+        if (row->Quantity->Value() > 0) troops->AddTroops(row->TypeId(), row->Quantity->Value());
+    }
+    return troops->IsEmpty() ? nullptr : troops;
+}
+
+Ref<Troops> HospitalTabContext::AskForSelected() const {
+    const auto troops = Selected();
+    if (!troops)
+        AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("forms-hospital-noSelectedTroopsAlert"));
+    return troops;
+}
+
+void HospitalTabContext::ShowSelection(const UserReadGuard& user) {
+    const auto troops = Selected();
+    const auto price = troops ? GetPrice(user, *troops) : HospitalPrice();
+    const int64_t gold = price.Sum ? ToInt64(price.Sum->GoldMoney) : 0;
+    HasSelection.Set(troops != nullptr);
+    IsPaid.Set(!AreFree(user));
+    SapphireAmount.Set(gold);
+    SapphireAmountTotal.Set(price.Full > gold ? price.Full : 0);
+}
+void HospitalTabContext::OnSelection() { ShowSelection(AppModel::ReadUserOrUseCurrent()); }
+
+void HospitalTabContext::OnSelectAllClick() {
+    SelectedAll.Set(!SelectedAll);
+    for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
+        const auto& quantity = *(*HospitalItems)[i]->Quantity;
+        (*HospitalItems)[i]->Quantity->SetValue(SelectedAll ? quantity.MaxValue() : 0);
+    }
+}
+
+void HospitalTabContext::OnRessurectLosses() {
+    const auto troops = AskForSelected();
+    if (!troops) return;
+    const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum;
+    const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, false, std::nullopt);
+    if (price)
+        Buy(price, cmd);
+    else
+        Do(cmd);
+}
+
+MassacreHospitalTabContext::MassacreHospitalTabContext() : HospitalTabContext(LossesType::Massacre) {}
+
+bool MassacreHospitalTabContext::AreFree(const UserReadGuard& user) const {
+    return !user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
+}
+
+double MassacreHospitalTabContext::GetDiscount(const UserReadGuard& user) const {
+    return user.GlobalEvents().StaticDiscounts->MassacreTournamentResurrection();
+}
+
+void SubscriptionsLossesHospitalTabContext::Subscribe(const UserReadGuard& user) {
+    HospitalTabContext::Subscribe(user);
+    Subscriber.Enable(user.Subscriptions().OnChanged);
+}
+
+void SubscriptionsLossesHospitalTabContext::Refresh(const UserReadGuard& user) {
+    HasSubscription.Set(user.Subscriptions().IsActive());
+    HospitalTabContext::Refresh(user);
+    if (!HasSubscription) NoLossesText.SetLocalizedValue("forms-hospital-noSubscription");
+}
+
+Ref<Troops> SubscriptionsLossesHospitalTabContext::GetLosses(const UserReadGuard& user) const {
+    return user.Subscriptions().IsActive() ? user.Resurrection().GetSubscriptionLosses() : nullptr;
+}
+
+HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {
+    return {.Sum = user.Shop().GetResurrectionPrice(troops, LossesType::Paid, true)};
+}
+
+std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
+    return user.Resurrection().GetMinExripationTime(false, SceneLayer::All);
+}
+
+void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
+    const auto troops = AskForSelected();
+    if (!troops) return;
+    double gold;
+    bool isCovered;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        gold = GetPrice(user, *troops).Sum->GoldMoney;
+        isCovered = user.Subscriptions().HasEnoughInsurance(gold);
+    }
+    if (!isCovered) return AppViewModel::Popups()->Open(PopupType::InsuranceLimitPopup, New<InsuranceLimitState>(gold));
+    Do(New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, true));
+}
+
+void SubscriptionsLossesHospitalTabContext::OpenSubscription() {
+    AppViewModel::Forms()->Open(
+        FormType::BankForm,
+        FormNavigation::OpenWithState(FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Subscriptions)),
+                                      New<BankState>(FormType::HospitalForm, SubscriptionTypeId::Silver)));
+}
+
+}

@@ -1,0 +1,76 @@
+#include "screens/troops/home/MassacreInfoContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/HospitalCommands.h"
+#include "model/heroes/ResurrectionWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
+#include "model/quests/TournamentStatsType.h"
+#include "model/sector/LossesType.h"
+#include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "screens/scene/MainSceneManager.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Controls.MassacreInfoControlContext",
+    FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisibile), FIELD(HasLosses), FIELD(Time),
+    METHOD(ReviveTroops), METHOD(OpenEmittersMap))
+
+void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Quests().QuestStateChanged);
+    Subscriber.Enable(user.Resurrection().OnLossesChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
+    const auto& losses = user.Resurrection();
+    const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
+    const auto until =
+        tournament ? tournament->TimeDeadline : losses.GetMinExripationTime(LossesType::Massacre, SceneLayer::All);
+    const auto left = until ? *until - user.Normalization().Time() : TimeSpan();
+    FreeRevivePercent.Set(AppModel::Settings().Features()->Hospital->MassacreLossesMainPercents);
+    IsMassacreInProgress.Set(tournament != nullptr);
+    HasLosses.Set(!losses.IsEmpty(LossesType::Massacre));
+    IsVisibile.Set(IsMassacreInProgress || HasLosses);
+    Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
+}
+
+void MassacreInfoControlContext::ReviveTroops() {
+    Ref<Troops> losses;
+    Ref<Resources> price;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        losses = user.Resurrection().GetLossesByType(LossesType::Massacre);
+        if (losses && IsMassacreInProgress)
+            price = user.Shop().GetResurrectionPrice(*losses, LossesType::Massacre, false);
+    }
+    if (!losses || losses->IsEmpty()) return;
+    const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, false, std::nullopt);
+    const auto close = [] { AppViewModel::Forms()->Close(); };
+    if (price)
+        Buy(price, revive, close);
+    else
+        Do(revive, close);
+}
+
+void MassacreInfoControlContext::OpenEmittersMap() {
+    AppViewModel::Forms()->Close();
+    const auto own = AppModel::ReadUserOrUseCurrent().MapPos();
+    AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(own), GlobalMapStates::Towers);
+}
+
+}

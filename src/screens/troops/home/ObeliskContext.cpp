@@ -1,0 +1,251 @@
+#include "screens/troops/home/ObeliskContext.h"
+
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticSkillData.h"
+#include "model/config/TreeElement.h"
+#include "model/economy/BoostCommands.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/heroes/SkillCommands.h"
+#include "model/heroes/SkillType.h"
+#include "model/heroes/SkillWrapper.h"
+#include "model/heroes/UserSkillData.h"
+#include "model/market/BlackMarketItemId.h"
+#include "model/market/PromotionOfferManager.h"
+#include "model/market/PromotionOfferSettings.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/TriggerManager.h"
+#include "model/settings/FeatureSettings.h"
+#include "screens/boosts/BoostState.h"
+#include "screens/forms/MarketStates.h"
+#include "screens/forms/PurchaseStates.h"
+#include "screens/profile/SkillsHelper.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SkillsItemContext, TreeElementContext, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.SkillsItemContext",
+    FIELD(TypeIconIndex), FIELD(AvailableToDiscard), FIELD(Job), METHOD(OnOpenCallback), METHOD(OnDiscard))
+VANTREL_TYPE(SkillsRowContext, Context, nullptr, FIELD(Elements))
+VANTREL_TYPE(ObeliskContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Obelisk.ObeliskContext",
+    FIELD(SkillTreeRows), FIELD(ScrollIndex), FIELD(SkillPoints), FIELD(ChangeModeEnabled), FIELD(EnableChangeButton),
+    METHOD(OnChange), METHOD(OnCancel), METHOD(OnApply))
+VANTREL_TYPE(SkillInfoPopupContext, PopupContextRefreshableBase,
+    "Assets.Mobile.ViewModel.Base.Popups.SkillInfoPopupContext",
+    FIELD(TypeIconIndex), FIELD(Name), FIELD(Level), FIELD(CurrentBonus), FIELD(NextLevelBonus),
+    FIELD(AdditionalDescription), FIELD(Time), FIELD(Required), FIELD(ButtonText), FIELD(ShowButton), METHOD(OnClick))
+
+using Marked = Dictionary<int32_t, int32_t>;
+
+static Ref<const SkillType> SkillOf(const Ref<const TreeElement>& element) {
+    const auto data = StaticData::Current()->SkillData;
+    return element && data ? data->GetSkillType(element->TypeId) : nullptr;
+}
+static bool IsRunning(const Ref<Skill>& skill) {
+    return skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress();
+}
+
+void SkillsItemContext::Set(const State& state) {
+    _state = state;
+    DataElement = state.DataElement;
+    _type = SkillOf(DataElement);
+    IsDataExists.Set(_type != nullptr);
+    if (_type) {
+        Name.Set(LocalizedText::TextOf(_type->Name));
+        TypeIconIndex.Set(static_cast<int32_t>(_type->EffectTypeId));
+    }
+    MarkAsDirtyAndResubscribe();
+}
+
+void SkillsItemContext::Subscribe(const UserReadGuard& user) {
+    if (_type) Subscriber.Enable(user.Skills().OnChanged);
+}
+
+int32_t SkillsItemContext::Marks() const { return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0; }
+
+/// Another skill that the player has stands on that level.
+bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
+    const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
+    return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
+        const auto skill = user.Skills().Get(dependent.Id);
+        const int32_t left = skill ? skill->Level() - _state.PointsToDiscard(dependent.Id) : 0;
+        return dependent.Level >= level && (left > 0 || IsRunning(skill));
+    });
+}
+
+void SkillsItemContext::Refresh(const UserReadGuard& user) {
+    RefreshRoutes();
+    if (!_type) return;
+    const auto skill = user.Skills().Get(_type->Id);
+    const int32_t level = skill ? skill->Level() - Marks() : 0;
+    const int32_t most = _type->LevelsCount();
+    const bool isRunning = IsRunning(skill);
+    Level.SetFormat("{0}/{1}", level, most);
+    SetTextColor(level, most);
+    IsDeveloped.Set(level > 0);
+    IsInProgress.Set(isRunning);
+    IsAvailable.Set(isRunning || SkillsHelper::IsAvailable(user, *_type, skill));
+    ShowTime.Set(isRunning);
+    Job->Set(user, isRunning ? BoostState::For(UserRef(user, skill)) : nullptr);
+    AvailableToDiscard.Set(level >= 1 && !isRunning && !IsNeeded(user, level));
+    if (!isRunning) return Subscriber.DisableOnNormalized();
+    RefreshOnNormalized(user);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void SkillsItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    const auto skill = _type ? user.Skills().Get(_type->Id) : nullptr;
+    const auto left = IsRunning(skill) ? skill->ConstructionInfo->LeftTime() : std::nullopt;
+    if (left) SetTime(*left);
+}
+
+void SkillsItemContext::OnOpenCallback() {
+    if (_type) _state.OnOpen.SafeInvoke(DataElement);
+}
+
+void SkillsItemContext::OnDiscard() {
+    if (_type && AvailableToDiscard) _state.OnDiscard.SafeInvoke(_type->Id);
+}
+
+void ObeliskContext::Initialize(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-obelisk-title");
+    HelpText.SetLocalizedValue("forms-obelisk-help");
+    const auto data = StaticData::Current();
+    constexpr int32_t Columns = 3;
+    using State = SkillsItemContext::State;
+    const State empty{nullptr,
+                      [this](int32_t typeId) { return _marks.GetValueOrDefault(typeId); },
+                      {this, &ObeliskContext::Discard},
+                      {this, &ObeliskContext::OpenSkill}};
+    auto rows = List<List<State>>::New();
+    if (data->SkillTreeData)
+        for (const auto& element : data->SkillTreeData) {
+            if (element->Y < 1 || element->X < 1 || element->X > Columns) continue;
+            while (rows.Count() < element->Y) rows.Add(List<State>{empty, empty, empty});
+            rows[element->Y - 1][element->X - 1].DataElement = element;
+        }
+    SkillTreeRows->Set(rows);
+    ScrollIndex.Set(user.Skills().LastResearchedSkill());
+    if (AppModel::Settings().Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->SkillTreeOpened();
+}
+
+void ObeliskContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Skills().OnChanged);
+    Subscriber.Enable(user.Skills().OnDiscard);
+}
+
+void ObeliskContext::Refresh(const UserReadGuard& user) {
+    EnableChangeButton.Set(user.Skills().Get().Count() > 0);
+    DiscardPointsCount.Set(_marks.Sum([](const auto& mark) { return mark.Value; }));
+    const auto points = Localizer::Instance()->Localize("forms-obelisk-points", user.Skills().Points());
+    SkillPoints.Set(DiscardPointsCount > 0 ? Format("{0} (+{1})", points, DiscardPointsCount.Value()) : points);
+}
+
+void ObeliskContext::SetMarks(const Marked& marks) {
+    _marks = marks;
+    MarkAsDirty();
+    for (int32_t row = 0; row < SkillTreeRows->Count(); ++row)
+        for (const auto& skill : (*SkillTreeRows)[row]->Elements->GetContexts())
+            static_cast<SkillsItemContext&>(*skill).MarkAsDirty();
+}
+
+void ObeliskContext::OnChange() {
+    if (EnableChangeButton) ChangeModeEnabled.Set(true);
+}
+void ObeliskContext::OnCancel() {
+    ChangeModeEnabled.Set(false);
+    SetMarks(Marked::New());
+}
+void ObeliskContext::Discard(int32_t skillTypeId) {
+    if (!ChangeModeEnabled) return;
+    auto marks = _marks.Clone();
+    ++marks.GetOrAdd(skillTypeId);
+    SetMarks(marks);
+}
+
+void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
+    if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
+}
+
+void ObeliskContext::OnApply() {
+    if (DiscardPointsCount == 0) return;
+    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const Action<> onOk(this, &ObeliskContext::OnCancel);
+    bool isFree;
+    Ref<Resources> price;
+    {
+        // The first time costs no item, but only where there are such items.
+        const auto user = AppModel::ReadUser();
+        isFree = user.Skills().PointDiscardsCount() == 0 &&
+                 StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard);
+        if (const auto next = user.Skills().GetDiscardPrice()) price = next->Clone();
+    }
+    if (isFree)
+        return Ask(Warning(text("forms-obelisk-firstDiscardConfirmation")), New<DiscardPointsByItemCmd>(_marks), onOk);
+    if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
+        items->Use = [discard = Agreed(New<DiscardPointsByItemCmd>(_marks), onOk)](const Ref<const BlackMarketItem>&) {
+            discard();
+        };
+        return AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
+    }
+    MiniBankHelper::ValidatePurchase({.Price = price,
+                                      .OnOkCallback = Agreed(New<DiscardPointsCmd>(_marks), onOk),
+                                      .DescriptionText = text("popup-skillPointsDiscard-description"),
+                                      .ButtonText = text("popup-skillPointsDiscard-apply")});
+}
+
+void SkillInfoPopupContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Skills().OnChanged);
+    if (IsRunning(user.Skills().Get(CurrentState->TypeId))) Subscriber.EnableOnNormalized(user);
+}
+
+void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
+    const auto type = SkillOf(CurrentState);
+    if (!type) return;
+    const auto skill = user.Skills().Get(type->Id);
+    const int32_t level = skill ? skill->Level() : 0;
+    TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
+    Name.Set(LocalizedText::TextOf(type->Name));
+    Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
+    const bool isEchelon = CurrentState->Echelon.has_value();
+    CurrentBonus.Set(isEchelon ? String("") : SkillsHelper::GetCurrentBonusText(*type, level));
+    NextLevelBonus.Set(isEchelon ? String("") : SkillsHelper::GetNextLevelBonusText(*type, level));
+    AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
+    ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
+    const auto time = SkillsHelper::GetUpgradeTime(skill, *type);
+    Time.Set(time == "" ? time
+                        : Format("{0} {1}",
+                                 Localizer::Instance()->Localize(level > 0 ? "popup-skillInfo-upgradeTime"
+                                                                           : "popup-skillInfo-researchTime"),
+                                 time));
+    Required.Set(SkillsHelper::GetRequiredText(user, *type));
+    ShowButton.Set(!user.Skills().IsSkillResearching() && SkillsHelper::IsAvailable(user, *type, skill));
+}
+
+void SkillInfoPopupContext::OnClick() {
+    ClosePopup();
+    if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)
+        return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("Skill_NotEnoughSkillPoints"),
+                                            DialogResult::Yes | DialogResult::No, [](DialogResult result) {
+                                                if (result == DialogResult::Yes)
+                                                    AppViewModel::Forms()->Open(
+                                                        FormType::BlackMarketForm,
+                                                        New<BlackMarketState>(Categories::ProtoCrystals));
+                                            });
+}
+
+}

@@ -1,0 +1,111 @@
+#include "screens/troops/training/TroopsTexts.h"
+
+#include <cmath>
+
+#include "base/Number.h"
+#include "core/MathHelper.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/TroopsGroupId.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/NEvent.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "screens/forms/TroopsStates.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+using Owner = TroopsOwnerType;
+
+String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
+    const double bonus = RoundHalfToEven(std::abs(full - base), digits);
+    base = RoundHalfToEven(base, digits);
+    if (owner == Owner::Foreign) return Format("{0} + ??", base);
+    full = RoundHalfToEven(full, digits);
+    if (bonus == 0) return ToString(full);
+    return Format(full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base, bonus);
+}
+
+/// Speeds and loads are never told higher than they are.
+static double Down(double value) { return MathHelper::RoundToLower(value, 1); }
+
+static String Measured(const String& value, const char* unitKey) {
+    return Format("{0} {1}", value, Localizer::Instance()->Localize(unitKey));
+}
+
+/// No bonus is hidden in another player's missiles and robots.
+static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner, int32_t digits = 0) {
+    const auto& info = *type.TroopsInfo;
+    const bool isPlain =
+        info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
+    if (owner == Owner::Foreign && isPlain) return ToString(RoundHalfToEven(full, 1));
+    return TroopsTexts::WithBonus(pure, full, owner, std::abs(full - pure) < 1 ? 1 : digits);
+}
+
+String TroopsTexts::GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                    const TroopsPowerParams& params, int32_t digits) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureAttackPower(type), user.Troops().GetAttackPower(type, params),
+                     owner, digits);
+}
+String TroopsTexts::GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                   const TroopsPowerParams& params, int32_t digits) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureReconPower(type), user.Troops().GetReconPower(type, params),
+                     owner, digits);
+}
+String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
+                                      const TroopsPowerParams& params) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureAverageDefenderPower(type),
+                     user.Troops().GetAverageDefenderPower(type, params), owner);
+}
+String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against,
+                                      Owner owner, const TroopsPowerParams& params, int32_t digits) {
+    return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against),
+                     user.Troops().GetDefenderPower(type, against, params), owner, digits);
+}
+String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));
+    const double full = owner == Owner::Foreign || type.TroopsInfo->MissileInfo
+                            ? pure
+                            : Down(user.Troops().GetSpeed(type, true, false, false));
+    return Measured(WithBonus(pure, full, Owner::Own), "forms-unitInfo-speedKmHour");
+}
+String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const double pure = Down(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
+    if (owner == Owner::Foreign) return Format("{0} ({0} + ?\?)", pure);
+    return WithBonus(pure, Down(user.Troops().GetResourcesCapacity(type)), owner);
+}
+String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const auto& troops = user.Troops();
+    const auto one = New<Troops>(type.Id, 1);
+    const auto pure = std::abs(troops.GetPureTroopsConsumption(*one)->Money);
+    const auto full =
+        owner == Owner::Foreign ? pure : std::abs(NEventBase::CalculateTroopsResources(user, *one)->Money);
+    return Measured(owner == Owner::Foreign ? ToString(pure) : WithBonus(pure, full, owner, 2),
+                    "forms-unitInfo-meatPerHour");
+}
+
+TimeSpan TroopsTexts::GetTrainingTime(const SceneObjectType& type) {
+    const auto level = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(1) : nullptr;
+    return TimeSpan::FromSeconds(static_cast<double>(level ? level->ConstructionSeconds : 0));
+}
+
+TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type) {
+    const auto time = GetTrainingTime(type);
+    const auto& faster = user.ConstructionData()->TroopsAcceleration;
+    const auto* acceleration = faster ? faster.Find(type.Id) : nullptr;
+    return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
+}
+
+String TroopsTexts::GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
+    const auto base = GetTrainingTime(type);
+    const auto full = owner == Owner::Own ? GetTrainingTimeWithBonuses(user, type) : base;
+    const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
+    return base > full ? Format("{0} (- {1})", tell(full), tell(base - full)) : tell(base);
+}
+
+}

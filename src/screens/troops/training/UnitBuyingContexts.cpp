@@ -1,0 +1,249 @@
+#include "screens/troops/training/UnitBuyingContexts.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TroopsCommands.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketTroopsType.h"
+#include "model/market/BuyBlackMarketOfferCmd.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/purchase/MiniBankHelper.h"
+#include "screens/troops/training/TroopsTexts.h"
+#include "screens/troops/training/UnitBuyingQuantityHelper.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitInfoBaseContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBaseContext",
+    FIELD(Quantity), FIELD(RequiredResources), METHOD(StartTrainingUnits))
+VANTREL_TYPE(UnitInfoDefaultContext, UnitInfoBaseContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoDefaultContext",
+    FIELD(TrainingTimeLimitExceeded), FIELD(QueueSizeLimitExceeded), FIELD(QueueTrainingTime), FIELD(FullTrainingTime))
+VANTREL_TYPE(UnitInfoBlackMarketContext, UnitInfoBaseContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoBlackMarketContext")
+
+UnitInfoBaseContext::UnitInfoBaseContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantityChanged); }
+
+void UnitInfoBaseContext::Set(const Ref<const SceneObjectType>& type) {
+    _type = type;
+    MarkAsDirtyAndResubscribe();
+}
+
+void UnitInfoBaseContext::Subscribe(const UserReadGuard& user) {
+    if (_type) Subscriber.EnableOnNormalized(user);
+}
+void UnitInfoBaseContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (_type) ShowQuantity(user);
+}
+void UnitInfoBaseContext::OnQuantityChanged() {
+    if (_type) ShowQuantity(AppModel::ReadUserOrUseCurrent());
+}
+
+void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
+    const auto price = GetPrice(user, std::max(Count(), 1));
+    RequiredResources->Set(price, {.Missing = price ? price - user.Resources().Raw() : nullptr});
+}
+
+void UnitInfoBaseContext::CheckConsumption(Action<> action) const {
+    if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(_type->Id, Count())) return action();
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Localizer::Instance()->Localize("popups-ConsumptionPerHourExceedPopup-message"),
+        DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {
+            if (result == DialogResult::Ok) action();
+        });
+}
+
+void UnitInfoBaseContext::StartTrainingUnits() {
+    if (!_type || Count() < 1) return;
+    CheckConsumption([self = Ref(this)] {
+        const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), self->Count());
+        const Action<> again = [self] { self->StartTrainingUnits(); };
+        if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, again))
+            return;
+        MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [self] { self->BuyUnits(); }});
+    });
+}
+
+static TimeSpan Times(TimeSpan each, int32_t count) { return TimeSpan(each.Ticks() * count); }
+
+/// Troops of the future have a queue of their own.
+static std::optional<int32_t> AdditionalQueueOf(const SceneObjectType& type) {
+    return type.TroopsInfo->IsFutureTroop() ? std::optional(1) : std::nullopt;
+}
+
+UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGuard& user) const {
+    const auto& type = *CurrentUnitType();
+    const int32_t group = TroopsFactoryWrapperReadOnly::GetGroupId(type, AdditionalQueueOf(type));
+    const auto& factory = user.Troops().Factory();
+    const auto& construction = *user.ConstructionData();
+    Queue queue{.Time = factory.GetGroupQueueTime(group),
+                .Count = factory.GetAllOrders(group).Sum(&TroopsOrder::TotalCount)};
+    if (const auto& hours = construction.TroopsQueueHoursLimit)
+        queue.TimeLimit = TimeSpan::FromHours(hours.GetValueOrDefault(group));
+    if (const auto& counts = construction.TroopsQueueCountLimit) queue.CountLimit = counts.GetValueOrDefault(group);
+    return queue;
+}
+
+Ref<Resources> UnitInfoDefaultContext::GetPrice(const UserReadGuard& user, int32_t count) const {
+    const auto price = user.Shop().GetPrice(*CurrentUnitType(), 1, true);
+    return price ? price->Scale(count) : nullptr;
+}
+
+int32_t UnitInfoDefaultContext::GetMaxQuantity(const UserReadGuard& user) const {
+    if (_byQuest) return 1;
+    const auto price = GetPrice(user, 1);
+    return price ? std::max(UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price), 1)
+                 : 1;
+}
+
+void UnitInfoDefaultContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentUnitType()) return;
+    Quantity->Set(GetMaxQuantity(user));
+    Quantity->SetValue(1);
+    ShowQuantity(user);
+}
+
+void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
+    Quantity->MaxQuantity.Set(GetMaxQuantity(user));
+    UnitInfoBaseContext::ShowQuantity(user);
+    const auto tell = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); };
+    const auto time = Times(TroopsTexts::GetTrainingTimeWithBonuses(user, *CurrentUnitType()), std::max(Count(), 1));
+    const auto queue = GetQueue(user);
+    FullTrainingTime.Set(tell(time));
+    const bool hasTimeLimit = queue.TimeLimit > TimeSpan();
+    QueueTrainingTime.Set(hasTimeLimit ? tell(std::max(queue.TimeLimit - queue.Time, TimeSpan())) : "");
+    TrainingTimeLimitExceeded.Set(hasTimeLimit && time + queue.Time > queue.TimeLimit);
+    QueueSizeLimitExceeded.Set(queue.CountLimit > 0 && Count() > queue.Free());
+}
+
+void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
+    order.IfStarting([] {
+        AppViewModel::Forms()->Open(FormType::UnitShopForm,
+                                    FormNavigation::OpenTab(static_cast<int32_t>(UnitShopTab::Queue)));
+    });
+}
+
+int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan each) const {
+    auto free = std::numeric_limits<int64_t>::max();
+    if (TimeLimit > TimeSpan()) free = ToInt64(((TimeLimit - Time).TotalSeconds() - 1) / each.TotalSeconds());
+    return CountLimit > 0 ? std::min(free, Free()) : free;
+}
+
+Ref<BuyCmd> UnitInfoDefaultContext::OrderOf(int64_t count) const {
+    const auto& type = CurrentUnitType();
+    const auto order =
+        New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, AdditionalQueueOf(*type)), false);
+    Follow(*order);
+    return order;
+}
+
+void UnitInfoDefaultContext::OfferPart(int64_t fitting, const String& message, const String& refusal) {
+    if (fitting < 1) return AppViewModel::Dialogs()->OpenMessageBox(refusal);
+    Ask(message, OrderOf(fitting));
+}
+
+/// Where troops of that group are trained.
+static int32_t BuildingOf(TroopsGroupId group) {
+    using enum TroopsGroupId;
+    switch (group) {
+        case Artillery: return BuildingTypeId::BuildingIdArtillerySystemsCenter;
+        case Armoured: return BuildingTypeId::BuildingIdMotorizedInfantryFactory;
+        case Aerospace: return BuildingTypeId::BuildingIdAirbase;
+        case FutureInfantry:
+        case FutureArmoured:
+        case FutureArtillery:
+        case FutureAerospace: return BuildingTypeId::FutureBarracks;
+        default: return BuildingTypeId::BuildingIdBarracks;
+    }
+}
+
+void UnitInfoDefaultContext::BuyUnits() {
+    const auto& type = CurrentUnitType();
+    if (!type || Count() < 1) return;
+    Queue queue;
+    TimeSpan each;
+    String building;
+    bool isHighest = false;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        queue = GetQueue(user);
+        each = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
+        const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
+        const auto own = user.Sector().GetBuildingByType(buildingId, 0);
+        isHighest = own && own->Level() == own->MaxLevel();
+        if (const auto buildingType = StaticData::GetObjectType(buildingId))
+            building = LocalizedText::TextOf(buildingType->Name);
+    }
+    const int32_t count = Count();
+    const auto text = [](const char* key, const auto&... args) {
+        return Localizer::Instance()->Localize(key, args...);
+    };
+    if (queue.TimeLimit > TimeSpan() && Times(each, count) + queue.Time > queue.TimeLimit) {
+        const auto tell = [](TimeSpan time) {
+            return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
+        };
+        const auto fitting = queue.FreeFor(each);
+        return OfferPart(fitting,
+                         isHighest ? text("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count,
+                                          tell(queue.TimeLimit), tell(queue.Time), fitting)
+                                   : text("forms-unitInfo-trainingTimeLimitExceededAlert", count, building,
+                                          tell(queue.TimeLimit), tell(queue.Time), fitting),
+                         isHighest ? text("forms-unitInfo-fullQueueAler-maxLevelReached")
+                                   : text("forms-unitInfo-fullQueueAlert", building));
+    }
+    if (queue.CountLimit > 0 && count > queue.Free())
+        return OfferPart(queue.Free(),
+                         isHighest ? text("forms-unitInfo-croppedQueue-maxBuildingLevel", count, queue.CountLimit,
+                                          queue.Count, queue.Free())
+                                   : text("forms-unitInfo-croppedQueue-nonMaxBuildingLevel", count, queue.CountLimit,
+                                          queue.Count, queue.Free(), building),
+                         isHighest ? text("forms-unitInfo-fullQueueSizeLimit-maxBuildingLevel")
+                                   : text("forms-unitInfo-fullQueueSizeLimit-nonMaxBuildingLevel", building));
+    Do(OrderOf(count));
+}
+
+Ref<Resources> UnitInfoBlackMarketContext::GetPrice(const UserReadGuard& user, int32_t count) const {
+    return user.Shop().GetBlackMarketPrice(CurrentUnitType()->Id, count);
+}
+
+void UnitInfoBlackMarketContext::Refresh(const UserReadGuard& user) {
+    if (!CurrentUnitType()) return;
+    const auto& offers = StaticData::Current()->BlackMarketData->AvailableTroopsTypes();
+    const auto offer = offers.FirstOrDefault(
+        [&](const auto& each) { return static_cast<int32_t>(each->TroopsTypeId) == CurrentUnitType()->Id; });
+    Quantity->SetRange(offer ? offer->LeastCount() : 1, static_cast<int32_t>(offer ? offer->MaxCount : 0));
+    ShowQuantity(user);
+}
+
+void UnitInfoBlackMarketContext::BuyUnits() {
+    const auto order = New<BuyBlackMarketOfferInput>();
+    order->TypeId = CurrentUnitType()->Id;
+    order->Number = Count();
+    Do(New<BuyBlackMarketOfferCmd>(order));
+}
+
+}

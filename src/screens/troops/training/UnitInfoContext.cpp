@@ -1,0 +1,112 @@
+#include "screens/troops/training/UnitInfoContext.h"
+
+#include "base/Register.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/config/TroopsTypeInfoHelper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/troops/TroopsHelper.h"
+#include "screens/troops/TroopsLocalizationHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitDescriptionContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitDescriptionContext",
+    FIELD(CurrentId), FIELD(TroopCategoryId), FIELD(TroopType), FIELD(UnitPurpose), FIELD(FullDescription),
+    FIELD(Level), FIELD(ShowOpenTechButton), FIELD(UpgradeButtonVisible), FIELD(AbilitiesDescriptions),
+    METHOD(OnOpenTechnology), METHOD(OnOpenScientificCenter))
+VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitInfoContext",
+    FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
+    FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
+
+/// The last of the technologies that these troops require.
+static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
+    if (!type.SaleableInfo || !type.SaleableInfo->RequiredObjects) return 0;
+    const auto technology = type.SaleableInfo->RequiredObjects.LastOrDefault([](const auto& required) {
+        const auto requiredType = StaticData::GetObjectType(required->TypeId);
+        return requiredType && requiredType->IsTechnology();
+    });
+    return technology ? technology->TypeId : 0;
+}
+
+static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObjectType& type) {
+    const auto& required = type.SaleableInfo ? type.SaleableInfo->RequiredObjects : nullptr;
+    return !required || required.All([&](const auto& each) {
+        const auto requiredType = StaticData::GetObjectType(each->TypeId);
+        return !requiredType || !requiredType->IsTechnology() ||
+               user.Technologies().HasActiveTechnology(each->TypeId, 1);
+    });
+}
+
+void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
+                                 TroopsOwnerType owner) {
+    const auto& info = *type->TroopsInfo;
+    const bool isOwn = owner == TroopsOwnerType::Own;
+    _technology = isOwn ? TroopsHelper::GetTroopTech(user, type->Id) : nullptr;
+    _requiredTechnologyId = RequiredTechnologyOf(*type);
+    _isFutureUnit = info.IsFutureTroop();
+    CurrentId.Set(type->Id);
+    TroopCategoryId.Set(static_cast<int32_t>(TroopsItemHelper::GetTroopType(type->Id)));
+    TroopType.Set(TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId));
+    UnitPurpose.Set(TroopsTypeInfoHelper::GetUnitKind(info));
+    FullDescription.Set(LocalizedText::TextOf(type->Description));
+    if (_technology)
+        Level.SetLocalizedValue("forms-unitInfo-level",
+                                Format("{0}/{1}", _technology->Level(), _technology->MaxLevel()));
+    else
+        Level.Set("");
+    ShowOpenTechButton.Set(_technology && _technology->Level() < _technology->MaxLevel() &&
+                           HasRequiredTechnologies(user, *type));
+    UpgradeButtonVisible.Set(isOwn && _requiredTechnologyId > 0);
+
+    const auto& all = StaticData::Current()->FutureUnitsAbilities();
+    const auto abilities = all ? all.GetValueOrDefault(type->Id) : nullptr;
+    auto texts = List<UnitParameterContext::State>::New();
+    if (abilities)
+        for (const int32_t id : abilities)
+            texts.Add({"", Localizer::Instance()->Localize(Format("forms-unitInfo-futureAbilityDescription-{0}", id))});
+    AbilitiesDescriptions->Set(texts);
+}
+
+void UnitDescriptionContext::OnOpenTechnology() {
+    if (_technology)
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technology->TypeId, false));
+}
+
+void UnitDescriptionContext::OnOpenScientificCenter() {
+    const auto state =
+        New<ScientificCenterState>(_isFutureUnit ? ScientificCenterTab::TechTree2 : ScientificCenterTab::TechTree1);
+    state->ScrollToIndex = _requiredTechnologyId;
+    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
+}
+
+void UnitInfoContext::Refresh(const UserReadGuard& user) {
+    const auto state = NotEmptyState();
+    const auto& type = state->UnitType;
+    TitleText.SetLocalizedValue("forms-unitInfo-headerUnitText", LocalizedText::TextOf(type->Name));
+    if (state->OwnerType == TroopsOwnerType::Own)
+        RequiredObjectsContext->Set(user, type, state->Source, false);
+    else
+        RequiredObjectsContext->Clear();
+    ParametersContext->Set(user, *state);
+    DescriptionContext->Set(user, type, state->OwnerType);
+    RankInfoContext->Set(type, New<UnitRankInfoProvider>(true), state->OwnerType);
+
+    const bool isTrained = state->Source == UnitSource::Default || state->Source == UnitSource::Quest;
+    const bool canBuy = RequiredObjectsContext->Mode() == UnitInfoFormMode::CanBuy;
+    ShowBlackMarketContext.Set(canBuy && state->Source == UnitSource::BlackMarket);
+    BlackMarketContext->Set(ShowBlackMarketContext ? type : nullptr);
+    ShowDefaultContext.Set(canBuy && isTrained);
+    DefaultContext->SetByQuest(state->Source == UnitSource::Quest);
+    DefaultContext->Set(ShowDefaultContext ? type : nullptr);
+}
+
+}

@@ -1,0 +1,231 @@
+#include "screens/troops/training/UnitParametersContext.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Exception.h"
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/BuildingTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/config/StaticResurrectionData.h"
+#include "model/config/TechnologyTypeInfo.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TechnologyWrapper.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "screens/troops/training/TroopsTexts.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/Localizer.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitParameterContext, Context, nullptr, FIELD(Title), FIELD(Value), FIELD(Progress))
+VANTREL_TYPE(UnitParametersContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitParametersContext",
+    FIELD(Parameters), FIELD(FutureAbilities), FIELD(StrategistGroup), FIELD(ShowStrategist),
+    FIELD(StrategistUnitsCapacity), FIELD(StrategistMaxBonus))
+
+using States = List<UnitParameterContext::State>;
+
+template <class... Args>
+static String Text(const String& key, const Args&... args) {
+    return Localizer::Instance()->Localize(key, args...);
+}
+
+/// Weak troops differ as visibly as strong ones.
+static double ProgressOf(double value, double most) {
+    value = std::max(std::abs(value), 1.0);
+    return std::min(0.8 * value / most + 0.2 * std::log10(value) / std::log10(most), 1.0);
+}
+
+void UnitParameterContext::Set(const State& state) {
+    Title.Set(state.Title);
+    Value.Set(state.Value);
+    Progress.Set(static_cast<float>(state.Progress));
+}
+
+void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit,
+                                std::optional<int32_t> defencePoints) {
+    Parameters->Set(GetParameters(user, unit, defencePoints));
+    FutureAbilities->Set(GetFutureAbilities(user, unit));
+    ShowStrategy(*unit.UnitType);
+}
+
+/// What a building is worth in defence at the level that fields such a robot.
+static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
+    const auto data = StaticData::Current();
+    const auto buildings = data->TroopsTypeIdToBuildingTypeIds().GetValueOrDefault(robotTypeId);
+    const auto building = buildings.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(buildings[0]);
+    if (!building) return {};
+    const auto level = building->BuildingInfo->LevelInfos.FirstOrDefault(
+        [&](const auto& info) { return info->TroopsTypeId == robotTypeId; });
+    return level ? level->DefenceBonusPoints : std::nullopt;
+}
+
+States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit,
+                                            std::optional<int32_t> defencePoints) {
+    const auto& type = *unit.UnitType;
+    const auto& info = *type.TroopsInfo;
+    const auto owner = unit.OwnerType;
+    const auto& troops = user.Troops();
+    auto states = States::New();
+    const bool isRobot = info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
+    const bool isMissile = info.GroupId == TroopsGroupId::Missile;
+    const auto* support = info.SupportParameters.Get();
+    // A strategic unit is worth the more the more of those it supports go with it.
+    const auto withSupport = [&](TroopsKindId kind, double value, double most, const String& text) {
+        return support && info.KindId == kind
+                   ? Text("forms-unitInfo-strategistParameterValue", std::trunc(value), std::trunc(value + most))
+                   : text;
+    };
+    if (!isRobot) {
+        const double attack = troops.GetAttackPower(type, unit.AttackParams);
+        if (info.KindId == TroopsKindId::Recon || std::trunc(attack) == 0) {
+            const double recon = troops.GetReconPower(type, unit.ReconParams);
+            if (recon > 0)
+                states.Add({Text("forms-unitInfo-recon"),
+                            withSupport(TroopsKindId::Recon, recon, support ? support->MaxIntelligence() : 0,
+                                        TroopsTexts::GetReconString(user, type, owner, unit.ReconParams, 1)),
+                            ProgressOf(recon, 2000)});
+        } else {
+            states.Add({Text("forms-unitInfo-attack"),
+                        withSupport(TroopsKindId::Attacking, attack, support ? support->MaxAttack() : 0,
+                                    TroopsTexts::GetAttackString(user, type, owner, unit.AttackParams, 1)),
+                        ProgressOf(attack, 2000)});
+        }
+    }
+    if (!isMissile) {
+        using enum TroopsGroupId;
+        struct Against {
+            TroopsGroupId Usual, Future;
+            const char* Key;
+        };
+        const auto points = !isRobot ? std::nullopt : defencePoints ? defencePoints : DefencePointsOf(type.Id);
+        for (const auto& [usual, future, key] :
+             {Against{Infantry, FutureInfantry, "forms-unitInfo-defenceFromInfantry"},
+              Against{Armoured, FutureArmoured, "forms-unitInfo-defenceFromArmoured"},
+              Against{Artillery, FutureArtillery, "forms-unitInfo-defenceFromArtillery"},
+              Against{Aerospace, FutureAerospace, "forms-unitInfo-defenceFromAerospace"}}) {
+            const auto against = info.IsFutureTroop() ? future : usual;
+            const double defence = points ? *points : troops.GetDefenderPower(type, against, unit.DefenceParams);
+            const auto text = points
+                                  ? Format("{0}", *points)
+                                  : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
+            states.Add({Text(key),
+                        withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
+                        ProgressOf(defence, 1000)});
+        }
+    }
+    if (isRobot) return states;
+    states.Add({Text("forms-unitInfo-speed"), TroopsTexts::GetSpeedString(user, type, owner),
+                ProgressOf(troops.GetSpeed(type, true, false, false), 300)});
+    states.Add({Text("forms-unitInfo-capacity"), TroopsTexts::GetCapacityString(user, type, owner),
+                ProgressOf(troops.GetResourcesCapacity(type), 1800)});
+    states.Add({Text("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner)});
+    if (unit.Source == UnitSource::Default && owner == TroopsOwnerType::Own && !isMissile && !support &&
+        TroopsTypeIdExtensions::IsRegular(type.Id))
+        states.Add({Text("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner)});
+    if (info.IsFutureTroop()) AddHospital(user, type.Id, states);
+    return states;
+}
+
+/// How many of those lost can be healed, and for how much.
+void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeId, States& states) {
+    const auto data = StaticData::Current();
+    const double base = AppModel::Settings().Features()->FutureCity->FutureLossesResurrectionPercents;
+    double bonus = 0;
+    if (const auto technologies = data->FutureResurrectionCapacityTechnologiesByTroopId().GetValueOrDefault(typeId))
+        for (const int32_t id : technologies) {
+            const auto technology = user.Technologies().Find(id);
+            const auto level = technology ? TechnologyWrapperReadOnly::GetLevelInfo(*technology) : nullptr;
+            if (level && level->ResurrectionCapacityBonusByTroopsTypeId)
+                bonus += level->ResurrectionCapacityBonusByTroopsTypeId.GetValueOrDefault(typeId) * 100;
+        }
+    states.Add({Text("forms-unitInfo-goesToHospital"),
+                TroopsTexts::WithBonus(base, base + bonus, TroopsOwnerType::Own) + "%"});
+    const auto price = user.Shop().GetPureResurrectionPrice(typeId);
+    if (!price || price->GoldMoney == 0) return;
+    const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscountPercent(typeId)) *
+                              (1 - data->ResurrectionData->StaticDiscount / 100.0);
+    states.Add({Text("forms-unitInfo-resurrectionPrice"),
+                TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own)});
+}
+
+States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {
+    auto states = States::New();
+    const auto data = StaticData::Current();
+    const auto abilities =
+        data->FutureUnitsAbilities() ? data->FutureUnitsAbilities().GetValueOrDefault(unit.UnitType->Id) : nullptr;
+    if (!abilities) return states;
+    using Info = TechnologyLevelInfo;
+    struct Ability {
+        int32_t Id;
+        Dictionary<int32_t, double> Info::* Values;
+        const char* Format;
+        double Factor;
+    };
+    static constexpr Ability Known[] = {
+        {2, &Info::DefenceBuildingsBonusByTroopsTypeId, "{0}%", 100},
+        {3, &Info::UnitSpeedDeterminedByTroopsTypeId, "{0} {1}", 1},
+        {4, &Info::InvulnerabilityAgainstMissilesByTroopsTypeId, "{0}%", 100},
+        {5, &Info::BunkerResourcesRobberyPercentByTroopsTypeId, "{0}", 1},
+        {6, &Info::InvisibilityForReconPercentByTroopsTypeId, "{0}%", 100},
+        {7, &Info::EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId, "{0}%", 100},
+        {8, &Info::FreeResurrectionPercentByTroopsTypeId, "{0}%", 100},
+    };
+    for (const int32_t id : abilities) {
+        const auto technologies = data->FutureAbilitiesToTechnologies().GetValueOrDefault(id);
+        if (!technologies || technologies.Count() == 0) continue;
+        const auto technology = user.Technologies()[technologies.FirstOrDefault()];
+        if (!technology) continue;
+        const auto pure = technology->Type()->TechnologyInfo->DefaultLevelInfo;
+        const auto reached = TechnologyWrapperReadOnly::GetLevelInfo(*technology);
+        const auto* known = std::ranges::find(Known, id, &Ability::Id);
+        const auto valueOf = [&](const Ref<const Info>& level) {
+            if (!level) return 0.0;
+            if (id == 1) {
+                const auto& sudden = level->SuddenAttackTimeValuesByTroopsTypeId;
+                const auto* value = sudden ? sudden.Find(unit.UnitType->Id) : nullptr;
+                return value ? (*value)->Coef * 100 : 0;
+            }
+            const auto& values = (*level).*known->Values;
+            return values ? values.GetValueOrDefault(unit.UnitType->Id) * known->Factor : 0;
+        };
+        if (id != 1 && known == std::end(Known)) throw ArgumentException("abilityTypeId");
+        const auto value = TroopsTexts::WithBonus(valueOf(pure), valueOf(reached ? reached : pure), unit.OwnerType);
+        states.Add({Text(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
+                    Format(id == 1 ? "{0}%" : known->Format, value, Text("forms-unitInfo-speedKmHour")),
+                    technology->Level() / static_cast<double>(std::max(technology->MaxLevel(), 1))});
+    }
+    return states;
+}
+
+void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
+    const auto* support = type.TroopsInfo->SupportParameters.Get();
+    ShowStrategist.Set(support);
+    if (!support) return StrategistGroup->Clear();
+    StrategistGroup->Set(TroopsWrapperReadOnly::GetStrategySupportTypes(type).Select([&](const auto& troops) {
+        return RelatedObjItemContext::Supported{troops,
+                                                TroopsWrapperReadOnly::GetStrategySupportBonus(type, troops->Id)};
+    }));
+    StrategistUnitsCapacity.SetFormat("{0} {1}", support->Capacity, Text("forms-unitInfo-strategistBonusMeasures"));
+    const auto show = [this](double most, const char* key) {
+        StrategistMaxBonus.SetFormat("+{0} {1}", most, Text(key));
+    };
+    switch (type.TroopsInfo->KindId) {
+        case TroopsKindId::Recon: return show(support->MaxIntelligence(), "forms-unitInfo-strategistBonusReconType");
+        case TroopsKindId::Defensive: return show(support->MaxDefence(), "forms-unitInfo-strategistBonusDefenseType");
+        default: return show(support->MaxAttack(), "forms-unitInfo-strategistBonusAttackType");
+    }
+}
+
+}

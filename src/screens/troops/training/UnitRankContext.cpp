@@ -1,0 +1,127 @@
+#include "screens/troops/training/UnitRankContext.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticData.h"
+#include "model/player/SceneObject.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/StaticTroopsTiersData.h"
+#include "model/sector/TroopsLevelWrapper.h"
+#include "model/sector/TroopsTierBattleInfo.h"
+#include "model/sector/TroopsTierObjLevelInfo.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "screens/forms/BuildingStates.h"
+#include "screens/forms/FormOpener.h"
+#include "screens/forms/TroopsStates.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitRankContext",
+    FIELD(HasRank), FIELD(IsMaxLevel), FIELD(CanLevelUp), FIELD(HasBattleExp), FIELD(CanOpenUpgradeBuilding),
+    FIELD(Rank), FIELD(UnappliedPoints), FIELD(CurrentExp), FIELD(NextLevelExp), FIELD(IncrementExp),
+    FIELD(CurrentExpString), FIELD(NextLevelExpString), METHOD(OnLevelUpClicked))
+
+static bool HasRanks() { return AppModel::Settings().Features()->TroopsLevels->Enabled; }
+
+/// Of the level after that one, or the last.
+static double ExperienceFor(const TroopsTier& tier, int32_t level) {
+    const auto next = tier.GetLevelInfo(std::min(level + 1, tier.LevelsCount()));
+    return next ? static_cast<double>(next->BattleExperienceRequired) : 0;
+}
+
+bool UnitRankInfoProvider::IsRankVisible(TroopsOwnerType owner) const { return owner == TroopsOwnerType::Own; }
+
+UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
+    const auto& levels = user.TroopsLevels();
+    const auto tierId = static_cast<int32_t>(tier.Id);
+    const auto info = levels.GetLevelInfo(tierId);
+    const int32_t level = info && info->ConstructionInfo ? info->Level() : 1;
+    const auto next = tier.GetLevelInfo(level + 1);
+    return {.Level = level,
+            .LevelToShow = level,
+            .CanLevelUp = next && !levels.IsTroopUpdateInProgress(info) && levels.IsRequirementsMet(next, tierId),
+            .UnappliedPoints = info ? info->UnappliedPoints : 0,
+            .CurrentExp = next ? levels.GetTroopsTierExperience(tierId) : ExperienceFor(tier, level),
+            .NextLevelExp = ExperienceFor(tier, level)};
+}
+
+UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
+    if (!_report) return {.LevelToShow = _levelToShow};
+    const double required = ExperienceFor(tier, _report->Level);
+    const double after = _report->ExperienceTierTotalAfter.value_or(0);
+    const auto now = user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier.Id));
+    return {.Level = _report->Level,
+            .LevelToShow = _levelToShow,
+            .CanLevelUp = (!now || now->Level() == _report->Level) && required <= after,
+            .CurrentExp = _report->Level >= tier.LevelsCount() ? required : after,
+            .NextLevelExp = required,
+            .IncrementExp = _report->Experience.value_or(0)};
+}
+bool BattleResultUnitRankInfoProvider::HasBattleExp(TroopsOwnerType owner) const {
+    return owner == TroopsOwnerType::Own;
+}
+
+void UnitRankContext::Set(const Ref<const SceneObjectType>& troops, const Ref<IRankInfoProvider>& provider,
+                          TroopsOwnerType owner) {
+    const auto data = StaticData::Current();
+    SetTier(troops ? data->GetTroopsTier(data->GetTroopsTierId(troops->Id)) : nullptr, provider, owner);
+}
+
+void UnitRankContext::SetTier(const Ref<const TroopsTier>& tier, const Ref<IRankInfoProvider>& provider,
+                              TroopsOwnerType owner) {
+    _tier = tier;
+    _provider = provider;
+    _owner = owner;
+    MarkAsDirtyAndResubscribe();
+}
+
+void UnitRankContext::Subscribe(const UserReadGuard& user) {
+    if (HasRanks()) Subscriber.Enable(user.TroopsLevels().OnChanged);
+}
+
+void UnitRankContext::Refresh(const UserReadGuard& user) {
+    HasRank.Set(HasRanks() && _tier && _provider->IsRankVisible(_owner));
+    CanOpenUpgradeBuilding.Set(false);
+    if (!HasRank) return;
+    const auto rank = _provider->GetRank(user, *_tier);
+    Rank.Set(rank.LevelToShow);
+    IsMaxLevel.Set(rank.Level >= _tier->LevelsCount());
+    UnappliedPoints.Set(rank.UnappliedPoints);
+    HasBattleExp.Set(_provider->HasBattleExp(_owner));
+    const auto current = static_cast<int64_t>(std::floor(rank.CurrentExp));
+    const auto next = static_cast<int64_t>(RoundHalfToEven(rank.NextLevelExp));
+    CanLevelUp.Set(_owner == TroopsOwnerType::Own && rank.CanLevelUp && current >= next);
+    CanOpenUpgradeBuilding.Set(CanLevelUp || UnappliedPoints != 0);
+    NextLevelExp.Set(next);
+    CurrentExp.Set(std::min(current, next));
+    IncrementExp.Set(static_cast<int64_t>(rank.IncrementExp));
+    const auto tell = [](int64_t exp) { return FormatHelper::FormatNumber(static_cast<double>(exp), 1000); };
+    CurrentExpString.Set(tell(CurrentExp));
+    NextLevelExpString.Set(tell(next));
+}
+
+void UnitRankContext::OnLevelUpClicked() {
+    if (!_tier) return;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    const int32_t typeId = user.TroopsLevels().GetUpgradeTroopsBuildingId(static_cast<int32_t>(_tier->Id));
+    if (typeId == -1) return;
+    const auto building = user.Sector().GetBuildingByType(typeId, 1);
+    if (building)
+        AppViewModel::Forms()->Open(FormType::BattleExpForm, New<BattleExpState>(UserRef(user, building)));
+    else
+        FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(typeId));
+}
+
+}

@@ -1,0 +1,308 @@
+#include "screens/troops/training/UnitShopContext.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/config/SaleableTypeInfo.h"
+#include "model/config/SceneObjectType.h"
+#include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticData.h"
+#include "model/config/TroopsTypeInfo.h"
+#include "model/economy/FutureCityWrapper.h"
+#include "model/economy/ShopWrapper.h"
+#include "model/economy/TroopsCommands.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/market/BlackMarketWrapper.h"
+#include "model/player/Buyable.h"
+#include "model/player/BuyingWrapper.h"
+#include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/ResourceWrapper.h"
+#include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
+#include "model/player/SceneObjectFactory.h"
+#include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/SectorSettings.h"
+#include "net/ServerTimeManager.h"
+#include "screens/forms/TroopsStates.h"
+#include "screens/quests/QuestsUtils.h"
+#include "screens/troops/TroopsFilterHelper.h"
+#include "screens/troops/training/TroopsTexts.h"
+#include "screens/troops/training/UnitBuyingQuantityHelper.h"
+#include "services/settings/SettingsManager.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/LocalizedText.h"
+#include "services/text/Localizer.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IDialogManager.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/IPopupManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
+    "Assets.Mobile.ViewModel.Vantrel.Forms.UnitShop.VantrelUnitBuyingContext",
+    FIELD(InstantBuyPrice), FIELD(CleanInstantBuyPrice), FIELD(SalePercent), FIELD(AvailableCount),
+    METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
+VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
+    FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity),
+    FIELD(Consumption), FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected),
+    FIELD(IsFutureUnit), FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback),
+    METHOD(OnOpenCallback))
+VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
+    FIELD(Collection), FIELD(ScrollIndex))
+VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
+    "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueTabContext",
+    FIELD(Queues), FIELD(IsEmptyQueue))
+VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopContext",
+    FIELD(Infantry), FIELD(Armoured), FIELD(Artillery), FIELD(Aerospace), FIELD(Queue), FIELD(Tabs), FIELD(BuyContext),
+    FIELD(ShowSelected), FIELD(AvailableAmount), FIELD(AmountQueues))
+
+using Type = Ref<const SceneObjectType>;
+
+int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
+    const auto limit = GetQueue(user).CountLimit;
+    return limit > 0 ? static_cast<int32_t>(limit) : UnitInfoDefaultContext::GetMaxQuantity(user);
+}
+
+void UnitBuyingContext::Refresh(const UserReadGuard& user) {
+    constexpr int32_t ExperiencedFrom = 2;
+    UnitInfoDefaultContext::Refresh(user);
+    if (CurrentUnitType() && user.Experience().Level() >= ExperiencedFrom)
+        Quantity->SetValue(std::max(AvailableCount.Value(), 1));
+}
+
+void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
+    UnitInfoDefaultContext::ShowQuantity(user);
+    const auto queue = GetQueue(user);
+    const int32_t affordable = UnitInfoDefaultContext::GetMaxQuantity(user);
+    AvailableCount.Set(queue.CountLimit > 0 ? static_cast<int32_t>(std::clamp<int64_t>(queue.Free(), 0, affordable))
+                                            : affordable);
+    _instantPrice = user.Shop().GetInstantTroopsPrice(*CurrentUnitType(), std::max(Count(), 1));
+    InstantBuyPrice->Set(_instantPrice, {.Missing = _instantPrice ? _instantPrice - user.Resources().Raw() : nullptr});
+    const auto unit = user.Shop().GetInstantPrice(*CurrentUnitType(), 1);
+    const auto clean = unit ? ToInt64(RoundHalfAwayFromZero(unit->GoldMoney * std::max(Count(), 1))) : 0;
+    CleanInstantBuyPrice.Set(_instantPrice && clean > ToInt64(_instantPrice->GoldMoney) ? clean : 0);
+    SalePercent.Set(static_cast<int32_t>(user.GlobalEvents().StaticDiscounts->BlackMarket()));
+}
+
+/// Purchases for gold that are left today.
+static int32_t LeftToday(const UserReadGuard& user) {
+    return StaticData::Current()->BlackMarketData->TroopsPurchasesDailyLimit -
+           user.BlackMarket().TroopsPurchasesCount();
+}
+
+void UnitBuyingContext::OnInstantBuy() {
+    if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
+    if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
+        return AppViewModel::Dialogs()->OpenMessageBox(
+            Localizer::Instance()->Localize("popups-unitInfoBlackMarketContext-errorMessage"));
+    Buy<BuyCmd>(_instantPrice,
+                New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true));
+}
+
+void UnitShopItemContext::Set(const State& state) {
+    _onSelect = state.OnSelect;
+    if (std::exchange(_type, state.Type) == state.Type) return;
+    TypeId.Set(_type->Id);
+    Name.Set(LocalizedText::TextOf(_type->Name));
+    IsSelected.Set(false);
+    IsRecommended.Set(false);
+    MarkAsDirtyAndResubscribe();
+}
+
+void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
+    if (!_type) return;
+    if (const auto object = user.Buying().GetBuyingObject(_type)) Subscriber.Enable(object->Buyable().OnChanged);
+    Subscriber.EnableOnNormalized(user);
+}
+
+void UnitShopItemContext::Refresh(const UserReadGuard& user) {
+    if (!_type) return;
+    const auto object = user.Buying().GetBuyingObject(_type);
+    IsAvailable.Set(object && !object->Buyable().IsLocked());
+    const auto required = New<UnitRequiredObjectsContext>();
+    required->Set(user, _type, UnitSource::Default, true);
+    if (required->ShowRequired)
+        Missing.SetFormat("{0} {1}", (*required->RequiredItems)[0]->Name, (*required->RequiredItems)[0]->Level);
+    else
+        Missing.Set("");
+    IsFutureUnit.Set(_type->TroopsInfo->IsFutureTroop());
+    RankInfoContext->Set(_type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
+
+    const auto& info = *_type->TroopsInfo;
+    const auto level = info.GetLevelInfo(1);
+    const bool isRecon = info.KindId == TroopsKindId::Recon;
+    const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
+    const auto own = TroopsOwnerType::Own;
+    Attack.Set(!isRecon && level->BattleParameters->Attack > 0 ? TroopsTexts::GetAttackString(user, *_type, own, {})
+                                                               : "");
+    Defense.Set(level->BattleParameters->GetAverageDefence() > 0
+                    ? TroopsTexts::GetDefenderString(user, *_type, own, generals)
+                    : "");
+    ReconDefense.Set(isRecon ? TroopsTexts::GetReconString(user, *_type, own, generals) : "");
+    Speed.Set(TroopsTexts::GetSpeedString(user, *_type, own));
+    Capacity.Set(TroopsTexts::GetCapacityString(user, *_type, own));
+    Consumption.Set(TroopsTexts::GetConsumptionString(user, *_type, own));
+    RefreshOnNormalized(user);
+}
+
+void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (!_type) return;
+    const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) {
+        return troops ? troops.GetValueOrDefault(_type->Id) : 0;
+    };
+    HasCount.Set(countIn(user.Troops().Get()->CountByType) +
+                 countIn(TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInBunker, {})));
+    const auto price = user.Shop().GetPrice(*_type, 1, true);
+    AvailableCount.Set(price ? UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(*user.Resources().Raw(), *price)
+                             : 0);
+}
+
+void UnitShopItemContext::Select(int32_t typeId) {
+    IsSelected.Set(typeId == TypeId);
+    if (IsSelected) IsRecommended.Set(false);
+}
+
+void UnitShopItemContext::OnSelectCallback() {
+    if (Missing.Value() != "") return OnOpenCallback();
+    _onSelect.SafeInvoke(IsSelected ? 0 : TypeId.Value());
+}
+
+void UnitShopItemContext::OnOpenCallback() {
+    if (IsFutureUnit && !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable())
+        return AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
+    AppViewModel::Forms()->Open(FormType::UnitInfoForm,
+                                New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
+}
+
+static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
+    using enum TroopsGroupId;
+    const auto groups = [](TroopsGroupId usual, TroopsGroupId second, TroopsGroupId future) {
+        const bool hasFuture = AppModel::Settings().Features()->FutureCity->Enabled;
+        return hasFuture ? List{usual, second, future} : List{usual, second};
+    };
+    switch (tab) {
+        case UnitShopTab::Infantry: return groups(Infantry, Infantry2, FutureInfantry);
+        case UnitShopTab::Armoured: return groups(Armoured, Armoured2, FutureArmoured);
+        case UnitShopTab::Artillery: return groups(Artillery, Artillery2, FutureArtillery);
+        default: return groups(Aerospace, Aerospace2, FutureAerospace);
+    }
+}
+
+List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
+    const auto groups = GroupsOf(_tab);
+    const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
+        return type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 &&
+               !type->TroopsInfo->IsStrategy() && groups.Contains(type->TroopsInfo->GroupId);
+    });
+    // The cheapest of what can be had first.
+    return types.OrderBy([&](const Type& type) {
+        const auto object = user.Buying().GetBuyingObject(type);
+        const auto level = type->SaleableInfo->GetLevelInfo(1);
+        const auto price = level && level->Price ? level->Price : Resources::Empty();
+        return std::tuple(!object || object->Buyable().IsLocked(), price->FuturePlasma, price->Biochips);
+    });
+}
+
+void UnitShopTabContext::Refresh(const UserReadGuard& user) {
+    Collection->Set(GetTroops(user).Select([this](const Type& type) {
+        return UnitShopItemContext::State{type, _onSelect};
+    }));
+    auto& wanted = QuestsUtils::Hints().QuestTroopTypeId;
+    for (int32_t i = 0; wanted && i < Collection->Count(); ++i) {
+        const auto item = (*Collection)[i];
+        if (item->TypeId != *wanted) continue;
+        item->IsRecommended.Set(true);
+        ScrollIndex.Set(i);
+        wanted.reset();
+    }
+}
+
+bool UnitShopTabContext::Select(int32_t typeId) {
+    bool isFound = false;
+    for (int32_t i = 0; i < Collection->Count(); ++i) {
+        const auto item = (*Collection)[i];
+        item->Select(typeId);
+        isFound |= item->IsSelected;
+    }
+    return isFound;
+}
+
+void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
+    using enum TroopsGroupId;
+    List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
+                                                 {Armoured, "forms-unitShop-queueTab-armouredBlock"},
+                                                 {Artillery, "forms-unitShop-queueTab-artilleryBlock"},
+                                                 {Aerospace, "forms-unitShop-queueTab-aerospaceBlock"},
+                                                 {Infantry2, "forms-unitShop-queueTab-intelligenceBlock"}};
+    if (AppModel::Settings().Features()->FutureCity->Enabled)
+        queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
+    Queues->Set(queues);
+}
+void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+}
+void UnitShopQueueTabContext::Refresh(const UserReadGuard& user) {
+    // Traps have their queue in the defence centre.
+    const auto& factory = user.Troops().Factory();
+    IsEmptyQueue.Set(factory.GetAmountOrders() ==
+                     factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());
+}
+
+UnitShopContext::UnitShopContext()
+    : Infantry(UnitShopTab::Infantry, Action<int32_t>(this, &UnitShopContext::OnItemSelect)),
+      Armoured(UnitShopTab::Armoured, Action<int32_t>(this, &UnitShopContext::OnItemSelect)),
+      Artillery(UnitShopTab::Artillery, Action<int32_t>(this, &UnitShopContext::OnItemSelect)),
+      Aerospace(UnitShopTab::Aerospace, Action<int32_t>(this, &UnitShopContext::OnItemSelect)) {
+    Tabs->InitWithTabs({Infantry, Armoured, Artillery, Aerospace, Queue});
+    Tabs->OnTabIndexChange.Subscribe(_onTabChange);
+    Tabs->OnTabIndexChangeByUser.Subscribe(_onTabChangeByUser);
+}
+
+void UnitShopContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Troops().OnTroopsChanged);
+    Subscriber.Enable(user.Experience().OnLevelChanged);
+    Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
+}
+
+void UnitShopContext::Refresh(const UserReadGuard& user) {
+    TitleText.SetLocalizedValue("forms-unitShop-headerTitle");
+    HelpText.SetLocalizedValue("helperWizard-descriptions-unitShopForm");
+    Tabs->SetTab(TabNavigation->CurrentIndex());
+    const auto& factory = user.Troops().Factory();
+    AmountQueues.Set(factory.GetAmountOrders() - factory.GetOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());
+    ShowLimit(user);
+}
+
+void UnitShopContext::ShowLimit(const UserReadGuard& user) {
+    if (const int32_t left = LeftToday(user); left > 0) {
+        AvailableAmount.SetLocalizedValue("forms-blackMarket-troops-limit", left);
+        Subscriber.DisableOnNormalized();
+        return;
+    }
+    const auto tomorrow = AppModel::ServerTime().UtcNow().Date() + TimeSpan::FromHours(24);
+    AvailableAmount.SetLocalizedValue(
+        "forms-blackMarket-troops-availableAfter",
+        FormatHelper::GetDateTimeString(tomorrow - user.Normalization().Time(), DateFormatModes::Full));
+    Subscriber.EnableOnNormalized(user);
+}
+
+void UnitShopContext::OnItemSelect(int32_t typeId) {
+    bool isFound = false;
+    for (const auto& tab : List<Ref<UnitShopTabContext>>{Infantry, Armoured, Artillery, Aerospace})
+        isFound |= tab->Select(typeId);
+    ShowSelected.Set(isFound);
+    BuyContext->Set(isFound ? StaticData::GetObjectType(typeId) : nullptr);
+}
+
+}
