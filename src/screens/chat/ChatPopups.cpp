@@ -151,7 +151,8 @@ void AllianceChatSettingsContext::OnSaveClick() {
 }
 
 void AllianceChatSettingsContext::OnDeleteClick() {
-    Do(New<RemoveAllianceChatRoomCmd>(CurrentState()->Room), {this, &AllianceChatSettingsContext::ClosePopup});
+    Ask(Warning(Localizer::Instance()->Localize("popup-allianceChatSettings-deleteConfirmation")),
+        New<RemoveAllianceChatRoomCmd>(CurrentState()->Room), {this, &AllianceChatSettingsContext::ClosePopup});
 }
 
 }
