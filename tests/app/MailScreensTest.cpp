@@ -142,7 +142,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await("ChatLanguagePopup/Box/Languages/0");
     Look("ChatLanguages");
     player.Tap("ChatLanguagePopup/Box/Languages/0");
-    player.Tap("ChatLanguagePopup/Box/Apply");
+    player.Tap("ChatLanguagePopup/Box/Answers/Apply");
     AppViewModel::Popups()->Open(PopupType::AllianceChatSettingsPopup,
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");
