@@ -199,7 +199,8 @@ void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, doubl
                               Localizer::Instance()->Localize("forms-commandCenter-locationsMeasureUnitsPerHour"));
     if (!type->ResourceType) return;
     Picture.Set(static_cast<int32_t>(kind) + (kind == MineKindId::Biochips ? type->Level - 1 : 0));
-    Resources->Set(vantrel::Resources::FromType(*type->ResourceType, left), {.PostValue = Format(" / {0}", total)});
+    Resources->Set(vantrel::Resources::FromType(*type->ResourceType, left),
+                   {.PostValue = Format(" / {0}", FormatHelper::FormatNumber(total, 100'000))});
 }
 
 void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
