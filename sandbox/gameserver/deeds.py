@@ -9,8 +9,9 @@ from typing import Any, Callable, Iterator
 
 from .configuration import level_of
 from .game import Game
-from .records.enums import MarchOrderId
+from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import SceneObject
+from .tournaments import MINUTES, Deed, score
 
 IN_PROGRESS, COMPLETED = 5, 9
 
@@ -107,16 +108,38 @@ def collect_points(game: Game, kind: Periodic, points: int) -> None:
             periodic["b"] = periodic.get("b", 0) + points
 
 
+def work_done(game: Game, thing: SceneObject, deed: Deed) -> None:
+    """The longer it took the more it counts."""
+    level = game.configuration.saleable_level(thing.TypeId, level_of(thing))
+    score(game, deed, (level.ConstructionSeconds or 0) / 60 / MINUTES if level else 0)
+
+
+def technology_finished(game: Game, technology: SceneObject) -> None:
+    collect_points(game, Periodic.Technologies, 1)
+    work_done(game, technology, Deed.Technologies)
+
+
 def building_finished(game: Game, building: SceneObject) -> None:
     collect_points(game, Periodic.Buildings, 1)
+    work_done(game, building, Deed.Buildings)
     for condition in open_conditions(game):
         wanted = condition.get("b")
         if wanted is not None and wanted.get("b", 0) >= 0 and is_wanted(wanted, building):
             wanted["b"] = wanted.get("b", 0) + 1
 
 
+def power_of(game: Game, type_id: int) -> float:
+    """Of one of the troops, without technologies."""
+    info = game.configuration.types[type_id].TroopsInfo
+    if not info.LevelInfos or info.KindId > TroopsKindId.Recon:
+        return 0.0
+    level = info.LevelInfos[0]
+    return (level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints) or 0.0
+
+
 def troops_trained(game: Game, type_id: int, number: int) -> None:
     collect_points(game, Periodic.Troops, number)
+    score(game, Deed.Troops, number * power_of(game, type_id), whole=True)
     for condition in open_conditions(game):
         wanted = condition.get("p")
         if wanted is not None and wanted.get("b", 0) >= 0 and wanted["i"] == type_id:
@@ -125,6 +148,7 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
 
 def raid_won(game: Game, location: dict[str, Any]) -> None:
     collect_points(game, Periodic.RaidsWon, 1)
+    score(game, Deed.Raids, 50 * location["l"])
     own = game.data.AllianceData
     if own.AllianceId is not None:
         own.RaidLocationsCompleted = (own.RaidLocationsCompleted or 0) + 1
@@ -134,6 +158,8 @@ def raid_won(game: Game, location: dict[str, Any]) -> None:
 
 
 def robbed(game: Game, is_won: bool) -> None:
+    score(game, Deed.Battles, 100 * is_won)
+
     def is_met(condition: Condition) -> bool:
         battle = condition.get("f")
         if battle is None or battle.get("o") != MarchOrderId.Robbery or (battle.get("s") and not is_won):

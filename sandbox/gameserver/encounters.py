@@ -15,6 +15,7 @@ from .armies import (
 from .configuration import amounts, resources_of
 from .deeds import raid_won, robbed
 from .economy import MONEY, PLASMA, TITANITE, URANIUM, add
+from .flags import snatch
 from .game import Game
 from .heroes import fight_monster
 from .mailbox import add_message
@@ -136,6 +137,8 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     report = fight(game, unit, others.guards(note),
                    TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
     report["d"] = note.get("o") or unit.TargetUserId
+    if "l" in note and report["w"] and order != MarchOrderId.Intelligence:
+        report |= snatch(game, note, time)
     send_report(game, report)
     if not report["w"] or order == MarchOrderId.Intelligence:
         return leave(game, unit, time)

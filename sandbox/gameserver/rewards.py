@@ -21,6 +21,7 @@ from .records.player import (
     CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject, UserSkillData,
     UserVipData, VipState)
 from .times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+from .tournaments import Deed, score
 
 # In this order, of which the last one's end is told to the client.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
@@ -80,6 +81,7 @@ def add_points(game: Game, points: int) -> None:
     gained = int(points * (effects(game, Effect.Experience) / 100 + 1))
     account.Experience += gained
     collect_points(game, Periodic.Experience, gained)
+    score(game, Deed.Experience, gained)
     levels = game.configuration.data.UserLevelData
     thresholds = levels.PointsForLevel.raw
     former = account.Level

@@ -11,7 +11,7 @@ from typing import Callable
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .bonuses import start_work, update_bonuses
 from .configuration import level_of
-from .deeds import Periodic, building_finished, collect_points, troops_trained
+from .deeds import building_finished, technology_finished, troops_trained
 from .economy import accrue
 from .experience import FUNCTIONAL, points_for
 from .game import Game
@@ -138,7 +138,7 @@ def finish_technology(game: Game, technology: SceneObject, start: int) -> None:
     add_wisdom(game, points)
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     count(game, learned, 1)
-    collect_points(game, Periodic.Technologies, 1)
+    technology_finished(game, technology)
     update_bonuses(game, start)
 
 

@@ -9,6 +9,7 @@ from time import time
 from typing import Any
 
 from .configuration import Configuration
+from .fields import with_dates
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.configuration import StaticData
@@ -127,4 +128,5 @@ class World:
             "chat": {room: [ChatMessage.parse(message, now, room).data for message in messages]
                      for room, messages in start.get("Chat", {}).items()},
             "alliance": Alliance.parse(start["Alliance"], now).data,
+            "city": with_dates(start["AllianceCity"], now),
         }

@@ -148,6 +148,31 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.units(), [])
         self.assertNotIn("o", self.client.call("GetLocationNotes", {"i": [2001]})[0])
 
+    def test_flags_are_won_from_another_city(self) -> None:
+        def flags(city: int) -> list[int]:
+            return [flag["c"] for flag in self.client.call("GetLocationNotes", {"i": [city]})[0]["l"]["tf"]]
+
+        state = self.server.control("GET", "state.wire")
+        state["g"]["td"]["r"]["t"][TROOPER] = 5000
+        self.server.control("POST", "state.wire", state)
+        self.send(-2010, ATTACK, {TROOPER: 5000})
+        self.advance("1h")
+        self.assertEqual(self.reports()[-1]["fr"]["f"][0]["o"], 502)
+        self.assertEqual((flags(2011), flags(2010)), ([2011, 2010], []))
+
+    def test_a_tournament_counts_deeds_and_ends(self) -> None:
+        def standing() -> dict[str, Any]:
+            return next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 40)
+
+        before = standing()["c"][0]["u"]["go"]
+        self.send(3, ATTACK, ALL_TROOPS, RAID)
+        self.advance("1m")
+        self.assertGreater(standing()["c"][0]["u"]["go"], before)
+        self.advance("3d")
+        self.assertEqual(standing()["s"], 9)
+        self.client.act("CloseQuest", {"i": 40})
+        self.assertEqual(standing()["s"], 5)
+
     def test_a_deposit_is_emptied(self) -> None:
         before = self.client.call("GetLocationNotes", {"i": [2020]})[0]
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 100})
@@ -293,6 +318,7 @@ class ArmiesTest(SignedInTestCase):
         state = self.server.control("GET", "state.wire")
         state["g"]["aa"]["r"] = 10
         self.server.control("POST", "state.wire", state)
+        self.server.control("POST", "alliance", {"i": {"s": {"c": 0, "p": 0}}})  # they have lost theirs
         with self.assertRaises(Fault):
             ask("CreateCity", {"p": {"x": 120, "y": 80}})
         ask("CreateCity", {"p": {"x": 123, "y": 80}})

@@ -8,7 +8,8 @@ from ..alliances import Permission, note_of, require_permission
 from ..armies import add_to, counts_of
 from ..errors import CANNOT_TAKE_BONUS, OBJECT_NOT_FOUND, TRIAL_PERIOD, Refusal
 from ..game import Game
-from ..marches import change_note, location_note
+from ..flags import set_flags
+from ..marches import location_note
 from ..records.alliance import Alliance, ApplyEffectsInput, ReturnFlagInput
 from ..records.player import Troops
 from ..rewards import add_skill_points
@@ -71,7 +72,5 @@ def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
     flag = next((each for each in flags if each["c"] == sent.FlagOwnerCityId and each["t"] == sent.TournamentId), None)
     if flag is None or owner is None:
         raise Refusal(OBJECT_NOT_FOUND, "The city has no such flag")
-    left = [each for each in flags if each is not flag]
-    change_note(own, l=own["l"] | {"tf": left})
-    change_note(owner, l=owner["l"] | {"tf": [*owner["l"].get("tf", []), flag]})
-    game.state["city"]["f"] = left
+    set_flags(game, own, [each for each in flags if each is not flag])
+    set_flags(game, owner, [*owner["l"].get("tf", []), flag])

@@ -6,6 +6,7 @@ from typing import Any
 
 from ..bonuses import start_work
 from ..configuration import amounts, resources_of
+from ..deeds import power_of
 from ..economy import charge
 from ..errors import (
     INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS,
@@ -63,14 +64,9 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
 
 def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:
     """For the missions of the player's alliance."""
-    member, info = game.data.AllianceData, kind.TroopsInfo
-    if not member.AllianceId or member.RankId is None or member.RankId >= AllianceMemberRankId.Invited or not info.LevelInfos:
-        return
-    if info.KindId == TroopsKindId.All:
-        return
-    level = info.LevelInfos[0]
-    each = level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints
-    member.TroopsTrainedPowerPoints = (member.TroopsTrainedPowerPoints or 0.0) + (each or 0.0) * number
+    member, power = game.data.AllianceData, power_of(game, kind.Id)
+    if member.AllianceId and member.RankId is not None and member.RankId < AllianceMemberRankId.Invited and power:
+        member.TroopsTrainedPowerPoints = (member.TroopsTrainedPowerPoints or 0.0) + power * number
 
 
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None) -> int | None:

@@ -1,0 +1,57 @@
+"""Tournaments: what the player does while they last brings points. When one is over it waits for him to take his reward;
+then the next of its kind begins."""
+
+from __future__ import annotations
+
+from enum import IntEnum
+from typing import Any, Iterator
+
+from .game import Game
+from .works import Work, source
+
+IN_PROGRESS, COMPLETED = 5, 9
+# Of work, for a point each.
+MINUTES = 10
+
+
+class Deed(IntEnum):
+    Battles = 1
+    Raids = 2
+    Troops = 3
+    Buildings = 6
+    Technologies = 7
+    Experience = 8
+
+
+def running(game: Game) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+    """Their states, and how the player stands."""
+    states = game.data.QuestData.OpenedStates
+    for state in states.raw if states is not None else ():
+        standing = state["c"][0].get("u") if state.get("c") else None
+        if standing is not None and state.get("s") == IN_PROGRESS:
+            yield state, standing
+
+
+def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
+    for state, standing in running(game):
+        quest = next((quest for quest in game.world.quests() if quest["l"] == state["l"]), {})
+        weight = next((each["p"] for each in quest.get("sw", ()) if each["s"] == deed), 0)
+        if not weight or not points or state.get("d", 0) < game.data.NormalizationTime:
+            continue
+        gained = max(int(weight * points + 0.5), 1) if whole else weight * points
+        gathered = standing.setdefault("gp", [])
+        entry = next((each for each in gathered if each["s"] == deed), None)
+        if entry is None:
+            gathered.append(entry := {"s": int(deed), "p": 0.0})
+        entry["p"] += gained
+        standing["go"] = int(sum(each["p"] for each in gathered))
+
+
+@source
+def ends(game: Game) -> Iterator[Work]:
+    return ((state.get("d"), lambda game, now, state=state: end(game, state)) for state, _ in running(game))
+
+
+def end(game: Game, state: dict[str, Any]) -> None:
+    state["s"] = state["c"][0]["s"] = COMPLETED
+    game.raise_revision()
