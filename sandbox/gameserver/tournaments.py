@@ -45,6 +45,13 @@ def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
             gathered.append(entry := {"s": int(deed), "p": 0.0})
         entry["p"] += gained
         standing["go"] = int(sum(each["p"] for each in gathered))
+        if quest.get("at"):
+            standing["au"] = standing.get("au", 0.0) + gained
+
+
+def scores(game: Game) -> dict[str, Any]:
+    """What the player has gathered in each, for others to see."""
+    return {str(state["i"]): standing["gp"] for state, standing in running(game) if "gp" in standing}
 
 
 @source

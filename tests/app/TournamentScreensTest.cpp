@@ -1,15 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
-#include "model/alliance/AllianceWrapper.h"
-#include "model/player/UserReadGuard.h"
-#include "model/quests/QuestCompletion.h"
-#include "model/quests/QuestCompletionTournament.h"
-#include "model/quests/QuestState.h"
-#include "model/quests/TournamentRoundData.h"
-#include "net/ServerTimeManager.h"
 #include "screens/forms/AllianceStates.h"
-#include "screens/forms/TournamentStates.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -26,9 +18,9 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Buttons/NewGame");
     player.AwaitScene(SceneId::Main);
-    player.Await("TournamentSelectorForm/Window/Content/Tournaments/1");
+    player.Await("TournamentSelectorForm/Window/Content/Tournaments/2");
     player.TakePicture("Events");
-    player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
+    player.Tap("TournamentSelectorForm/Window/Content/Tournaments/2/Name");
     player.Await("TournamentForm/Pages/Info/Content/Running/Ways/1");
     player.TakePicture("Tournament");
     player.Tap("TournamentForm/Tabs/Players");
@@ -64,30 +56,11 @@ TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-/// A tournament of alliances that the player's takes part in.
-UserRef<QuestState> MakeTournament(const UserReadGuard& user, int32_t questId, int32_t prototypeId) {
-    const auto state = New<QuestState>();
-    state->QuestId = questId;
-    state->PrototypeId = prototypeId;
-    state->StateId = QuestStateId::InProgress;
-    state->TimeDeadline = AppModel::ServerTime().UtcNow() + TimeSpan::FromHours(5);
-    const auto completion = New<QuestCompletion>();
-    completion->Tournament = New<QuestCompletionTournament>();
-    completion->Tournament->AllianceId = user.Alliance().Id();
-    completion->Tournament->AllianceLeague = 1;
-    state->Completions = {completion};
-    return UserRef(user, state);
-}
-
 TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     ScreenPlayer player;
     player.Enter();
-    const auto open = [](FormType type, const auto& makeState) {
-        const auto user = AppModel::ReadUser();
-        AppViewModel::Forms()->Open(type, makeState(user));
-    };
-    open(FormType::FlagsTournamentForm,
-         [](const auto& user) { return New<FlagsTournamentState>(MakeTournament(user, 42, 200003)); });
+    AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    player.Tap("TournamentSelectorForm/Window/Content/Tournaments/3/Name");
     player.Await("FlagsTournamentForm/Pages/Info/Content/Running/Way");
     player.TakePicture("Flags");
     player.Tap("FlagsTournamentForm/Pages/Info/Content/Running/Way/Head/Go");
@@ -98,15 +71,11 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
     player.Tap("AlertPopup/Box/First");
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
-    player.Await("AnotherClanFlagsForm/Window/Content/Empty");
+    player.Await("AnotherClanFlagsForm/Window/Content/List/0");
+    player.TakePicture("FlagsHeld");
 
-    open(FormType::CvcTournamentForm, [](const auto& user) {
-        const auto round = MakeTournament(user, 43, 200004);
-        round.Get(user)->RoundData = New<TournamentRoundData>();
-        round.Get(user)->RoundData->CurrentRound = 3;
-        round.Get(user)->RoundData->NumberOfRounds = 5;
-        return New<CvcTournamentState>(user, round);
-    });
+    AppViewModel::Forms()->Open(FormType::TournamentSelectorForm);
+    player.Tap("TournamentSelectorForm/Window/Content/Tournaments/1/Name");
     player.Await("CvcTournamentForm/Pages/Info/Content/Duel");
     player.TakePicture("WarInfo");
     player.Tap("CvcTournamentForm/Tabs/Duel");

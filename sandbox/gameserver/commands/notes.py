@@ -8,6 +8,7 @@ from ..game import Game
 from ..records.envelope import (
     GetNotesInput, LocationNotesInput, UserNotesInput)
 from ..records.social import UserNote
+from ..tournaments import scores
 from .registry import query
 
 
@@ -23,7 +24,7 @@ def own_note(game: Game) -> dict:
         Id=game.user.Id, SocialId=game.user.SocialData.SocialId, Revision=data.Revision, Level=data.Account.Level,
         RegistrationTime=data.CommonData.RegistrationTime, SectorName=data.Sector.Name, SectorAvatar=data.Sector.Avatar,
         MapPos=data.MapPos, MapStateId=data.MapStateId, AllianceId=data.AllianceData.AllianceId,
-        AllianceRankId=data.AllianceData.RankId).data
+        AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores(game)).data
 
 
 @query("UserNoteManager.GetNotes", GetNotesInput)

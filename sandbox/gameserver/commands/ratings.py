@@ -6,6 +6,7 @@ from typing import Any
 
 from ..game import Game
 from ..records.envelope import FindAlliancesInput, RatingTopInput, TournamentsRatingsInput
+from .notes import own_note
 from .registry import query
 
 ALLIANCE_RATINGS = range(10, 16)
@@ -77,7 +78,10 @@ def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> dict[st
 
 @query("Rating.GetAllianceUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> dict[str, Any]:
-    return {"t": {str((sent.PrototypeId or 0) * 1_000_000 + (sent.AllianceId or 0)): {"t": ranking(game)[:sent.Count]}}}
+    members = [note for note in [*game.state["userNotes"], own_note(game)] if note.get("x") == sent.AllianceId]
+    rating = str((sent.PrototypeId or 0) * 1_000_000 + (sent.AllianceId or 0))
+    return {"t": {rating: {"t": [row for row in ranking(game) if any(row["u"] == note["i"] for note in members)]}},
+            "u": members}
 
 
 @query("Rating.GetUserGroupsTournamentRating", TournamentsRatingsInput)

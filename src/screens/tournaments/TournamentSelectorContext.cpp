@@ -4,6 +4,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -56,6 +57,7 @@ void TournamentSelectorContext::OnDisabled() { _claims->Flush(); }
 void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Alliance().Missions().OnChanged);
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // which has the flag
     Subscriber.Enable(user.Bluelight().OnChanged);
 }
 
