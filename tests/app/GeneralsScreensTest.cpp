@@ -87,7 +87,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/1");
     player.Await("SendGeneralSelectForm/Window/Content/Selected");
     player.TakePicture("GeneralAgainstMonster");
-    player.Tap("SendGeneralSelectForm/Window/Content/Attack");
+    player.Tap("SendGeneralSelectForm/Window/Footer/Attack");
     player.Await("CommandCenter");
 
     // Whoever looks at him is helped to get him back.

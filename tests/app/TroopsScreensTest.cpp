@@ -34,7 +34,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.TakePicture("TroopsSendingGeneral");
-    player.Tap("SendGeneralSelectForm/Window/Content/Select");
+    player.Tap("SendGeneralSelectForm/Window/Footer/Select");
     player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
     player.TakePicture("TroopsSending");
     player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
@@ -65,7 +65,7 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
         player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
         if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/First");  // away from his work
-        player.Tap("SendGeneralSelectForm/Window/Content/Select");
+        player.Tap("SendGeneralSelectForm/Window/Footer/Select");
         player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
         player.TakePicture(order == TroopsOrderId::Return ? "RecallGeneral" : "ReinforceGeneral");
         player.Tap("TroopsSendingForm/Window/Actions/Order/Send");

@@ -117,8 +117,9 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
     ShowLevelsInfo.Set(info.LevelsCount() > 1);
     ShowCurrentBonus.Set(level > 0);
     ShowNextBonus.Set(level < maxLevel);
-    Current->Set({.Level = level, .Info = info.GetLevelInfo(level), .HidesSpecialTargets = true});
-    Next->Set({.Level = level + 1, .Info = info.GetLevelInfo(level + 1), .HidesSpecialTargets = true});
+    const TechnologyLevel reached{.Level = level, .Info = info.GetLevelInfo(level), .HidesSpecialTargets = true};
+    Current->Set(reached);
+    Next->Set({.Level = level + 1, .Info = info.GetLevelInfo(level + 1), .HidesSpecialTargets = true}, reached);
 
     ShowDepended(user, *type, level);
     ShowRequired(user, *technology);

@@ -18,10 +18,17 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
     FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
-void TechLevelInfoItemContext::Set(const TechnologyLevel& level) {
+void TechLevelInfoItemContext::Set(const TechnologyLevel& level, const TechnologyLevel& before) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
-    Bonuses->Set(GetTechnologyBonuses(level));
+    const auto known = GetTechnologyBonuses(before);
+    Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
+        const int32_t at = known.FindIndex([&](const TechnologyBonus& other) {
+            return other.Name == bonus.Name && other.Resource == bonus.Resource;
+        });
+        if (at >= 0 && known[at].Value != bonus.Value) bonus.Before = known[at].Value;
+        return bonus;
+    }));
 }
 
 /// Such technologies are about an ability; what they add to attack or defence comes with later levels.

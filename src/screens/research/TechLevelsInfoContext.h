@@ -16,7 +16,8 @@ class TechLevelInfoItemContext : public SimpleContext {
     StringProperty Level;
     Child<ContextList<TechnologyBonusContext>> Bonuses;
 
-    void Set(const TechnologyLevel& level);
+    /// `before` is the level that it follows, to compare with.
+    void Set(const TechnologyLevel& level, const TechnologyLevel& before = {});
 };
 
 /// `FormType::TechLevelsInfoForm`

@@ -21,7 +21,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(TechnologyBonusContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechnologyBonus",
-    FIELD(IsResource), FIELD(ResourceType), FIELD(BonusName), FIELD(Bonus))
+    FIELD(IsResource), FIELD(ResourceType), FIELD(BonusName), FIELD(Bonus), FIELD(Before))
 
 namespace {
 
@@ -203,6 +203,7 @@ void TechnologyBonusContext::Set(const TechnologyBonus& bonus) {
     ResourceType.Set(bonus.Resource ? static_cast<int32_t>(*bonus.Resource) : 0);
     BonusName.Set(bonus.Name);
     Bonus.Set(bonus.Value);
+    Before.Set(bonus.Before);
 }
 
 }

@@ -15,6 +15,8 @@ struct TechnologyBonus {
     String Value;
     /// What it is an amount of, where that stands for its name.
     std::optional<ResourceTypeId> Resource;
+    /// What the level before gives of it, where that is something else.
+    String Before = "";
 };
 
 /// A level of a technology.
@@ -37,7 +39,7 @@ class TechnologyBonusContext : public SimpleContext {
     VANTREL_OBJECT(TechnologyBonusContext)
     BoolProperty IsResource;
     IntProperty ResourceType;
-    StringProperty BonusName, Bonus;
+    StringProperty BonusName, Bonus, Before;
 
     void Set(const TechnologyBonus& bonus);
 };
