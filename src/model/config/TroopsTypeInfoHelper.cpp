@@ -2,7 +2,7 @@
 
 #include "base/Exception.h"
 #include "model/config/TroopsTypeInfo.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -38,14 +38,12 @@ static const char* GroupKey(TroopsGroupId groupId) {
     }
 }
 
-String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) {
-    return Localizer::Instance()->Localize(KindKey(info));
-}
+String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) { return Localized(KindKey(info)); }
 
 String TroopsTypeInfoHelper::GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId) {
-    if (kind == TroopsKindId::Recon) return Localizer::Instance()->Localize("forms-unitInfo-troopsGroupInfantry2");
+    if (kind == TroopsKindId::Recon) return Localized("forms-unitInfo-troopsGroupInfantry2");
     if (groupId == TroopsGroupId::Bugs) return "Bugs";  // in every language
-    return Localizer::Instance()->Localize(GroupKey(groupId));
+    return Localized(GroupKey(groupId));
 }
 
 }

@@ -5,7 +5,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -19,7 +19,7 @@ bool MapPos::Equals(const Object& other) const {
     return &other.GetType() == &ThisType && MapPosStruct(*this) == MapPosStruct(static_cast<const MapPos&>(other));
 }
 
-String MapPos::ToString() const { return Localizer::Instance()->Localize("forms-anotherUser-mapPos", X, Y); }
+String MapPos::ToString() const { return Localized("forms-anotherUser-mapPos", X, Y); }
 
 double MapPosStruct::DistanceTo(MapPosStruct target) const noexcept {
     const auto way = target - *this;

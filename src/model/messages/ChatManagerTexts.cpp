@@ -8,8 +8,8 @@
 #include "model/messages/ChatManager.h"
 #include "model/messages/ChatMessage.h"
 #include "model/quests/AllianceAchievementType.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -17,7 +17,7 @@ namespace {
 
 template <class... Args>
 String Text(std::string_view name, const Args&... args) {
-    return Localizer::Instance()->Localize(String::Concat({"common-administrativeMessage-", name}), args...);
+    return Localized(String::Concat({"common-administrativeMessage-", name}), args...);
 }
 
 /// The name in the note of an alliance, where there is one.
@@ -56,8 +56,8 @@ String ChatManager::BuildDiplomaticRelationText(const String& key, const Ref<Adm
     const auto name = [](const String& given, const std::optional<int64_t>& id) {
         return String::IsNullOrEmpty(given) ? NameOf(id) : given;
     };
-    return Localizer::Instance()->Localize(key, name(message->AllianceNameA, message->AllianceA),
-                                           name(message->AllianceNameB, message->AllianceB));
+    return Localized(key, name(message->AllianceNameA, message->AllianceA),
+                     name(message->AllianceNameB, message->AllianceB));
 }
 
 String ChatManager::GetAdministrativeMessage(const Ref<AdministrativeChatMessage>& message) {

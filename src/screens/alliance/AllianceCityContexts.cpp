@@ -41,10 +41,10 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
 #include "screens/boosts/BoostState.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -117,8 +117,8 @@ static String TextOf(TimeSpan time, DateFormatModes mode) { return FormatHelper:
 /// True when the player may do nothing for the city now; he was told why.
 static bool IsRefused(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
-        return AllianceDialogs::Tell("globalMap-allianceCity-dissolution-controlAlert"), true;
-    if (user.Alliance().UserIsTrial()) return AllianceDialogs::Tell("alerts-allianceCity-userIsTrial"), true;
+        return Tell("globalMap-allianceCity-dissolution-controlAlert"), true;
+    if (user.Alliance().UserIsTrial()) return Tell("alerts-allianceCity-userIsTrial"), true;
     return false;
 }
 
@@ -294,7 +294,7 @@ void AllianceCityInfoTabContext::OnGetMoreCash() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (IsRefused(user)) return;
     if (LacksCash(user)) return OfferCash(false);
-    AllianceDialogs::Tell("popups-allianceCityInfo-enoughAllianceCash");
+    Tell("popups-allianceCityInfo-enoughAllianceCash");
 }
 
 void AllianceCityInfoTabContext::OnUpgrade() {
@@ -306,10 +306,10 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     const auto& lacks = *city.Buyable;
     if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 ||
         !lacks.MissingTechnologies.IsNullOrEmpty() || !IsPlaceHighEnough(user, next->RequiredAllianceRank))
-        return AllianceDialogs::Tell("forms-allianceCityInfo-requirementsAreNotDone");
+        return Tell("forms-allianceCityInfo-requirementsAreNotDone");
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
     if (LacksCash(user)) return OfferCash(canUpgrade);
-    if (!canUpgrade) return AllianceDialogs::Tell("forms-allianceCityInfo-noRight");
+    if (!canUpgrade) return Tell("forms-allianceCityInfo-noRight");
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
@@ -334,7 +334,7 @@ void AllianceCityInfoTabContext::OnMoveCity() { AllianceCityPlacesContext::Choos
 void AllianceCityInfoTabContext::OnCityImageClick() {
     const auto pos = AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos();
     if (!pos) return;
-    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*pos)] {
+    Ask(Localized("controls-allianceCityAvatarTemplate-goToMapAlert"), [pos = MapPosStruct(*pos)] {
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
         AppViewModel::Forms()->Close();
     });
@@ -462,7 +462,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     if (!resources || next->AllianceTechPointsPrice > resources->TechPoints)
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
                                             New<PurchaseTechnologyPointsState>(typeId));
-    if (!canUpgrade) return AllianceDialogs::Tell("popups-allianceCityInfo-enoughPoints");
+    if (!canUpgrade) return Tell("popups-allianceCityInfo-enoughPoints");
     Do(New<UpgradeTechnologyCmd>(typeId), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
 

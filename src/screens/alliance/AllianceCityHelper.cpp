@@ -20,8 +20,10 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "net/ServerTimeManager.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -71,18 +73,14 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
 }
 
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
-    const auto tell = [] {
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-buildAlert"));
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"),
-        DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
-            if (answer != DialogResult::Yes) return;
-            const auto create = New<CreateAllianceCityCmd>(pos);
-            if (showAlertOnOk) create->IfOk(tell);
-            create->Execute();
-        });
+    const auto tell = [] { Tell("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"),
+                                            DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
+                                                if (answer != DialogResult::Yes) return;
+                                                const auto create = New<CreateAllianceCityCmd>(pos);
+                                                if (showAlertOnOk) create->IfOk(tell);
+                                                create->Execute();
+                                            });
 }
 
 void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {

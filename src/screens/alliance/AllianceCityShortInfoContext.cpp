@@ -21,10 +21,10 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -107,7 +107,7 @@ void AllianceCityShortInfoContext::Validate(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
     if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
-        return AllianceDialogs::Tell("globalMap-allianceCity-dissolution-actionAlert");
+        return Tell("globalMap-allianceCity-dissolution-actionAlert");
     if (action == Action::Intelligence)
         return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [self = Ref(this), action] { self->Send(action); });
     AllianceFlagsHelper::ValidateAttack(*_cityId, [self = Ref(this), action] { self->AskAndSend(action); });
@@ -115,8 +115,8 @@ void AllianceCityShortInfoContext::Validate(Action action) {
 
 void AllianceCityShortInfoContext::AskAndSend(Action action) {
     if (!AllianceCityHelper::IsBurnLevel(AppModel::LocationNotes()[*_cityId])) return Send(action);
-    AllianceDialogs::Ask("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel",
-                         [self = Ref(this), action] { self->Send(action); });
+    Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"),
+        [self = Ref(this), action] { self->Send(action); });
 }
 
 void AllianceCityShortInfoContext::Send(Action action) {
@@ -147,7 +147,7 @@ void AllianceCityShortInfoContext::OnAllianceHelp() {
 void AllianceCityShortInfoContext::OnClick() {
     if (!IsOwnCity) return;
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
-        AllianceDialogs::Tell("forms-embassy-goToAllianceCity-userIsTrial");
+        Tell("forms-embassy-goToAllianceCity-userIsTrial");
     else
         AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
 }
@@ -155,7 +155,7 @@ void AllianceCityShortInfoContext::OnClick() {
 void AllianceCityShortInfoContext::OnImageClick() {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city || !city->MapPos) return;
-    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*city->MapPos)] {
+    Ask(Localized("controls-allianceCityAvatarTemplate-goToMapAlert"), [pos = MapPosStruct(*city->MapPos)] {
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
         AppViewModel::Forms()->Close();
     });

@@ -12,11 +12,12 @@
 #include "model/config/StaticData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/alliance/AllianceDialogs.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "viewmodel/Covering.h"
 
 namespace vantrel {
 
@@ -53,8 +54,8 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;
-    if (!_isLevelEnough) return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
-    Do(AllianceDialogs::Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
+    if (!_isLevelEnough) return Tell("Alliance_IncorrectLevelToJoinAcademy");
+    Do(Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
         _hasJoined = true;  // the embassy takes over as soon as the alliance is there
         MarkAsDirty();
     });

@@ -18,10 +18,11 @@
 #include "model/quests/RatingWinners.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/alliance/AllianceDialogs.h"
+#include "screens/controls/Tell.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
+#include "viewmodel/Covering.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -56,7 +57,7 @@ static Ref<const AllianceTacticsStaticData> Rules() { return StaticData::Current
 static String GetValueText(const AllianceTacticsEffectType& type, int32_t value) {
     return type.BonusType == AllianceEffectBonusType::ExtraDailyRobberies
                ? ToString(value)
-               : Localizer::Instance()->Localize("forms-global-variableWithPercentage", value);
+               : Localized("forms-global-variableWithPercentage", value);
 }
 
 /// How many of the debuffs that an alliance can have it is safe from.
@@ -227,12 +228,11 @@ void AllianceEffectsFormContext::OnApplyClick() {
         // Others' effects are known by their notes alone.
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
     };
-    Do(AllianceDialogs::Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload),
-       [reload] {
-           reload();
-           AllianceDialogs::Tell("forms-allianceEffectsForm-onApply");
-           AppViewModel::Forms()->OpenPrevious();
-       });
+    Do(Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload), [reload] {
+        reload();
+        Tell("forms-allianceEffectsForm-onApply");
+        AppViewModel::Forms()->OpenPrevious();
+    });
 }
 
 void ClanBonusItemContext::Set(const UserReadGuard& user, const State& state) {
@@ -299,8 +299,7 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
             Add(output->AllianceIdToLeague.Keys().ToList());
             return false;
         }
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
+        Tell("popups-requestReturnNothingPopup-requestIsEmpty");
         TestSearch->SearchText.Set("");
         return true;
     });
@@ -356,8 +355,7 @@ void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     for (int32_t i = 0; i < items.Count(); ++i) {
         const bool isOwn = items[i].Note->Id == own;
         if (i == 0 || (i == 1 && items[0].Note->Id == own))
-            items[i].Header =
-                Localizer::Instance()->Localize(isOwn ? "forms-tournament-ownAlliance" : "forms-tournament-alliances");
+            items[i].Header = Localized(isOwn ? "forms-tournament-ownAlliance" : "forms-tournament-alliances");
     }
     Bonuses->Set(user, items);
     OwnEffects->Set(user, own.value_or(0));

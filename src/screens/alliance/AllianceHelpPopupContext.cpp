@@ -15,14 +15,14 @@
 #include "model/messages/UserContactData.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/alliance/AllianceDialogs.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/ContactStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -147,10 +147,9 @@ void AllianceHelpPopupContext::Send(const Ref<TCmd>& request) {
 
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
-    if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "")
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(alert));
+    if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return Tell(alert);
     const auto textOr = [&](const char* usual) {
-        return Description.Value() == "" ? Localizer::Instance()->Localize(usual) : Description.Value();
+        return Description.Value() == "" ? Localized(usual) : Description.Value();
     };
     if (IsForResources) {
         const auto wanted =

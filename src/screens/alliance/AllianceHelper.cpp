@@ -5,7 +5,7 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -31,9 +31,7 @@ String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
     static constexpr const char* Keys[] = {"popups-inviteUser-hasInvite", "popups-inviteUser-lowLevel",
                                            "popups-inviteUser-userWithoutAlliance", "popups-inviteUser-cantInvite",
                                            "popups-inviteUser-allianceFull"};
-    return reason > LockInviteReasons::AllianceIsFull
-               ? String("")
-               : Localizer::Instance()->Localize(Keys[static_cast<int32_t>(reason)]);
+    return reason > LockInviteReasons::AllianceIsFull ? String("") : Localized(Keys[static_cast<int32_t>(reason)]);
 }
 
 }

@@ -35,15 +35,17 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/Embassy.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
+#include "viewmodel/Covering.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -111,7 +113,7 @@ void AchieveItemContext::OnCliCk() {
     if (_popup)
         AppViewModel::Popups()->Open(PopupType::AllianceAchievementPopup, _popup);
     else
-        AllianceDialogs::Tell("popups-allianceAchievementItem-hasLeftFromThisAlliance");
+        Tell("popups-allianceAchievementItem-hasLeftFromThisAlliance");
 }
 
 void EffectsSimpleContext::Subscribe(const UserReadGuard& user) {
@@ -180,10 +182,9 @@ static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, doubl
     if (!level) return {};
     const double percent = city->CityInfo->InfluenceByTechnologies;
     const int32_t influence = ToInt32(percent / 100 * territory);
-    return {influence >= 1 ? Format("{0} ({1})", influence,
-                                    Localizer::Instance()->Localize("forms-global-variableWithPercentage", percent))
-                           : "",
-            level->StaticInfluenceBonus};
+    return {
+        influence >= 1 ? Format("{0} ({1})", influence, Localized("forms-global-variableWithPercentage", percent)) : "",
+        level->StaticInfluenceBonus};
 }
 
 void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<AllianceGameData>& data, const String& name,
@@ -277,7 +278,7 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
     AllianceActivity->Set(_allianceId);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) return ShowOwn(user);
     if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
-    AllianceDialogs::Covering(New<AllianceVisitCmd>(_allianceId))
+    Covering(New<AllianceVisitCmd>(_allianceId))
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
             const auto& visited = cmd->ResultDto;
             if (!visited || !visited->GameData || id != self->_allianceId) return;

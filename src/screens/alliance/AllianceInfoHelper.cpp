@@ -18,14 +18,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/Achievement.h"
 #include "model/quests/AllianceAchievementType.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
-
-template <class... Args>
-static String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 /// Whole points for a territory.
 static int64_t PointsOf(double territory) { return ToInt64(RoundUp(RoundHalfToEven(territory, 2))); }
@@ -37,7 +32,7 @@ bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
 String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
     // Who was invited will begin as a recruit.
     const auto name = ToString(rank == AllianceMemberRankId::Invited ? AllianceMemberRankId::Recruit : rank);
-    return Text("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
+    return Localized("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
 }
 
 int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
@@ -66,8 +61,8 @@ String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) 
     const int64_t points = PointsOf(territory);
     const double thousands = RoundHalfToEven(static_cast<double>(points) / 1000, 1);
     return thousands > 1
-               ? Format("{0} {1}", thousands, Text("controls-allianceRatingItem-towersAreaOverThousandSquare"))
-               : Format("{0} {1}", points, Text("controls-allianceRatingItem-towersAreaLessThousandSquare"));
+               ? Format("{0} {1}", thousands, Localized("controls-allianceRatingItem-towersAreaOverThousandSquare"))
+               : Format("{0} {1}", points, Localized("controls-allianceRatingItem-towersAreaLessThousandSquare"));
 }
 
 String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
@@ -79,7 +74,7 @@ String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64
     const double percent = note ? AllianceAchievementHelper::GetRatingBonus(note->CompletedAchievementLevels) : 0;
     const double points = RoundHalfToEven(percent * territory / 100);
     return percent > 0 && points > 0
-               ? Text("controls-allianceAchievementBonus-bonusForAllianceAchievements", points, percent)
+               ? Localized("controls-allianceAchievementBonus-bonusForAllianceAchievements", points, percent)
                : "";
 }
 

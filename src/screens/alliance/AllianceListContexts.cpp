@@ -26,9 +26,9 @@
 #include "model/quests/RatingWinners.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -39,7 +39,7 @@
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -101,7 +101,7 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
 
 void AllianceListItemContext::OnAcceptInvite() {
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance())
-        return AllianceDialogs::Tell("forms-embassy-alliance-joinNewAllianceOfOld");
+        return Tell("forms-embassy-alliance-joinNewAllianceOfOld");
     Do(New<AcceptAllianceInvitationCmd>(_params.AllianceId));
 }
 
@@ -144,8 +144,7 @@ void AllianceListContext::Show(const UserReadGuard& user) {
         const bool isInvitation = !!rows[i].Invitation;
         if (i > 0 && !!rows[i - 1].Invitation == isInvitation) continue;
         if (isInvitation || i > 0 || HasHeaderAlone())
-            rows[i].Header = Localizer::Instance()->Localize(isInvitation ? "forms-embassyForm-invitationsGroupHeader"
-                                                                          : HeaderKey());
+            rows[i].Header = Localized(isInvitation ? "forms-embassyForm-invitationsGroupHeader" : HeaderKey());
     }
     Alliances->Set(user, rows);
 }
@@ -211,7 +210,7 @@ void EnterImmediatelyTabContext::LoadPage() {
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     constexpr int32_t LeastLevel = 5;
     if (AppModel::ReadUserOrUseCurrent().Experience().Level() < LeastLevel)
-        return AllianceDialogs::Tell("Alliance_IncorrectLevelToJoinAcademy");
+        return Tell("Alliance_IncorrectLevelToJoinAcademy");
     const auto onJoin = [self = Ref(this)](bool isBegun) {
         self->OnJoin(isBegun);
         self->ShowButton.Set(!isBegun);
@@ -219,7 +218,7 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     const auto join = New<AllianceJoinRandomAcademyCmd>()->IfError([onJoin] { onJoin(false); });
     if (!Do(join)) return;
     onJoin(true);
-    AllianceDialogs::Tell("forms-embassyForm-searchingForAcademyInProgress");
+    Tell("forms-embassyForm-searchingForAcademyInProgress");
 }
 
 bool AlliancesDataContext::ShowsInvitations(const UserReadGuard& user) const {
@@ -257,8 +256,7 @@ void AlliancesDataContext::LoadPage() {
         return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize),
                     [this, top](const Ref<RatingOutput>& found) {
                         Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
-                        if (Alliances->Count() == 0)
-                            AllianceDialogs::Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+                        if (Alliances->Count() == 0) Tell("popups-requestReturnNothingPopup-requestIsEmpty");
                     });
     }
     Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, 0, _lastId ? 1 : 0,
@@ -345,7 +343,7 @@ void AllianceCityItemContext::OnAvatarClick() { OpenAlliance(_allianceId); }
 void AllianceCityItemContext::OnAllianceCityClick() {
     const auto note = AppModel::LocationNotes()[_cityId];
     if (!note || !note->MapPos) return;
-    AllianceDialogs::Ask("controls-allianceCityAvatarTemplate-goToMapAlert", [pos = MapPosStruct(*note->MapPos)] {
+    Ask(Localized("controls-allianceCityAvatarTemplate-goToMapAlert"), [pos = MapPosStruct(*note->MapPos)] {
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
         AppViewModel::Forms()->Close();
     });
@@ -365,8 +363,7 @@ void CitiesTabContext::LoadCities() {
     auto levels = List<String>::New();
     for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0);
          ++level)
-        levels.Add(Localizer::Instance()->Localize(
-            "forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
+        levels.Add(Localized("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
     const int32_t own = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
     Filtering->Set(levels, own ? own : configuration->DefaultCityLevel);
     Reload();

@@ -27,15 +27,16 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/alliance/SendResourcesHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -128,7 +129,7 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
         WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
-                                        Format("{0}{1}", std::max(count, 1), Localizer::Instance()->Localize(unit)));
+                                        Format("{0}{1}", std::max(count, 1), Localized(unit)));
     };
     if (away.TotalDays() > 1)
         return show(away.TotalDays() >= 3 ? Colors::Red : Colors::Yellow, away.Days(), "command_timeString_days");
@@ -249,8 +250,7 @@ void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const bool isAlone = _members.Count() == 1;
     ButtonWriteToAll.Set(!isAlone && IsLeading(alliance.UserRankId()));
     ButtonShowMe.Set(!isAlone && !ButtonWriteToAll);
-    ButtonWriteToAllText.SetFormat("{1} ({0})", _messagesLeft,
-                                   Localizer::Instance()->Localize("forms-allianceMembersForm-writeToAlliance"));
+    ButtonWriteToAllText.SetFormat("{1} ({0})", _messagesLeft, Localized("forms-allianceMembersForm-writeToAlliance"));
     ShowRows(user);
 }
 
@@ -316,7 +316,7 @@ void AllianceMembersContext::OnWriteToAll() {
     if (_messagesLeft > 0)
         AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup);
     else
-        AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+        Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
 }
 
 void AllianceMembersContext::OnCancelClanDeletion() { Do(New<CancelDeleteAllianceCmd>(_allianceId)); }

@@ -21,11 +21,12 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/AllianceAchievementType.h"
 #include "model/sector/Troops.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 
@@ -146,7 +147,7 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     if (!day) {
         _isClaimed = true;
         ClosePopup();
-        return AllianceDialogs::Tell("popup-clanShutdown-no-Reward");
+        return Tell("popup-clanShutdown-no-Reward");
     }
     AllianceActivityInfo->Set(*day);
     AllianceMembersCount.Set(day->AllianceSize);
@@ -169,7 +170,7 @@ void AllianceActivityRewardPopupContext::OnOk() {
 }
 
 void AllianceActivityRewardPopupContext::OnClosed() {
-    if (Claim()) AllianceDialogs::Tell("popup-clanShutdown-autoClaim-reward");
+    if (Claim()) Tell("popup-clanShutdown-autoClaim-reward");
 }
 
 /// What the whole alliance gets, in lines.
@@ -215,9 +216,8 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     const int32_t levels = type->LevelInfos ? type->LevelInfos.Count() : 0;
     const auto current = type->GetLevelInfo(state.Level), next = type->GetLevelInfo(state.Level + 1);
     Title.Set(LocalizedText::TextOf(type->TextName));
-    LevelText.Set(Format("{0} {1}/{2}",
-                         Localizer::Instance()->Localize("controls-allianceAchievementPopup-achievementLevel"),
-                         state.Level, levels));
+    LevelText.Set(
+        Format("{0} {1}/{2}", Localized("controls-allianceAchievementPopup-achievementLevel"), state.Level, levels));
     const auto goal = next ? next : current;
     DescriptionText.Set(
         goal ? Format(LocalizedText::TextOf(next ? type->TextGoal : type->TextCompleted).ViewOrEmpty(), goal->Value)

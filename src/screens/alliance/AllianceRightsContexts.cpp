@@ -15,9 +15,9 @@
 #include "model/messages/Message.h"
 #include "model/messages/SendAllianceMessageCmd.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
+#include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/login/SupportUtility.h"
 

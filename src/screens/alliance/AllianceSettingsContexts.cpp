@@ -22,11 +22,12 @@
 #include "model/messages/SendAllianceMessageCmd.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -90,12 +91,11 @@ void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
 void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
-    if (AvailableMessageCount <= 0)
-        return AllianceDialogs::Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+    if (AvailableMessageCount <= 0) return Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     Do(New<SendAllianceMessageCmd>(text, CurrentState->RankIds), [this] {
         TextMessageToSend.Set("");
         MarkAsDirty();
-        AllianceDialogs::Tell("forms-allianceBroadcastMessage-sent");
+        Tell("forms-allianceBroadcastMessage-sent");
     });
 }
 
@@ -148,8 +148,7 @@ static String WithoutRepeatedBlanks(std::string_view text) {
 
 void AllianceSettingsContext::SaveSettings() {
     const auto description = WithoutRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
-    if (!ProfanityManager::Check(description))
-        return AllianceDialogs::Tell("forms-allianceSettings-alert-profanityWordsInDescription");
+    if (!ProfanityManager::Check(description)) return Tell("forms-allianceSettings-alert-profanityWordsInDescription");
     auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();
     if (academy) {
         academy = academy->Clone();
@@ -172,10 +171,10 @@ void AllianceSettingsContext::IncreaseMembersCapacity() {
     MiniBankHelper::ValidatePurchase(
         {.Price = extension->Price->Clone(),
          .OnOkCallback = Agreed(New<AllianceExtendCmd>(user.Alliance().Id(), extension)->IfOk([] {
-             AllianceDialogs::Tell("popup-messageBox-allianceMemenbersCapacityIncreased");
+             Tell("popup-messageBox-allianceMemenbersCapacityIncreased");
          })),
-         .DescriptionText = Localizer::Instance()->Localize(
-             "popup-purchaseConformation-increaseMembersCapacityInfoText", extension->MembersLimit),
+         .DescriptionText =
+             Localized("popup-purchaseConformation-increaseMembersCapacityInfoText", extension->MembersLimit),
          .ForceConfirmGoldMoney = true});
 }
 

@@ -10,9 +10,9 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/MembershipWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "services/text/Localizer.h"
+#include "screens/controls/Tell.h"
+#include "services/text/Localized.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
@@ -57,10 +57,9 @@ void ChangeRankContext::Apply() {
         [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
     if (member && !user.Alliance().Activity().IsActiveAllianceMember(*member)) {
         ClosePopup();
-        return AllianceDialogs::Tell("popup-clanShutdown-can-not-promote-inactive-user");
+        return Tell("popup-clanShutdown-can-not-promote-inactive-user");
     }
-    Ask(Warning(Localizer::Instance()->Localize("popup-changeRank-changeLeaderConfirmation")),
-        [self = Ref(this)] { self->Send(); });
+    Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), [self = Ref(this)] { self->Send(); });
 }
 
 void ChangeRankContext::Send() {

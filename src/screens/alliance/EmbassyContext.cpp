@@ -19,15 +19,15 @@
 #include "model/config/StaticData.h"
 #include "model/player/Buyable.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
-#include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/chat/ChatRooms.h"
 #include "screens/chat/MainSceneChatContext.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/LocalizedText.h"
@@ -102,10 +102,9 @@ void CreateAllianceContext::ShowEmblem() {
 }
 
 void CreateAllianceContext::OnCreateAllianceClick() {
-    if (!ProfanityManager::CheckAllianceName(AllianceName))
-        return AllianceDialogs::Tell("popups-createAlliance-wrongWords");
+    if (!ProfanityManager::CheckAllianceName(AllianceName)) return Tell("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
-        return AllianceDialogs::Tell("popups-createAlliance-wrongSymbolsInAbbreviation");
+        return Tell("popups-createAlliance-wrongSymbolsInAbbreviation");
     Buy(Resources::FromGoldMoney(static_cast<double>(Cost)),
         New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString()),
         [this] { Initialize(AppModel::ReadUserOrUseCurrent()); });

@@ -29,10 +29,10 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/alliance/SendResourcesHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -40,6 +40,7 @@
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/IDialogManager.h"
@@ -198,8 +199,7 @@ void AllianceHelpRequestItemContext::CloseRequest() {
     const int64_t id = _params.Request->Id;
     switch (_params.OwnState.value_or(AllianceHelpRequestState::Approved)) {
     case AllianceHelpRequestState::Approved:
-        return Ask(Warning(Localizer::Instance()->Localize("clanHelp-requestItem-cancelAlert")),
-                   New<RemoveRequestAllianceHelpCmd>(id));
+        return Ask(Warning(Localized("clanHelp-requestItem-cancelAlert")), New<RemoveRequestAllianceHelpCmd>(id));
     case AllianceHelpRequestState::Completed: return void(Do(New<CloseRequestAllianceHelpCmd>(id)));
     default: return;
     }
@@ -209,7 +209,7 @@ void AllianceHelpRequestItemContext::Respond() {
     const auto& request = *_params.Request;
     const auto warning =
         AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
-    if (*warning) return AllianceDialogs::Tell(warning);
+    if (*warning) return Tell(warning);
     Do(New<RespondAllianceHelpCmd>(request.UserId, request.Id));
 }
 

@@ -18,14 +18,14 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "screens/alliance/AllianceDialogs.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/contacts/MissingNotes.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
+#include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 
@@ -109,8 +109,7 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 void JointAttackListItemContext::RemoveAttack() {
-    const auto question =
-        Warning(Localizer::Instance()->Localize("forms-jointAttackDetails-cancelAttackNowConfirmation"));
+    const auto question = Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation"));
     Ask(question, [self = Ref(this), reference = _attack] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack = reference.Get(user);

@@ -4,7 +4,7 @@
 #include "model/economy/TechnologyWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/BuildingStates.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -17,12 +17,12 @@ bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;
     }
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popup-sendResources-notDevelopedTechnology"),
-        DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
-            if (answer == DialogResult::Yes)
-                AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Caravans, false));
-        });
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-sendResources-notDevelopedTechnology"),
+                                            DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
+                                                if (answer == DialogResult::Yes)
+                                                    AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                                                                New<TechInfoState>(Caravans, false));
+                                            });
     return false;
 }
 

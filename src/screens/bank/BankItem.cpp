@@ -17,7 +17,7 @@
 #include "screens/bank/OfferTexts.h"
 #include "screens/bank/StorePurchase.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -47,9 +47,8 @@ List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCu
 
 static String GetOfferValue(const IapProduct& product, bool isTopaz) {
     const int64_t bonus = isTopaz ? product.TopazesBonus.value_or(0) : product.GoldMoneyBonus;
-    if (bonus > 0) return Localizer::Instance()->Localize("forms-bank-free", bonus);
-    return !isTopaz && product.Economy > 0 ? Localizer::Instance()->Localize("forms-bank-economy", product.Economy)
-                                           : String("");
+    if (bonus > 0) return Localized("forms-bank-free", bonus);
+    return !isTopaz && product.Economy > 0 ? Localized("forms-bank-economy", product.Economy) : String("");
 }
 
 void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency) {
@@ -60,8 +59,8 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
     Amount.Set(isTopaz ? product->Topazes.value_or(0) : product->GoldMoney);
     Price.Set(OfferTexts::GetPrice(product));
     OfferValue.Set(GetOfferValue(*product, isTopaz));
-    OfferTitle.Set(product->IsPopularOffer ? Localizer::Instance()->Localize("forms-bank-popular")
-                   : product->IsBestOffer  ? Localizer::Instance()->Localize("forms-bank-bestOffer")
+    OfferTitle.Set(product->IsPopularOffer ? Localized("forms-bank-popular")
+                   : product->IsBestOffer  ? Localized("forms-bank-bestOffer")
                                            : String(""));
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, product));
 }

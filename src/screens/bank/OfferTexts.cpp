@@ -13,6 +13,7 @@
 #include "model/payments/Products.h"
 #include "model/player/UserReadGuard.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -27,8 +28,7 @@ String OfferTexts::GetTitle(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
     const auto title = GetPromotionText(settings ? settings->TitleId : std::nullopt);
     if (title != "") return title;
-    return Localizer::Instance()->Localize(offer.PriceId ? "specialOffer-PromotionTitleName"
-                                                         : "forms-bank-freeRetentionPack-formTitle");
+    return Localized(offer.PriceId ? "specialOffer-PromotionTitleName" : "forms-bank-freeRetentionPack-formTitle");
 }
 
 String OfferTexts::GetDescription(const UserPromotionOffer& offer) {
@@ -84,13 +84,12 @@ String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
 
 String OfferTexts::GetDiscount(const Ref<IapProduct>& product) {
     if (!product || product->DiscountPercent < 1) return "";
-    return Format(Localizer::Instance()->Localize("controls-discountSpecialOffer-sale"), product->DiscountPercent);
+    return Format(Localized("controls-discountSpecialOffer-sale"), product->DiscountPercent);
 }
 
 String OfferTexts::GetBlueLightPoints(const UserReadGuard& user, const Ref<IapProduct>& product) {
     if (!product || !user.Bluelight().GetActive()) return "";
-    return Localizer::Instance()->Localize("controls-bluelight-coins",
-                                           BluelightWrapper::GetPointByPrice(product->Amount));
+    return Localized("controls-bluelight-coins", BluelightWrapper::GetPointByPrice(product->Amount));
 }
 
 }

@@ -32,7 +32,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -94,8 +94,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
-    ClientDiscountPercents.Set(discount > 0 ? Localizer::Instance()->Localize("controls-clientDiscount-sale", discount)
-                                            : String(""));
+    ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
     // Nobody needs a look of the base twice.
     const auto whole = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
@@ -208,10 +207,9 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
     Total.SetLocalizedValue(
         isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires",
         amount + static_cast<double>(worth));
-    TotalBonusPercents.Set(
-        hasItems && offer.BonusPercents > 0
-            ? Localizer::Instance()->Localize("forms-global-variableWithPercentageAndPlus", offer.BonusPercents)
-            : String(""));
+    TotalBonusPercents.Set(hasItems && offer.BonusPercents > 0
+                               ? Localized("forms-global-variableWithPercentageAndPlus", offer.BonusPercents)
+                               : String(""));
 }
 
 /// Once he has it, the player finds it among his items. The store doesn't tell when he changes his mind, so this ends

@@ -8,9 +8,9 @@
 #include "model/payments/PaymentsManager.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/PopupQueue.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -19,15 +19,14 @@ namespace vantrel {
 
 VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
 
-static Action<const UserReadGuard&> Tell(const char* key) {
-    return
-        [key](const UserReadGuard&) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key)); };
+static Action<const UserReadGuard&> Telling(const char* key) {
+    return [key](const UserReadGuard&) { Tell(key); };
 }
 
 void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     auto& payments = AppModel::Payments();
-    _purchases.Subscribe(payments.OnPurchasesSuccessful, Tell("forms-bank-purchaseInProcess"));
-    _purchases.Subscribe(payments.OnPurchasesValidated, Tell("bankForm-promotionPacks-onBoughtMessage"));
+    _purchases.Subscribe(payments.OnPurchasesSuccessful, Telling("forms-bank-purchaseInProcess"));
+    _purchases.Subscribe(payments.OnPurchasesValidated, Telling("bankForm-promotionPacks-onBoughtMessage"));
     _purchases.Subscribe(user.Subscriptions().OnStatusChanged, [](const UserReadGuard& user) {
         // The store may have renewed it.
         if (!user.Subscriptions().IsActive()) AppModel::Payments().UpdateSubscriptionStatus();

@@ -14,7 +14,7 @@
 #include "screens/bank/OffersLog.h"
 #include "screens/bank/StorePurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -58,7 +58,7 @@ static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     const auto box = New<AlertPopupContextState>();
-    box->Message = Localizer::Instance()->Localize("popup-retentionPackage-autoClaimReward");
+    box->Message = Localized("popup-retentionPackage-autoClaimReward");
     box->OnDialogResult = [offer, leave](DialogResult) {
         if (const auto claim = Claim(offer)) claim->Execute();
         leave();
@@ -183,11 +183,10 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     OldPrice.Set(OfferTexts::GetOldPrice(_product));
     DiscountPercents.Set(OfferTexts::GetDiscount(_product));
     const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
-    TotalItemsWorth.Set(worth > 0
-                            ? Localizer::Instance()->Localize(isTopaz ? "controls-aggressivePack-totalValueInTopaz"
-                                                                      : "controls-aggressivePack-totalValueInSapphires",
-                                                              worth)
-                            : String(""));
+    TotalItemsWorth.Set(worth > 0 ? Localized(isTopaz ? "controls-aggressivePack-totalValueInTopaz"
+                                                      : "controls-aggressivePack-totalValueInSapphires",
+                                              worth)
+                                  : String(""));
     IsFree.Set(!offer.PriceId);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));

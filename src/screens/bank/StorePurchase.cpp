@@ -1,6 +1,6 @@
 #include "screens/bank/StorePurchase.h"
 
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/SupportUtility.h"
@@ -10,7 +10,7 @@ namespace vantrel {
 
 void TellPurchasesNotAllowed() {
     const auto error = New<ErrorPopupContextState>();
-    error->Message = Localizer::Instance()->Localize("forms-bank-purchasesNotAllowed");
+    error->Message = Localized("forms-bank-purchasesNotAllowed");
     error->Buttons = ErrorDialogResult::Continue | ErrorDialogResult::Support;
     error->OnDialogResult = [](ErrorDialogResult result) {
         if (result == ErrorDialogResult::Support) SupportUtility::OpenSupport(true);

@@ -17,9 +17,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/bank/StorePurchase.h"
+#include "screens/controls/Tell.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -190,9 +190,7 @@ void SubscriptionTabContext::ClaimGift() {
 
 void SubscriptionTabContext::PurchaseSubscription() {
     if (!_selected) return;
-    if (AppModel::Payments().IsBusy())
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popups-bank-subscriptionBusyAlert-buyProcessIsBusy"));
+    if (AppModel::Payments().IsBusy()) return Tell("popups-bank-subscriptionBusyAlert-buyProcessIsBusy");
     BuyInStore([this] { return New<StartSubscriptionCmd>(_selected, _source, _exposureId.ToString()); });
 }
 

@@ -13,10 +13,10 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/boosts/BoostsHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyKinds.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -120,8 +120,7 @@ void BoostContext::UseItem(int32_t itemId) {
 void BoostContext::OnBoostWithScrews() {
     if (BoostWithScrewsCost <= 0) return;
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().CanSubstractScrews(BoostWithScrewsCost))
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("forms-externalBuilding-notEnoughScrewsAlert"));
+        return Tell("forms-externalBuilding-notEnoughScrewsAlert");
     Do(CurrentState->BoostWithScrews());
 }
 

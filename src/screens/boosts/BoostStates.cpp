@@ -79,8 +79,8 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/generals/GeneralsHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/RefreshableContextSubscriber.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -684,7 +684,7 @@ public:
     }
     String GetOffer(const UserReadGuard& user) const override {
         if (!_isForward || user.BlackMarket().HasSendingTroopsBoostItem()) return "";
-        return Localizer::Instance()->Localize("forms-unitMovingProgressControl-boostSendingTroopsDoesNotExist");
+        return Localized("forms-unitMovingProgressControl-boostSendingTroopsDoesNotExist");
     }
     String GetWarning(const UserReadGuard& user) const override {
         if (!_isForward) return "";
@@ -701,7 +701,7 @@ public:
             key = "controls-alertPopup-targetUnderIntelligenceProtection";
         else if (!unit.EnoughTimeForBoost())
             key = "forms-unitMovingProgressControl-boostSendingTroopsTimeWarning";
-        return key ? Localizer::Instance()->Localize(key) : String("");
+        return key ? Localized(key) : String("");
     }
 
 private:

@@ -19,7 +19,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "screens/boosts/BoostState.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -37,10 +37,9 @@ BoostTypes BoostsHelper::GetBoostType(const UserReadGuard& user, bool hasFreeBoo
 }
 
 String BoostsHelper::GetBoostButtonText(BoostTypes type) {
-    return Localizer::Instance()->Localize(type == BoostTypes::FreeBoost ? "forms-techInfo-freeBoost"
-                                           : type == BoostTypes::HelpRequest
-                                               ? "clanHelp-createRequest-button-constructionSupportRequest"
-                                               : "forms-techInfo-boost");
+    return Localized(type == BoostTypes::FreeBoost     ? "forms-techInfo-freeBoost"
+                     : type == BoostTypes::HelpRequest ? "clanHelp-createRequest-button-constructionSupportRequest"
+                                                       : "forms-techInfo-boost");
 }
 
 static bool HasAny(const UserReadGuard& user, BlackMarketItemTypeId type, const Func<bool(const BoostData&)>& isMeant) {

@@ -11,7 +11,7 @@
 #include "screens/boosts/JobCmd.h"
 #include "screens/forms/MarketStates.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -98,7 +98,7 @@ void JobContext::UseItems() {
     if (offer == "") return BoostsHelper::OpenBoostForm(_job);
     const auto box = New<AlertPopupContextState>();
     box->Message = offer;
-    box->FirstButtonText = Localizer::Instance()->Localize("forms-boost-buyBoosts");
+    box->FirstButtonText = Localized("forms-boost-buyBoosts");
     box->IsCancellable = true;
     Ask(box, [job = _job] {
         const auto category = job->Shop(AppModel::ReadUserOrUseCurrent());

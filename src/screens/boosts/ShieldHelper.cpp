@@ -21,6 +21,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
@@ -171,8 +172,7 @@ bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool 
 
 bool TeleportHelper::CheckTeleportationAvailability(const UserReadGuard& user) {
     if (user.Map().IsActiveOnMap()) return true;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving"));
+    Tell("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving");
     return false;
 }
 

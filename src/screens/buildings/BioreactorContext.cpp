@@ -16,7 +16,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -30,11 +30,11 @@ VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
 
 /// The player is always asked: it takes much, and mostly no gold.
 static void Convert(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
-    MiniBankHelper::ValidatePurchase({.Price = Resources::Scale(*type.InResources, count),
-                                      .OnOkCallback = start,
-                                      .DescriptionText = Localizer::Instance()->Localize(
-                                          "form-bioreactor-confirmation", type.OutResources->Biochips * count),
-                                      .AlwaysAsks = true});
+    MiniBankHelper::ValidatePurchase(
+        {.Price = Resources::Scale(*type.InResources, count),
+         .OnOkCallback = start,
+         .DescriptionText = Localized("form-bioreactor-confirmation", type.OutResources->Biochips * count),
+         .AlwaysAsks = true});
 }
 
 void ConvertationItemContext::Set(const Ref<const ResourcesConversionJobType>& type) {

@@ -20,13 +20,11 @@
 #include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
-String BuildingBonus::Name() const {
-    return Localizer::Instance()->Localize(Format("controls-buildingInfoControl-bonusName-{0}", Type));
-}
+String BuildingBonus::Name() const { return Localized(Format("controls-buildingInfoControl-bonusName-{0}", Type)); }
 
 bool BuildingBonus::IsExtra() const {
     using enum BuildingBonusType;

@@ -10,8 +10,8 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "screens/forms/BuildingStates.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -92,12 +92,11 @@ int32_t BuildingInfoHelper::GetBuildingLevel(const SceneObject& building) {
 
 String BuildingInfoHelper::GetBuildingLevelString(const SceneObject& building) {
     if (!building.IsBuilt() || building.MaxLevel() < 1) return "";
-    return Format("{0} {1}/{2}", Localizer::Instance()->Localize("forms-buildingInfo-level"), building.Level(),
-                  building.MaxLevel());
+    return Format("{0} {1}/{2}", Localized("forms-buildingInfo-level"), building.Level(), building.MaxLevel());
 }
 
 static String AdviceOn(const SceneObject& building) {
-    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const auto text = [](const char* key) { return Localized(key); };
     if (building.TypeId == BuildingTypeId::BuildingIdBunker) return text("forms-buildingInfo-bunkerRecommendation");
     if (building.TypeId == BuildingTypeId::BuildingIdLogisticsCenter)
         return text("forms-buildingInfo-logisticCenterExtraText");
@@ -122,7 +121,7 @@ static String BunkerLevelOf(const SceneObjectType& type) {
         const auto info = type.BuildingInfo->GetLevelInfo(level);
         if (!info) break;
         const auto& moved = info->TroopsMovedToBunkerAfterFinished;
-        if (moved && moved.Count() > 0) return Localizer::Instance()->Localize(key, level);
+        if (moved && moved.Count() > 0) return Localized(key, level);
     }
     return "";
 }
@@ -130,10 +129,9 @@ static String BunkerLevelOf(const SceneObjectType& type) {
 String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const bool takesItems = sale && sale->Price && sale->Price->ConstructionItems > 0;
-    const List<String> parts{
-        AdviceOn(building),
-        takesItems ? Localizer::Instance()->Localize("forms-buildingInfo-constructionItemsRequirment") : String(""),
-        BunkerLevelOf(*building.Type())};
+    const List<String> parts{AdviceOn(building),
+                             takesItems ? Localized("forms-buildingInfo-constructionItemsRequirment") : String(""),
+                             BunkerLevelOf(*building.Type())};
     return String::Join("\n\n", parts.Where([](const String& part) { return part != ""; }));
 }
 
@@ -161,7 +159,7 @@ static const char* TitleKey(const SceneObjectType& type) {
 
 String BuildingFormatHelper::GetFormatedBuildingString(const Ref<const SceneObjectType>& type) {
     if (!type) return nullptr;
-    return Localizer::Instance()->Localize(TitleKey(*type), LocalizedText::TextOf(type->Name));
+    return Localized(TitleKey(*type), LocalizedText::TextOf(type->Name));
 }
 
 }

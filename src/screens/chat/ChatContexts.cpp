@@ -32,6 +32,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/controls/AvatarHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/AccountStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/notifications/ClipboardManager.h"
@@ -39,6 +40,7 @@
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -75,8 +77,7 @@ static String TextOf(const ChatMessage& message) {
 }
 
 static String AuthorOf(const ChatMessage& message) {
-    if (message.AdministrativeMessage)
-        return Localizer::Instance()->Localize("itemRenderer-chatFormItem-administrator");
+    if (message.AdministrativeMessage) return Localized("itemRenderer-chatFormItem-administrator");
     if (!String::IsNullOrEmpty(message.UserName)) return message.UserName;
     const auto note = AppModel::UserNotes()[message.UserId];
     return note ? String(note->FullName.ViewOrEmpty()) : String("");
@@ -121,7 +122,7 @@ void ChatFormItemContext::OnSeen() { AppModel::Chat().ReadMessage(*_state.Messag
 
 void ChatFormItemContext::CopyToClipboard() {
     ClipboardManager::CopyToClipboard(Format("{0} [{1}]: {2}", Time.Value(), AuthorName.Value(), Message.Value()),
-                                      Localizer::Instance()->Localize("common-copiedToClipboard"));
+                                      Localized("common-copiedToClipboard"));
 }
 
 void ChatTabContext::Set(const State& state) {
@@ -138,8 +139,7 @@ static Ref<MainSceneChatContext> Chosen() { return AppViewModelOf<MainSceneManag
 /// With the number of those who may read there, for the alliance's rooms.
 static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     const auto members = [&] { return user.Alliance().Membership().Members(); };
-    if (tab == ChatTab::Alliance)
-        return Format("{0} ({1})", Localizer::Instance()->Localize("forms-chat-alliance-main"), members().Count());
+    if (tab == ChatTab::Alliance) return Format("{0} ({1})", Localized("forms-chat-alliance-main"), members().Count());
     if (const auto room =
             tab > ChatTab::Alliance ? ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
         return Format("{0} ({1})", room->Name, members().Count([&](const auto& member) {
@@ -148,7 +148,7 @@ static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     static constexpr const char* Keys[] = {"forms-chatForm-globalTabName",   "forms-chatForm-regionalTabName",
                                            "forms-chatForm-allianceTabName", "forms-chatForm-allianceTabName",
                                            "forms-chatForm-allianceTabName", "forms-chatForm-vipTabName"};
-    return Localizer::Instance()->Localize(Keys[static_cast<int32_t>(tab)]);
+    return Localized(Keys[static_cast<int32_t>(tab)]);
 }
 
 void ChatContext::Initialize(const UserReadGuard& user) {
@@ -313,9 +313,7 @@ void ChatContext::SendMessageCallback() {
     auto text = Message.Value().Trim();
     if (text == "" || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!user.MapPos())
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("controls-messageBox-youCantChatNow"));
+    if (!user.MapPos()) return Tell("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([self = Ref(this), tab = Tab(), sent = Message.Value()] {

@@ -15,11 +15,12 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -64,9 +65,9 @@ void ChatUserContext::Refresh(const UserReadGuard& user) {
         room && room->BannedMembers ? room->BannedMembers.GetValueOrDefault(CurrentState->UserId) : nullptr;
     const auto left = banned ? banned->BannedUntil - AppModel::ServerTime().UtcNow() : TimeSpan();
     IsBanned.Set(left > TimeSpan());
-    BanButtonText.Set(IsBanned ? Localizer::Instance()->Localize("popup-chatUser-unban")
-                               : Localizer::Instance()->Localize("popup-chatUser-ban", TextOf(BanLength)));
-    BanText.Set(IsBanned ? Localizer::Instance()->Localize("popup-chatUser-unbanTimer", TextOf(left)) : String(""));
+    BanButtonText.Set(IsBanned ? Localized("popup-chatUser-unban")
+                               : Localized("popup-chatUser-ban", TextOf(BanLength)));
+    BanText.Set(IsBanned ? Localized("popup-chatUser-unbanTimer", TextOf(left)) : String(""));
 }
 
 void ChatUserContext::OnAnswerClick() {
@@ -82,7 +83,7 @@ void ChatUserContext::OnWriteMessageClick() {
 void ChatUserContext::OnGotoSectorClick() {
     const auto note = AppModel::UserNotes()[CurrentState->UserId];
     if (!note || !note->MapPos) return;
-    Ask(Localizer::Instance()->Localize("controls-avatarTemplate-goToMapAlert"), [self = Ref(this), note] {
+    Ask(Localized("controls-avatarTemplate-goToMapAlert"), [self = Ref(this), note] {
         self->ClosePopup();
         AppViewModel::Forms()->Close();
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
@@ -129,7 +130,7 @@ bool AllianceChatSettingsContext::IsNameExists() const {
     const auto& name = ChatName.Value();
     for (const char* key : {"forms-chat-alliance-main", "forms-chatForm-globalTabName",
                             "forms-chatForm-regionalTabName", "forms-chatForm-allianceTabName"})
-        if (Localizer::Instance()->Localize(key) == name) return true;
+        if (Localized(key) == name) return true;
     const auto rooms = AppModel::ReadUserOrUseCurrent().Alliance().Chat().Rooms();
     return rooms && rooms.Any([&](const auto& room) {
         return room.Key != static_cast<int32_t>(CurrentState()->Room) && room.Value && room.Value->Name == name;
@@ -137,9 +138,7 @@ bool AllianceChatSettingsContext::IsNameExists() const {
 }
 
 void AllianceChatSettingsContext::OnSaveClick() {
-    const auto tell = [](const char* key) {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
-    };
+    const auto tell = [](const char* key) { Tell(key); };
     if (!ProfanityManager::CheckChatName(ChatName)) return tell("popup-allianceChatSettings-badWords");
     if (IsNameExists()) return tell("popup-allianceChatSettings-nameAlreadyExists");
     auto ranks = List<int32_t>::New();

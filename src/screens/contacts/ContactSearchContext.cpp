@@ -13,7 +13,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/MapHelper.h"
 
 namespace vantrel {
@@ -52,8 +52,7 @@ void PvpTabContext::Initialize(const UserReadGuard& user) {
     auto ranges = List<String>::New();
     for (int32_t first = 1; first <= StaticData::Current()->UserLevelData->PointsForLevel.Count();
          first += LevelsOfRange)
-        ranges.Add(
-            Localizer::Instance()->Localize("form-pvpContacts-pvp-levelRange", first, first + LevelsOfRange - 1));
+        ranges.Add(Localized("form-pvpContacts-pvp-levelRange", first, first + LevelsOfRange - 1));
     LevelRangesDropDown->Set(ranges, (user.Experience().Level() - 1) / LevelsOfRange);
     OrderByDropDown->Set({"form-pvpContacts-pvp-orderType-distance", "form-pvpContacts-pvp-orderType-level"}, 0, true);
     LevelRangesDropDown->OnItemSelected.Subscribe({this, &PvpTabContext::Search});

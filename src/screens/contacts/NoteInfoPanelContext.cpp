@@ -29,7 +29,7 @@
 #include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -72,14 +72,14 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
             slowest = std::min(slowest, speed);
             fastest = std::max(fastest, speed);
         }
-    if (fastest == 0) return Localizer::Instance()->Localize("form-pvpContacts-infoPanel-timeTravel-underfined");
+    if (fastest == 0) return Localized("form-pvpContacts-infoPanel-timeTravel-underfined");
     const auto timeAt = [&](double speed) {
         return FormatHelper::GetDateTimeString(
             user.Units().GetTimeSpan(*user.MapPos(), *target, speed, false, false, false), DateFormatModes::Short);
     };
-    return slowest == fastest ? timeAt(fastest)
-                              : Localizer::Instance()->Localize("form-pvpContacts-infoPanel-timeTravel-format",
-                                                                timeAt(slowest), timeAt(fastest));
+    return slowest == fastest
+               ? timeAt(fastest)
+               : Localized("form-pvpContacts-infoPanel-timeTravel-format", timeAt(slowest), timeAt(fastest));
 }
 
 static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
@@ -110,7 +110,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
         flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Sum(&DailyResourceFlow::Resources) : 0;
     RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbed, 0.0), 1000));
     const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
-    Warning.Set(warning ? Localizer::Instance()->Localize(warning) : String(""));
+    Warning.Set(warning ? Localized(warning) : String(""));
     CanAttack.Set(place && !BelongsToCurrentAlliance);
     NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
     RefreshOnNormalized(user);

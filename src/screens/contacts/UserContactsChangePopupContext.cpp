@@ -21,6 +21,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -117,8 +118,8 @@ void UserContactsChangePopupContext::OfferMoreRoom() {
     const auto boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(boostId);
     if (!boost) return;
     const auto offer = New<PurchaseOfferState>();
-    offer->Title = Localizer::Instance()->Localize("alert-userContacts-notesEnded-title");
-    offer->Text = Localizer::Instance()->Localize("popup-userContacts-moreNotes", boost->BoostValue);
+    offer->Title = Localized("alert-userContacts-notesEnded-title");
+    offer->Text = Localized("popup-userContacts-moreNotes", boost->BoostValue);
     offer->Price = New<Resources>(*boost->Price);
     offer->OnBuy = [boostId] { New<BuyExtensionCellsCmd>(boostId)->Execute(); };
     AppViewModel::Popups()->Open(PopupType::ResourceSpecifiedPurchaseConfirmationPopup, offer);

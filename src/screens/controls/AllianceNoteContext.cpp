@@ -16,6 +16,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/Tell.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 
@@ -51,8 +52,7 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     const bool hasPlaces = academy && academy->CurrentCapacity != 0;
     const auto shown = hasPlaces && academy->AcademyEnabled ? least : needed;
     RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
-                                    Localizer::Instance()->Localize("controls-allianceInfoControl-requiredLevel"),
-                                    shown);
+                                    Localized("controls-allianceInfoControl-requiredLevel"), shown);
     RequiredLevelNumber.Set(shown);
     _isLevelEnough = level >= least;
 

@@ -35,7 +35,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -71,12 +71,12 @@ VANTREL_TYPE(AllianceActivityContext, SimpleContext, "Assets.Mobile.ViewModel.Ba
     FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
 
 static void OfferToGo(const char* question, Action<MainSceneManager&> open) {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize(question), DialogResult::Yes | DialogResult::No, [open](DialogResult answer) {
-            if (answer != DialogResult::Yes) return;
-            open(*AppViewModelOf<MainSceneManager>::Impl());
-            AppViewModel::Forms()->Close();
-        });
+    AppViewModel::Dialogs()->OpenMessageBox(Localized(question), DialogResult::Yes | DialogResult::No,
+                                            [open](DialogResult answer) {
+                                                if (answer != DialogResult::Yes) return;
+                                                open(*AppViewModelOf<MainSceneManager>::Impl());
+                                                AppViewModel::Forms()->Close();
+                                            });
 }
 
 static void OfferToGo(const char* question, MapPosStruct pos) {

@@ -11,8 +11,8 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/quests/StaticDiscounts.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -35,8 +35,7 @@ void DiscountInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 
 void DiscountInfoContext::Refresh(const UserReadGuard& user) {
     if (!_discount) return;
-    DiscountValue.SetFormat("-{0}",
-                            Localizer::Instance()->Localize("forms-global-variableWithPercentage", _discount->Value));
+    DiscountValue.SetFormat("-{0}", Localized("forms-global-variableWithPercentage", _discount->Value));
     const auto& texts = _discount->Event->GlobalEventStaticDiscountData;
     Title.SetLocalizedValue("controls-discountInfoContext-discountFormat",
                             texts ? LocalizedText::TextOf(texts->ActiveEventText) : String(""), DiscountValue.Value());

@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "screens/controls/ResourcesContext.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -33,7 +34,7 @@ void HeaderResourcesView::Shorten(ResourceContext& amount, float threshold) cons
         const auto size = static_cast<float>(count);
         if (size <= range || size < threshold) return vantrel::ToString(count);
         return Format(AppModel::GetCurrentCulture(), "{0:#.#}{1}", size / range,
-                      Localizer::Instance()->Localize("command-shortening-thousand"));
+                      Localized("command-shortening-thousand"));
     };
 }
 

@@ -1,7 +1,7 @@
 #include "screens/controls/InputControls.h"
 
 #include "base/Register.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -46,8 +46,7 @@ void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocal
     if (!texts) return;
     auto items = List<Item>::New();
     for (const auto& text : texts)
-        items.Add({isLocalized && !String::IsNullOrEmpty(text) ? Localizer::Instance()->Localize(text) : text,
-                   items.Count()});
+        items.Add({isLocalized && !String::IsNullOrEmpty(text) ? Localized(text) : text, items.Count()});
     Set(items, index, keepsIndex);
 }
 

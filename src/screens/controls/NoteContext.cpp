@@ -14,8 +14,8 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -68,12 +68,12 @@ void NoteContext::SetExternalBuilding(ExternalBuildingTypeId type, int32_t level
 }
 
 void NoteContext::SetVirizid() {
-    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-virizid"), nullptr);
+    Show(static_cast<int32_t>(Type::UserNote), Localized("common-virizid"), nullptr);
     AvatarContext->SetVirizid();
 }
 
 void NoteContext::SetUnknown() {
-    Show(static_cast<int32_t>(Type::UserNote), Localizer::Instance()->Localize("common-unknown"), nullptr);
+    Show(static_cast<int32_t>(Type::UserNote), Localized("common-unknown"), nullptr);
     AvatarContext->SetUnknown();
 }
 

@@ -4,7 +4,7 @@
 
 #include "core/AppModel.h"
 #include "core/Guarded.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
@@ -96,7 +96,7 @@ void AlertSequence::Process(size_t from) {
             const auto box = New<AlertPopupContextState>();
             box->Buttons = _buttons;
             box->IsCancellable = true;
-            box->Message = Localizer::Instance()->Localize(_alerts[from].AlertMessage);
+            box->Message = Localized(_alerts[from].AlertMessage);
             box->OnDialogResult = [self = Ref(this), from](DialogResult answer) {
                 if (answer == DialogResult::Yes || answer == DialogResult::Ok) self->Process(from + 1);
             };

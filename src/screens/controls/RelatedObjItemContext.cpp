@@ -14,8 +14,8 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FormOpener.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
@@ -39,8 +39,7 @@ void RelatedObjItemContext::ShowText(Groups group, const String& name, const Str
 }
 
 void RelatedObjItemContext::Set(int32_t level) {
-    ShowText(Groups::PlayerLevel, "",
-             Localizer::Instance()->Localize("controls-requiredPlayerLevel-requiredLevel", level));
+    ShowText(Groups::PlayerLevel, "", Localized("controls-requiredPlayerLevel-requiredLevel", level));
 }
 
 void RelatedObjItemContext::ShowType(const Ref<const SceneObjectType>& type) {
@@ -73,8 +72,7 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     _own.Reset();
     Job->Set(user, nullptr);
     if (required->RequiredType == RequiredType::Achievement)
-        return ShowText(Groups::Achievement, Localizer::Instance()->Localize("forms-buildingInfo-requiredAchievement"),
-                        "");
+        return ShowText(Groups::Achievement, Localized("forms-buildingInfo-requiredAchievement"), "");
     const auto type = StaticData::GetObjectType(required->TypeId);
     if (required->RequiredType != RequiredType::SceneObject || !type) return ShowText(Groups::Achievement, "", "");
     ShowType(type);

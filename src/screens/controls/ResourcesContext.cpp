@@ -25,7 +25,7 @@
 #include "screens/forms/FormOpener.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -178,8 +178,9 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
 String HeaderResourcesContext::ProductionOf(double perHour) const {
     const auto text = FormatHelper::FormatNumber(std::nearbyint(perHour), static_cast<double>(FormatRanges::Thousand));
     if (!UseProductionLocalization) return text;
-    return Localizer::Instance()->Localize(perHour > 0 ? "controls-resourcesHeader-positiveProductionValue"
-                                                       : "controls-resourcesHeader-negativeProductionValue", text);
+    return Localized(perHour > 0 ? "controls-resourcesHeader-positiveProductionValue"
+                                 : "controls-resourcesHeader-negativeProductionValue",
+                     text);
 }
 
 void HeaderResourcesContext::OnBank() { AppViewModel::Forms()->Open(FormType::BankForm); }

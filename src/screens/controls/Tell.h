@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -8,8 +8,7 @@ namespace vantrel {
 
 /// A message box with a text of the player's language.
 template <class... Args>
-void Tell(const char* key, const Args&... args) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key, args...));
+void Tell(const String& key, const Args&... args) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localized(key, args...));
 }
-
 }

@@ -25,9 +25,9 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/buildings/BuildingInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -130,7 +130,7 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
     const auto refuse = [](const char* key) {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+        Tell(key);
         return false;
     };
     if (!_slotId) return refuse("controls-upgradeObjectControll-warning-SlotWasnNotChosen");

@@ -26,11 +26,12 @@
 #include "model/settings/MapSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/AvatarHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -150,8 +151,8 @@ void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
     if (!alliance) return void(AllianceName.Set(""));
     AllianceName.Set(alliance->Name);
     AvatarAbr.Set(alliance->ShortName);
-    ExtendedAllianceName.SetFormat(
-        "{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"), alliance->Name);
+    ExtendedAllianceName.SetFormat("{0} {1}", Localized("controls-globalMapLocationMenu-occupantAlliance"),
+                                   alliance->Name);
 }
 
 // Notes of another world's alliances aren't for the cache of this one.
@@ -200,7 +201,7 @@ void UserNoteContext::OnNoteAddClick() {
         state->UserNote = this;
         AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);
     } else {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-knownUsers-limitExceeded"));
+        Tell("popup-knownUsers-limitExceeded");
     }
 }
 

@@ -8,9 +8,9 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -91,9 +91,7 @@ void DragonAbilitiesSelectContext::OnSaveChanges() {
     auto ids = List<int32_t>::New();
     for (const auto& list : {SimpleAbilities->GetContexts(), VipAbilities->GetContexts()})
         for (const auto& item : list.Where(&IsChosen)) ids.Add(item.Cast<Item>()->AbilityId);
-    if (ids.Count() == 0)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popup-dragonAbilitiesSelection-noSelectedAbilities"));
+    if (ids.Count() == 0) return Tell("popup-dragonAbilitiesSelection-noSelectedAbilities");
     Do(New<SaveAbilitiesCmd>(ids), [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 

@@ -17,6 +17,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -67,7 +68,7 @@ void DragonHelpers::OpenDragon(DragonTab tab) {
 void DragonHelpers::OpenSelectAbilitiesForm() {
     if (!AppModel::ReadUserOrUseCurrent().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
         return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>());
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-dragonInfo-noAbilitiesGoToTree"),
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-dragonInfo-noAbilitiesGoToTree"),
                                             DialogResult::Yes | DialogResult::No, [](DialogResult answer) {
                                                 if (answer == DialogResult::Yes) OpenDragon(DragonTab::AbilitiesTree);
                                             });

@@ -19,7 +19,7 @@
 #include "screens/controls/Tell.h"
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/market/MarketOffers.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
@@ -72,11 +72,11 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     for (const auto& slot : slots) {
         MarketOffer offer{.Icon = opener->Icon,
-                          .Name = Localizer::Instance()->Localize("popups-applyingSlotOpener-slot", offers.Count() + 1),
+                          .Name = Localized("popups-applyingSlotOpener-slot", offers.Count() + 1),
                           .Until = slot->ActiveState->Until};
         if (opener->Amount > 0 && !ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item)) {
             offer.Use = [id = item->Id, slotId = slot->ActiveState->Id](int32_t) { Activate(id, slotId); };
-            offer.UseText = Localizer::Instance()->Localize("popups-applyingSlotOpener-prolong");
+            offer.UseText = Localized("popups-applyingSlotOpener-prolong");
         }
         offers.Add(std::move(offer));
     }

@@ -9,8 +9,8 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -36,9 +36,7 @@ static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
                 }
     auto texts = List<String>::New();
     for (const auto& [group, percent] : byGroup)
-        texts.Add(Format("{0} +{1}%",
-                         Localizer::Instance()->Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)),
-                         percent));
+        texts.Add(Format("{0} +{1}%", Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)), percent));
     return String::Join(", ", texts);
 }
 

@@ -32,8 +32,8 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -148,9 +148,8 @@ bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
     const auto busy = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
     if (!busy) return false;
     const auto question = New<AlertPopupContextState>();
-    question->Message = Localizer::Instance()->Localize("forms-externalBuilding-constructionAlreadyInProgressAlert");
-    question->FirstButtonText =
-        Localizer::Instance()->Localize("forms-externalBuilding-goToBuildingInProgressAlertButton");
+    question->Message = Localized("forms-externalBuilding-constructionAlreadyInProgressAlert");
+    question->FirstButtonText = Localized("forms-externalBuilding-goToBuildingInProgressAlertButton");
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
     question->IsCancellable = true;
     question->OnDialogResult = [type = busy->TypeId](DialogResult answer) {
@@ -206,9 +205,8 @@ void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
     if (!CanMoveToStorage) return;
     const bool losesProducts =
         _type == ExternalBuildingTypeId::ScrewsMine || _type == ExternalBuildingTypeId::BoostProducer;
-    const auto question = Warning(
-        Localizer::Instance()->Localize(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
-                                                      : "forms-externalBuilding-moveToStorageAlert"));
+    const auto question = Warning(Localized(losesProducts ? "forms-externalBuilding-moveToStorageLoosingProductsAlert"
+                                                          : "forms-externalBuilding-moveToStorageAlert"));
     if (!losesProducts) question->FirstButtonColor = ButtonColor::Green;
     Ask(question, New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Close(); });
 }

@@ -24,8 +24,8 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -86,11 +86,10 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     // There is no room for the prize.
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popups-globalMapAlert-confirmAttackMaxScrews"),
-        DialogResult::Ok | DialogResult::Cancel, [attack](DialogResult answer) {
-            if (answer == DialogResult::Ok) attack();
-        });
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-globalMapAlert-confirmAttackMaxScrews"),
+                                            DialogResult::Ok | DialogResult::Cancel, [attack](DialogResult answer) {
+                                                if (answer == DialogResult::Ok) attack();
+                                            });
 }
 
 void GlobalMapExternalBuildingMenuContext::OnIntelligence() {

@@ -24,8 +24,8 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -81,8 +81,7 @@ void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
     const int32_t level = building->ConstructionInfo->Level;
     const auto name = LocalizedText::TextOf(type->Name);
     Name.Set(level < 1 ? name
-                       : Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, level,
-                                                         type->LevelsCount()));
+                       : Localized("controls-actionPanel-developingItem-name", name, level, type->LevelsCount()));
 }
 
 void ActionPanelExternalBuildItemContext::OnImageClick() {

@@ -22,7 +22,7 @@
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -43,8 +43,7 @@ ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const 
 
 String ExternalBuildingsHelper::GetStatusText(BuildingStatus status) {
     if (status == BuildingStatus::None || status == BuildingStatus::Building) return "";
-    return Localizer::Instance()->Localize(
-        Format("forms-buildingShop-externalBuildings-item-buildingStatus-{0}", status));
+    return Localized(Format("forms-buildingShop-externalBuildings-item-buildingStatus-{0}", status));
 }
 
 Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuilding(const UserReadGuard& user, ExternalBuildingTypeId type) {

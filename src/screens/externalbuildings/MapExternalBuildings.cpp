@@ -30,8 +30,8 @@
 #include "screens/forms/FeatureStates.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -163,11 +163,10 @@ void GlobalMapExternalSlotContext::Set(const Ref<ExternalSlotCell>& cell) {
 void GlobalMapExternalSlotContext::OpenMenu() {
     if (_cell->HasBuilding) return Tell("popups-globalMapAlert-externalSlotHasBuilding");
     if (!_cell->CanBuild) return Tell("popups-globalMapAlert-badExternalSlot");
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popups-globalMapAlert-confirmUseExternalSlot"),
-        DialogResult::Yes | DialogResult::No, [cell = _cell](DialogResult answer) {
-            if (answer == DialogResult::Yes) cell->Use(cell->Pos);
-        });
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-globalMapAlert-confirmUseExternalSlot"),
+                                            DialogResult::Yes | DialogResult::No, [cell = _cell](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) cell->Use(cell->Pos);
+                                            });
 }
 
 void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {

@@ -29,8 +29,8 @@
 #include "screens/troops/sending/FutureAbilitiesContext.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -71,16 +71,16 @@ void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCi
     const bool isLevel = requirement.Type == Type::UserLevel;
     const auto required = isLevel ? settings->RequiredUserLevel : settings->RequiredRaidLocationMaxWonLevel;
     IsReached.Set((isLevel ? user.Experience().Level() : user.Raids().MaxWonLevel()) >= required);
-    Name.Set(Localizer::Instance()->Localize(
-        isLevel ? "popups-futureCity-requirements-level" : "popups-futureCity-requirements-battleground", required));
+    Name.Set(Localized(isLevel ? "popups-futureCity-requirements-level" : "popups-futureCity-requirements-battleground",
+                       required));
     ButtonLabel.SetLocalizedValue("forms-questInfo-startQuest");
 }
 
 void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId, 1));
     const auto type = StaticData::GetObjectType(_technologyId);  // newer than this client's data when absent
-    Name.Set(Localizer::Instance()->Localize("popups-futureCity-requirements-technology",
-                                             type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
+    Name.Set(Localized("popups-futureCity-requirements-technology",
+                       type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
     const auto running = user.Technologies().DiscoveringTechnology();
     const auto left =
         running && running->TypeId == _technologyId ? running->ConstructionInfo->LeftTime() : std::nullopt;

@@ -2,7 +2,7 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -51,7 +51,7 @@ void IntroductionContext::Show() {
     const auto& page = _pages[static_cast<size_t>(FloorModulo(TabIndex.Value(), static_cast<int32_t>(_pages.size())))];
     BannerName.Set(page.Banner);
     Title.SetLocalizedValue(page.Title);
-    DescriptionItems->Set(Localizer::Instance()->Localize(page.Description).Split(std::string_view("[SEP]")));
+    DescriptionItems->Set(Localized(page.Description).Split(std::string_view("[SEP]")));
 }
 
 }

@@ -16,8 +16,8 @@
 #include "model/settings/ShopSettings.h"
 #include "screens/profile/WisdomHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -28,8 +28,7 @@ static String GetText(const char* what, Id kind) {
     const auto name = kind == Id::ExternalSlots         ? String("ExternalSlot")
                       : kind == Id::WisdomLevelsFeature ? String("WisdomLevels")
                                                         : ToString(kind);
-    return Localizer::Instance()->Localize(
-        Format("openedFeaturePopup-{0}-{1}{2}", what, name.Substring(0, 1).ToLower(), name.Substring(1)));
+    return Localized(Format("openedFeaturePopup-{0}-{1}{2}", what, name.Substring(0, 1).ToLower(), name.Substring(1)));
 }
 
 String OpenedFeature::Name() const {
@@ -47,8 +46,7 @@ String OpenedFeature::Name() const {
     case Id::WisdomLevel: {
         const auto skill = StaticData::Current()->WisdomSkillsData->GetSkill(TypeId);
         if (!skill || skill->ProvidedBonuses.IsNullOrEmpty()) return "";
-        if (skill->ProvidedBonuses.Count() > 1)
-            return Localizer::Instance()->Localize("controls-WisdomBonusType-complexSkill");
+        if (skill->ProvidedBonuses.Count() > 1) return Localized("controls-WisdomBonusType-complexSkill");
         return WisdomHelper::GetWisdomBonusName(skill->ProvidedBonuses[0]->Type);
     }
     default: return GetText("name", Kind);

@@ -10,10 +10,11 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "view/shell/FormManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -39,8 +40,8 @@ void FormsHelper::OpenShopForRadar() {
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
     const auto box = New<AlertPopupContextState>();
-    box->Message = Localizer::Instance()->Localize("forms-radar-openRadarMissingError");
-    box->FirstButtonText = Localizer::Instance()->Localize("forms-radar-radarMissingGoToBuildingShop");
+    box->Message = Localized("forms-radar-openRadarMissingError");
+    box->FirstButtonText = Localized("forms-radar-radarMissingGoToBuildingShop");
     box->IsCancellable = true;
     box->OnDialogResult = [](DialogResult answer) {
         if (answer == DialogResult::Ok) OpenShopForRadar();
@@ -54,7 +55,7 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     if (current && current->Type() == FormType::BankForm) return false;
     const auto products = AppModel::Payments().GetVisibleProducts(user);
     if (products && products.Any([](const auto& product) { return product->GoldMoney > 0; })) return true;
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-bank-notAvailable"));
+    Tell("forms-bank-notAvailable");
     return false;
 }
 

@@ -7,8 +7,8 @@
 #include "model/config/TroopsTypeInfo.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -32,9 +32,7 @@ static String GetBonusText(const GemBonus& bonus) {
                                                     {bonus.DefenceAerospaceBonus, "defenceAerospaceBonus"}};
     auto lines = List<String>::New();
     for (const auto& [value, name] : kinds)
-        if (value != 0)
-            lines.Add(
-                Localizer::Instance()->Localize(Format("popups-gems-activationGemPopup-gemBonus-{0}", name), value));
+        if (value != 0) lines.Add(Localized(Format("popups-gems-activationGemPopup-gemBonus-{0}", name), value));
     return String::Join("\n", lines);
 }
 
@@ -45,8 +43,7 @@ static String GetAffectedTypesText(const List<int32_t>& types) {
         if (type && type->TroopsInfo)
             groups.Add(TroopsLocalizationHelper::GetTroopsGroupIdTitle(type->TroopsInfo->GroupId));
     }
-    return String::Join(", ",
-                        groups.Distinct().Select([](const auto& key) { return Localizer::Instance()->Localize(key); }));
+    return String::Join(", ", groups.Distinct().Select([](const auto& key) { return Localized(key); }));
 }
 
 void GemInfoContext::Set(const SceneObjectType& type, int32_t level) {

@@ -28,6 +28,7 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -156,9 +157,8 @@ void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
         levels.FirstOrDefault([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
-    state->Info = Localizer::Instance()->Localize("popups-gems-activationGemPopup-attentionArticle-gemHighLevel",
-                                                  levels.IndexOf(enough) + 1);
-    state->ButtonText = Localizer::Instance()->Localize("popups-gems-activationGemPopup-buttonUpdateBuildingLabel");
+    state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-gemHighLevel", levels.IndexOf(enough) + 1);
+    state->ButtonText = Localized("popups-gems-activationGemPopup-buttonUpdateBuildingLabel");
     state->OnClick = ShowLab;
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }

@@ -15,6 +15,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/GeneralsStates.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -109,9 +110,8 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);
     const auto toOpen =
         general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
-    AwakeningRewardLevels.Set(
-        toOpen > 0 ? Localizer::Instance()->Localize("controls-generals-skill-awakening-reward-level", toOpen)
-                   : String(""));
+    AwakeningRewardLevels.Set(toOpen > 0 ? Localized("controls-generals-skill-awakening-reward-level", toOpen)
+                                         : String(""));
     const auto needed = levels[general->Level]->GeneralExperienceNeededForNextLevel;
     ExperienceValue.Set(IsMaxLevel || needed <= 0 ? 1 : general->Experience / needed);
     if (IsMaxLevel)

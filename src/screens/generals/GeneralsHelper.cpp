@@ -33,6 +33,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/boosts/BoostsHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
@@ -40,6 +41,7 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -207,8 +209,7 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
         if (!unit) return;
         return ShowAlertPopup("controls-generalState-travelBackAlert", "controls-generalState-travelBackAlert-boost",
                               [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
-    case MaxImprove:
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(MaxImproveKey(improving)));
+    case MaxImprove: return Tell(MaxImproveKey(improving));
     default: return;
     }
 }
@@ -327,13 +328,12 @@ String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
 String GeneralsHelper::GetGeneralDescription(GeneralTypeId type) {
     const int32_t place = PlaceOf(type);
     if (place < 0) return "";
-    return Localizer::Instance()->Localize(String("popups-generalsCollectionInfo-") +
-                                           Specializations[static_cast<size_t>(place)].Name + "-description");
+    return Localized(String("popups-generalsCollectionInfo-") + Specializations[static_cast<size_t>(place)].Name +
+                     "-description");
 }
 String GeneralsHelper::GetGeneralRarenessText(GeneralRarity rarity) {
     static constexpr const char* Keys[] = {"first", "second", "third", "fourth", "fifth"};
-    return Localizer::Instance()->Localize(
-        Format("forms-generalsCenter-rareness-{0}", Keys[static_cast<int32_t>(rarity) - 1]));
+    return Localized(Format("forms-generalsCenter-rareness-{0}", Keys[static_cast<int32_t>(rarity) - 1]));
 }
 String GeneralsHelper::GetStars(GeneralRank rank) {
     String stars = "";

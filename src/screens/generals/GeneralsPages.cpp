@@ -22,7 +22,7 @@
 #include "screens/forms/GeneralsStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -303,7 +303,7 @@ void GeneralsAwakePage::OnImprove() {
     if (!_selected || _victims.Count() == 0) return;
     const auto awaken = New<AwakenGeneralCmd>(*_selected, _victims[0]);
     awaken->IfOk([id = *_selected] { ShowActivity(id, GeneralInfoState::Awake); });
-    Ask(Warning(Localizer::Instance()->Localize("forms-generalsCenter-awake-improveAlert")), awaken);
+    Ask(Warning(Localized("forms-generalsCenter-awake-improveAlert")), awaken);
 }
 
 // Experience and stars.
@@ -361,7 +361,7 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
     // More would be lost on him.
     const bool isEnough = GeneralAfterImprove->IsMaxLevel && !SelectedGeneral->IsMaxLevel;
     if (!isEnough) return GeneralsSacrificePage::SelectVictim(generalId);
-    Ask(Localizer::Instance()->Localize("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),
+    Ask(Localized("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),
         [self = Ref(this), generalId] { self->GeneralsSacrificePage::SelectVictim(generalId); });
 }
 
@@ -370,7 +370,7 @@ void GeneralsCraftPage::OnImprove() {
     if (!selected) return;
     if (_victims.Count() == 0) return Tell("forms-generalsCenter-craft-selectGeneralsForSacrifice");
     const auto victims = _victims.ToList();
-    const auto question = Localizer::Instance()->Localize("forms-generalsCenter-common-improveAlert");
+    const auto question = Localized("forms-generalsCenter-common-improveAlert");
     if (IsAtMaxLevel(*selected)) {
         if (victims.Count() < MaxVictims(*selected))
             return Tell("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
@@ -437,7 +437,7 @@ void GeneralsSectorPage::Activate(int64_t generalId) {
     }
     const auto activate = New<ActivateGeneralCmd>(on, off);
     if (isDifferent)
-        Ask(Localizer::Instance()->Localize("forms-activeGenerals-differentElementAlert"), activate);
+        Ask(Localized("forms-activeGenerals-differentElementAlert"), activate);
     else
         Do(activate);
 }

@@ -28,11 +28,11 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -132,7 +132,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         const auto& settings = sending->FilterSettings;
         // Whoever has left the alliance doesn't see its attacks any more, but they are still there.
         if (const auto refusal = FindRefusal(user)) {
-            AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(refusal));
+            Tell(refusal);
             return Close();
         }
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
@@ -223,8 +223,7 @@ void SendGeneralSelectContext::OnAttackClick() {
                    unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
         });
         if (sent >= user.Technologies().GetMovingUnitCountLimit()->MonsterAttacksCount)
-            return AppViewModel::Dialogs()->OpenMessageBox(
-                Localizer::Instance()->Localize("alerts-generals-sendGeneralToMosnterLimit"));
+            return Tell("alerts-generals-sendGeneralToMosnterLimit");
         const auto general = user.Generals().Get(*_selected);
         if (!general) return;
         isFullyGrown = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);

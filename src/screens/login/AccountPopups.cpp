@@ -6,6 +6,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
+#include "screens/controls/Tell.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "services/accounts/AuthManager.h"
@@ -40,8 +41,6 @@ VANTREL_TYPE(AccountSelectionContext, PopupContextBase, "Assets.Mobile.ViewModel
 VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(UserNote),
              FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
-
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(key)); }
 
 /// "" when it has none.
 static String TextOf(const Ref<QuestionOption>& option) {

@@ -6,7 +6,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "services/text/Localizer.h"
+#include "screens/controls/Tell.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -22,9 +22,8 @@ Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsW
 void GamesService::Login(const Action<>& onLoggedIn) {
     Plugin()->Login(true, [onLoggedIn](bool isIn, bool isGranted) {
         if (!isIn)
-            return AppViewModel::Dialogs()->OpenMessageBox(
-                Localizer::Instance()->Localize(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
-                                                          : "forms-settings-profile-googlePlayServiceNotGranted"));
+            return Tell(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
+                                  : "forms-settings-profile-googlePlayServiceNotGranted");
         AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
         onLoggedIn.SafeInvoke();
     });

@@ -6,6 +6,7 @@
 #include "core/MainThread.h"
 #include "model/analytics/AnalyticsManager.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/controls/Tell.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "session/social/FacebookCommands.h"
@@ -20,8 +21,6 @@ namespace vantrel {
 static constinit Logger Log("ShareStoryContext");
 
 VANTREL_TYPE(ShareStoryContext, SimpleContext, nullptr, FIELD(CanShare), METHOD(Share))
-
-static void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize(key)); }
 
 static void Uncover() { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); }
 

@@ -11,8 +11,8 @@
 #include "session/messenger/ViberManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
+#include "viewmodel/Covering.h"
 #include "viewmodel/IDialogManager.h"
-#include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {
 
@@ -36,13 +36,11 @@ void ViberFriendsListItem::OnInvite() {
 }
 
 void ViberFriendsListItem::Send() {
-    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
-    New<AddViberInvitationCmd>(_state.Note->Id)
+    Covering(New<AddViberInvitationCmd>(_state.Note->Id))
         ->IfOk([onInvited = _state.OnInvited] {
             AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("controls-viberFriendItem-inviteSuccess"));
             onInvited.SafeInvoke();
         })
-        ->IfFinished([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); })
         ->Execute();
 }
 

@@ -36,20 +36,16 @@
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
 static constinit Logger Log("AdvisersReportsHelper");
 
 template <class... Args>
-static String Localize(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-template <class... Args>
 static String Report(const String& key, const Args&... args) {
-    const auto text = Localize("tools-adviserReports-" + key, args...);
+    const auto text = Localized("tools-adviserReports-" + key, args...);
     if (text == "") Log.Warn(Format("No text for a report: '{0}'.", key));
     return text;
 }
@@ -96,25 +92,25 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
         if (const auto type = raid ? raid->Type() : nullptr)
-            return Localize("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level);
+            return Localized("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level);
     }
-    if (targetId == 0) return Localize("common-virizid");  // nobody's, as in the staged battles of a tour
+    if (targetId == 0) return Localized("common-virizid");  // nobody's, as in the staged battles of a tour
     if (targetId > 0) return NameOf(targetId, "[empty]");
     const auto note = AppModel::LocationNotes()[-targetId];
     return note ? GetLocationName(*note) : String("[empty]");
 }
 
 static String GetAttackerName(const UserReadGuard& user, const BattleResult& result) {
-    if (result.AttackerUserId == 0 && result.HiddenMissileAttack) return Localize("common-unknown");
+    if (result.AttackerUserId == 0 && result.HiddenMissileAttack) return Localized("common-unknown");
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
-    if (result.AttackerUserId < 0 || (isRaid && result.AttackerUserId != user.Id())) return Localize("common-virizid");
+    if (result.AttackerUserId < 0 || (isRaid && result.AttackerUserId != user.Id())) return Localized("common-virizid");
     return NameOf(result.AttackerUserId, "[attacker]");
 }
 
 static String GetDefenderName(const UserReadGuard& user, const BattleResult& result) {
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     if (result.DefenderUserId < 0 || (isRaid && result.DefenderUserId == user.Id() && result.RefUserId != user.Id()))
-        return Localize("common-virizid");
+        return Localized("common-virizid");
     return NameOf(result.DefenderUserId, "[defender]");
 }
 
@@ -371,7 +367,7 @@ const VantrelAdvisersReportsHelper& VantrelAdvisersReportsHelper::Instance() {
 }
 
 static String GetPlaceName(const UserReadGuard& user, const BattleResult& result) {
-    const auto place = [](const char* key) { return Localize(String("mail-vantrelReport-place-") + key); };
+    const auto place = [](const char* key) { return Localized(String("mail-vantrelReport-place-") + key); };
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(result.SectorUserId);
         return place(raid && raid->IsStoryLocation() ? "storyLocation" : "raidLocation");
@@ -404,11 +400,11 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto key = Format("vt-tools-adviserReports-{0}{1}{2}{3}", side, isWon ? "Won" : "Lost",
                             isBuilding ? GetBuildingPart(isAttacker, isWon, order) : "",
                             isJoint ? String("Attack-cooperative") : ToString(order));
-    return Localize(key, GetPlaceName(battle.User, battle.Result));
+    return Localized(key, GetPlaceName(battle.User, battle.Result));
 }
 
 String VantrelAdvisersReportsHelper::GetTroopsSentBackText(const Message&) const {
-    return Localize("vt-tools-adviserReports-troopsSentBack");
+    return Localized("vt-tools-adviserReports-troopsSentBack");
 }
 
 String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
@@ -416,27 +412,27 @@ String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& 
     const auto place = body.UserIdTo != AppModel::UserId() ? "foreign-base"
                        : body.ExternalBuildingInfo         ? "externalBuilding"
                                                            : "base";
-    return Localize("vt-tools-adviserReports-reinforcementArrived",
-                    Localize(String("mail-vantrelReport-place-") + place));
+    return Localized("vt-tools-adviserReports-reinforcementArrived",
+                     Localized(String("mail-vantrelReport-place-") + place));
 }
 
 /// Of the player's opponent; "" when nobody knows him.
 static String GetEnemy(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
-    return note ? Localize("mail-vantrelReport-enemy", note->SectorName) : String("");
+    return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
 }
 
 static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result) {
     const auto me = user.Id();
     const auto enemy = [&] {
         if (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike)
-            return Localize("mail-vantrelReport-enemy", Localize("common-unknown"));
+            return Localized("mail-vantrelReport-enemy", Localized("common-unknown"));
         const bool isAttacked = result.AttackerUserId != me && (result.DefenderUserId == me || result.RefUserId == me);
         return GetEnemy(isAttacked ? result.AttackerUserId : result.SectorUserId);
     };
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation ||
         (result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId))
-        return Localize("mail-vantrelReport-enemy", Localize("common-virizid"));
+        return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
     if (result.SectorUserId >= 0) return enemy();
 
     const auto note = AppModel::LocationNotes()[-result.SectorUserId];
@@ -444,7 +440,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
     if (!note->IsDynamicMine() && !note->IsCity() && !note->IsTower()) return enemy();
     if (!MailHelper::IsAttacker(result, me))
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
-    return Localize("mail-vantrelReport-target", GetLocationName(*note));
+    return Localized("mail-vantrelReport-target", GetLocationName(*note));
 }
 
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
@@ -453,7 +449,7 @@ String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, co
     const bool isOfTroops =
         body.TypeId == MessageTypeId::ReinforcmentArrived || body.TypeId == MessageTypeId::TroopsSentBack;
     const auto sender = isOfTroops && body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
-    return sender ? Localize("mail-vantrelReport-from", sender->SectorName) : String("");
+    return sender ? Localized("mail-vantrelReport-from", sender->SectorName) : String("");
 }
 
 }

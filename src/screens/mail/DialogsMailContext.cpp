@@ -18,6 +18,7 @@
 #include "screens/mail/MailHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -85,7 +86,7 @@ void DialogsMailContext::SetEditMode(bool isOn) {
 
 void DialogsMailContext::RemoveAllReports() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
+        Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
             self->SetEditMode(false);
             const auto user = AppModel::EditUserOrUseCurrent();
             user.Messages().RemoveAllDialogs(MailHelper::GetDialogs(user));

@@ -19,6 +19,7 @@
 #include "screens/alliance/AllianceHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/notifications/ClipboardManager.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -47,7 +48,7 @@ void MessageListItem::Set(const Ref<Message>& message) {
 
 void MessageListItem::CopyToClipboard() {
     ClipboardManager::CopyToClipboard(Format("{0}: {1}", MessageTime.Value(), MessageText.Value()),
-                                      Localizer::Instance()->Localize("common-copiedToClipboard"));
+                                      Localized("common-copiedToClipboard"));
 }
 
 void MailDialogContext::Initialize(const UserReadGuard&) {
@@ -111,9 +112,7 @@ void MailDialogContext::SendMessegeToTargetUser() {
     });
 }
 
-String MailDialogContext::TextOf(const char* key) const {
-    return Localizer::Instance()->Localize(key, TargetUser->SectorName.Value());
-}
+String MailDialogContext::TextOf(const char* key) const { return Localized(key, TargetUser->SectorName.Value()); }
 
 void MailDialogContext::AddTargetUserToBlackList() {
     Ask(TextOf("forms-mailForm-puUserToBlackListPopupMessage"), New<MessageBlackListAddCmd>(CurrentState->UserId),

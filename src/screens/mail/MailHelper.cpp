@@ -41,8 +41,8 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/MailStates.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -55,7 +55,7 @@ static constexpr int32_t FirstScrollTechnologyId = 1076;
 
 template <class Type>
 static void Add(MailHelper::Filters& filters, Type type, const char* key, bool isOn = true) {
-    if (isOn) filters.Add({Localizer::Instance()->Localize(key), static_cast<int32_t>(type)});
+    if (isOn) filters.Add({Localized(key), static_cast<int32_t>(type)});
 }
 
 MailHelper::Filters MailHelper::VantrelFilters() {
@@ -247,11 +247,6 @@ bool MailHelper::IsAttacker(const BattleResult& result, int64_t userId) {
 
 // Texts.
 
-template <class... Args>
-static String Localize(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 static String GetTournamentText(const TournamentMessageInfo& info) {
     const String tournament = "tools-adviserReports-tournament-";
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
@@ -259,26 +254,26 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
     auto points = gathered ? ToInt64(std::floor(gathered.Sum(&TournamentStatisticsItem::Value))) : 0;
     if (gathered &&
         gathered.Any([](const auto& item) { return item->StatsType == TournamentStatsType::TowerMassacre; }))
-        return Localize(tournament + "masscare", points, info.AlliancePointsGathered, info.AllianceRatingPosition + 1,
-                        title);
+        return Localized(tournament + "masscare", points, info.AlliancePointsGathered, info.AllianceRatingPosition + 1,
+                         title);
 
     if (!info.HasAlliancePointsBonus && !info.HasAllianceRatingBonus) {
         static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward"};
         const auto type = static_cast<int32_t>(info.UserMessageSubType);
         return type < 1 || type > 3 ? String("")
-                                    : Localize(tournament + Keys[type], title, points, info.AlliancePointsGathered);
+                                    : Localized(tournament + Keys[type], title, points, info.AlliancePointsGathered);
     }
     static constexpr const char* Keys[] = {"", "totalSuccess", "partialSuccess", "noReward", "consolationAward"};
     const auto type = static_cast<int32_t>(info.AllianceMessageSubType);
     const bool isKnown = type >= 1 && type <= 4;
     if (info.PureAllianceTourmanent && !info.HasAlliancePointsBonus)
-        return isKnown ? Localize(tournament + "allianceRatingOnly-" + Keys[type], title, info.AlliancePointsGathered)
+        return isKnown ? Localized(tournament + "allianceRatingOnly-" + Keys[type], title, info.AlliancePointsGathered)
                        : String("");
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
     const bool isLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     if (!isLate && (!isKnown || type == 4)) return "";
-    return Localize(tournament + "alliance-" + (isLate ? "joinedAllianceAfterTournamentsMiddle" : Keys[type]), title,
-                    ToInt64(info.AllianceUserPointsGathered), info.AlliancePointsGathered);
+    return Localized(tournament + "alliance-" + (isLate ? "joinedAllianceAfterTournamentsMiddle" : Keys[type]), title,
+                     ToInt64(info.AllianceUserPointsGathered), info.AlliancePointsGathered);
 }
 
 static String GetHelpText(const MessageBody& body) {
@@ -296,18 +291,18 @@ static String GetCityText(const MessageBody& body) {
     if (!initiator) return "";
     const auto& name = initiator->SectorName;
     if (body.TypeId == AllianceCityUpgradeStart)
-        return Localize("tools-adviserReports-allianceCityUpgradeStart", name, info->CityLevel);
+        return Localized("tools-adviserReports-allianceCityUpgradeStart", name, info->CityLevel);
     if (body.TypeId == AllianceCityTechnologyUpgradeStart) {
         const auto technology = StaticData::Current()->AllianceCityData->GetTechnologyType(info->TechnologyId);
-        return technology ? Localize("tools-adviserReports-allianceCityTechnologyUpgradeStart", name,
-                                     LocalizedText::TextOf(technology->Name))
+        return technology ? Localized("tools-adviserReports-allianceCityTechnologyUpgradeStart", name,
+                                      LocalizedText::TextOf(technology->Name))
                           : String("");
     }
     const auto& bought = info->AllianceResources;
     if (bought && bought->Cash > 0)
-        return Localize("tools-adviserReports-allianceCityBuyResources-cash", name, bought->Cash);
+        return Localized("tools-adviserReports-allianceCityBuyResources-cash", name, bought->Cash);
     if (bought && bought->TechPoints > 0)
-        return Localize("tools-adviserReports-allianceCityBuyResources-techPoints", name, bought->TechPoints);
+        return Localized("tools-adviserReports-allianceCityBuyResources-techPoints", name, bought->TechPoints);
     return "";
 }
 
@@ -318,8 +313,8 @@ static String GetVipOfferText(const MessageBody& body) {
             if (const auto type = StaticData::GetObjectType(typeId))
                 lines = lines + Format("{0} {1}\n", count, LocalizedText::TextOf(type->Name));
     if (body.Resources && MathHelper::IsGreaterThanZero(body.Resources->GoldMoney))
-        lines = lines + Format("{0} {1}\n", body.Resources->GoldMoney, Localize("forms-radar-resourceType-goldMoney"));
-    return Localize("forms-mailDialog-administrativeMessage-vipOfferTaken", lines);
+        lines = lines + Format("{0} {1}\n", body.Resources->GoldMoney, Localized("forms-radar-resourceType-goldMoney"));
+    return Localized("forms-mailDialog-administrativeMessage-vipOfferTaken", lines);
 }
 
 void MailHelper::OpenDialog(int64_t userId) {

@@ -27,6 +27,7 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/BattleResult.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -168,9 +169,7 @@ void ScientificReportItemContext::ShowDetails() {
     const auto type = raid->Type();
     if (type && type->IsFutureLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
     if (raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
-    if (raid->Closed)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("controls-reportItem-raidLocationIsClosedAlert"));
+    if (raid->Closed) return Tell("controls-reportItem-raidLocationIsClosedAlert");
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
     AppViewModel::Forms()->Close();
 }

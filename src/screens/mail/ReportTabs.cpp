@@ -22,7 +22,7 @@
 #include "screens/mail/WarReportItemContext.h"
 #include "screens/quests/QuestsUtils.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -86,7 +86,7 @@ void ReportsContext::ReadAll() {
 
 void ReportsContext::RemoveAllReports() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localizer::Instance()->Localize("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
+        Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll"), [self = Ref(this)] {
             self->SetEditMode(false);
             self->_rows = INT32_MAX;
             self->Fill(AppModel::ReadUserOrUseCurrent());

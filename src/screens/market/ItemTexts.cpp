@@ -12,15 +12,10 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
-
-template <class... Args>
-static String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 static const char* KeyOf(const UpdateSectorData& change) {
     switch (change.Type) {
@@ -34,21 +29,22 @@ static const char* KeyOf(const UpdateSectorData& change) {
 static String DescribeEffect(const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto learns = [&](TroopsGroupId group) {
-        return Text("forms-blackMarketItem-unitExpBoost-description",
-                    Text(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)), item.EffectData->Power.value_or(0));
+        return Localized("forms-blackMarketItem-unitExpBoost-description",
+                         Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(group)),
+                         item.EffectData->Power.value_or(0));
     };
     switch (item.EffectData->TypeId) {
-        case UserFullProtection: return Text("forms-blackMarket-items-shield-fullProtectionDescription");
-        case UserProtectionIntelligence:
-            return Text("forms-blackMarket-items-shield-intelligenceProtectionDescription");
-        case AdditionalExternalSlots: return Text("popups-buyAndApply-additionalExternalSlot-description");
-        case TroopsTierBattleExperienceInfantry: return learns(TroopsGroupId::Infantry);
-        case TroopsTierBattleExperienceArmoured: return learns(TroopsGroupId::Armoured);
-        case TroopsTierBattleExperienceArtillery: return learns(TroopsGroupId::Artillery);
-        case TroopsTierBattleExperienceAerospace: return learns(TroopsGroupId::Aerospace);
-        default: {
-            const auto* key = BuyAndUseItemParamsBuilder::GetDescription(item);
-            return key ? Text(key) : String("");
+    case UserFullProtection: return Localized("forms-blackMarket-items-shield-fullProtectionDescription");
+    case UserProtectionIntelligence:
+        return Localized("forms-blackMarket-items-shield-intelligenceProtectionDescription");
+    case AdditionalExternalSlots: return Localized("popups-buyAndApply-additionalExternalSlot-description");
+    case TroopsTierBattleExperienceInfantry: return learns(TroopsGroupId::Infantry);
+    case TroopsTierBattleExperienceArmoured: return learns(TroopsGroupId::Armoured);
+    case TroopsTierBattleExperienceArtillery: return learns(TroopsGroupId::Artillery);
+    case TroopsTierBattleExperienceAerospace: return learns(TroopsGroupId::Aerospace);
+    default: {
+        const auto* key = BuyAndUseItemParamsBuilder::GetDescription(item);
+        return key ? Localized(key) : String("");
         }
     }
 }
@@ -56,8 +52,8 @@ static String DescribeEffect(const BlackMarketItem& item) {
 static String DescribeKey(const InventoryKeyData& key) {
     const auto rareness = InventoryHelper::GetRarenessText(key.Rareness);
     const auto chests = InventoryHelper::GetChestNames(key.RequiredTechnology);
-    return String::IsNullOrEmpty(rareness) ? Text("forms-blackMarket-key-opens", chests)
-                                           : Text("forms-blackMarket-key-opensRare", chests, rareness);
+    return String::IsNullOrEmpty(rareness) ? Localized("forms-blackMarket-key-opens", chests)
+                                           : Localized("forms-blackMarket-key-opensRare", chests, rareness);
 }
 
 String ItemTexts::GetDescription(const BlackMarketItem& item) {
@@ -65,22 +61,22 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (!String::IsNullOrEmpty(text)) return text;
     if (item.InventoryKeyData && !item.IsInventoryChestItem()) return DescribeKey(*item.InventoryKeyData);
     if (item.EffectData) return DescribeEffect(item);
-    if (item.UpdateSectorData) return Text(KeyOf(*item.UpdateSectorData));
+    if (item.UpdateSectorData) return Localized(KeyOf(*item.UpdateSectorData));
     if (const auto& teleport = item.SectorTeleportData)
-        return Text(teleport->Random ? "forms-blackMarket-items-teleports-emergencyBaseEvac"
-                                     : "forms-blackMarket-items-teleports-mobileBaseTransport");
+        return Localized(teleport->Random ? "forms-blackMarket-items-teleports-emergencyBaseEvac"
+                                          : "forms-blackMarket-items-teleports-mobileBaseTransport");
     if (item.AllianceCityTeleportData)
         if (const auto& cities = StaticData::Current()->AllianceCityData)
-            return Text(
+            return Localized(
                 "blackMarketItems-allianceCityTeleport-teleportationAlert",
                 FormatHelper::GetDateTimeString(TimeSpan::FromHours(cities->AllianceCityTeleportationPeriodHours),
                                                 DateFormatModes::Full, {.IgnoreWeeks = true}));
-    if (item.ConstructionWorkersData) return Text("items-constructionWorker-description");
-    if (item.ResearcherData) return Text("items-tempResearcher-description");
-    if (item.InventoryItemDestroyerData) return Text("items-tempDestroyer-description");
-    if (item.BoostData && item.BoostData->SpeedUpCoeficient > 0) return Text("forms-blackMarket-usedAt-marches");
+    if (item.ConstructionWorkersData) return Localized("items-constructionWorker-description");
+    if (item.ResearcherData) return Localized("items-tempResearcher-description");
+    if (item.InventoryItemDestroyerData) return Localized("items-tempDestroyer-description");
+    if (item.BoostData && item.BoostData->SpeedUpCoeficient > 0) return Localized("forms-blackMarket-usedAt-marches");
     return ItemPurchase::UseOf(item) == ItemUse::Elsewhere
-               ? Text(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId()))
+               ? Localized(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId()))
                : String("");
 }
 

@@ -24,7 +24,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -52,9 +52,7 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     CanBuy.Set(static_cast<bool>(offer.Buy));
     CanBuyAndUse.Set(static_cast<bool>(offer.BuyAndUse));
     CanUse.Set(static_cast<bool>(offer.Use));
-    UseText.Set(String::IsNullOrEmpty(offer.UseText)
-                    ? Localizer::Instance()->Localize("forms-blackMarket-items-buttonUse")
-                    : offer.UseText);
+    UseText.Set(String::IsNullOrEmpty(offer.UseText) ? Localized("forms-blackMarket-items-buttonUse") : offer.UseText);
     HasQuantity.Set(offer.MaxQuantity > offer.MinQuantity);
     Slider->Set(offer.MaxQuantity);
     if (HasQuantity) Slider->SetValue(offer.MinQuantity);

@@ -54,17 +54,12 @@
 #include "screens/troops/training/UnitBuyingQuantityHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
-
-template <class... Args>
-static String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 static String TimeTo(const UserReadGuard& user, DateTime end) {
     return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
@@ -135,7 +130,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     } else if (!isOwn && !offer.Price) {
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {item->Id})) {
             offer.Use = ToOffer(user, pack);
-            offer.UseText = Text("forms-temporarySkin-toOffer");
+            offer.UseText = Localized("forms-temporarySkin-toOffer");
         }
     }
     return offer;
@@ -156,15 +151,15 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
             const auto text = InventoryHelper::GetRarenessText(rareness);
             return Format(String::IsNullOrEmpty(text) ? "{0}" : "{0} ({1})", number, text);
         };
-        offer.Description = Text("forms-blackMarket-artefacts-content", count(content.Count, content.Rareness),
-                                 count(keys.Count, keys.Rareness),
-                                 technology ? LocalizedText::TextOf(technology->Type()->Name) : String(""));
+        offer.Description = Localized("forms-blackMarket-artefacts-content", count(content.Count, content.Rareness),
+                                      count(keys.Count, keys.Rareness),
+                                      technology ? LocalizedText::TextOf(technology->Type()->Name) : String(""));
         const bool isResearched = !technology || technology->Level() > 0;
         if (!isResearched) {
             offer.Use = [id = content.RequiredTechnology](int32_t) {
                 AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(id, false));
             };
-            offer.UseText = Text("forms-blackMarket-artefacts-toTechnology");
+            offer.UseText = Localized("forms-blackMarket-artefacts-toTechnology");
         }
         (isResearched ? offers : later).Add(std::move(offer));
     }
@@ -177,18 +172,18 @@ static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expi
     const auto item = StaticData::Current()->BlackMarketData->GetType(expired.GachaChestId);
     return {.Icon = item ? TrophyDataFactory::GetIcon(user, *item) : TrophyItemData::WithPicture("Chest"),
             .Name = item ? LocalizedText::TextOf(item->Name) : String(""),
-            .Description = Text("forms-myItems-chests-missed"),
+            .Description = Localized("forms-myItems-chests-missed"),
             .Missed = TrophyDataFactory::Get(user, expired.Reward, {.ValueFormatRequired = true}),
             .Use = [id = expired.Id](int32_t) { New<RemoveExpiredGachaChestCmd>(id)->BlockUi()->Execute(); },
-            .UseText = Text("forms-myItems-chests-remove")};
+            .UseText = Localized("forms-myItems-chests-remove")};
 }
 
 /// Who has none gets such chests there.
 static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text) {
     return {.Icon = icon,
-            .Name = Text(text),
+            .Name = Localized(text),
             .Use = [](int32_t) { Embassy::Open(EmbassyTab::Alliances); },
-            .UseText = Text("forms-myItems-chests-toAlliances")};
+            .UseText = Localized("forms-myItems-chests-toAlliances")};
 }
 
 /// All at once, those that the player has missed, and where he gets more.
@@ -198,17 +193,17 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     const auto& settings = *AppModel::Settings().Features()->ClanPurchase;
     if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
         offers.Insert(0, {.Icon = offers[0].Icon,
-                          .Name = Text("forms-myItems-chests-all"),
+                          .Name = Localized("forms-myItems-chests-all"),
                           .Use = [](int32_t) { ItemPurchase::OpenAllGachaChests(); },
-                          .UseText = Text("forms-myItems-chests-openAll")});
+                          .UseText = Localized("forms-myItems-chests-openAll")});
     const auto missed = user.ClanPurchase().GetExpiredGachaChests();
     const auto expired =
         missed ? missed.Select([&](const auto& chest) { return OfferOf(user, *chest); }) : List<MarketOffer>::New();
     if (expired.Count() > 1)
         offers.Add({.Icon = expired[0].Icon,
-                    .Name = Text("forms-myItems-chests-expired", expired.Count()),
+                    .Name = Localized("forms-myItems-chests-expired", expired.Count()),
                     .Use = [](int32_t) { ItemPurchase::RemoveExpiredGachaChests(); },
-                    .UseText = Text("forms-myItems-chests-removeAll")});
+                    .UseText = Localized("forms-myItems-chests-removeAll")});
     offers.AddRange(expired);
     if (!settings.Enabled) return offers;
     // The best chests first.
@@ -219,9 +214,9 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     for (const auto& chest : chests)
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {
             offers.Add({.Icon = icon,
-                        .Name = Text("forms-myItems-chests-inBank"),
+                        .Name = Localized("forms-myItems-chests-inBank"),
                         .Use = ToOffer(user, pack),
-                        .UseText = Text("forms-temporarySkin-toOffer")});
+                        .UseText = Localized("forms-temporarySkin-toOffer")});
             break;
         }
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inAlliances"));
@@ -240,9 +235,9 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
             expired += box->Count - user.BlackMarket().GetItemsCount(chest->Id);
     if (expired > 0)
         offers.Add({.Icon = icon,
-                    .Name = Text("forms-myItems-chests-expired", expired),
+                    .Name = Localized("forms-myItems-chests-expired", expired),
                     .Use = [](int32_t) { New<RemoveAllExpiredItemsCmd>()->BlockUi()->Execute(); },
-                    .UseText = Text("forms-myItems-chests-remove")});
+                    .UseText = Localized("forms-myItems-chests-remove")});
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inMissions"));
     return offers;
 }
@@ -251,8 +246,8 @@ String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     const auto& market = user.BlackMarket();
     const auto tell = [&](int32_t left, const char* limit, const char* over) {
-        return left > 0 ? Text(limit, left)
-                        : Text(over, TimeTo(user, AppModel::ServerTime().UtcNow().Date().AddDays(1)));
+        return left > 0 ? Localized(limit, left)
+                        : Localized(over, TimeTo(user, AppModel::ServerTime().UtcNow().Date().AddDays(1)));
     };
     switch (category) {
         case Categories::StrategyTroops:
@@ -321,13 +316,13 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     };
     if (data.SkillPointBlackCrystalPrice > 0) {
         const Ref<const Resources> price = Resources::FromBlackCrystals(data.SkillPointBlackCrystalPrice);
-        add("Skill", Text("forms-blackMarket-protoCrystals-skillPoint"), price,
+        add("Skill", Localized("forms-blackMarket-protoCrystals-skillPoint"), price,
             BuyFor(price, [] { return New<BuySkillPointsCmd>(1); }));
     }
     const auto caravans = user.ConstructionData()->CaravanCapacityPercentBoost.value_or(0);
     if (data.CaravansCapacityBoosts && caravans < StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost)
         for (const auto& boost : data.CaravansCapacityBoosts)
-            add("Place", Text("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
+            add("Place", Localized("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *AppModel::Settings().Features()->UserContact;
     const bool canGrow = contacts.Enabled ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
@@ -335,7 +330,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
                                                 StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
     if (data.ExtraFavoriteUsersBoosts && canGrow)
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
-            add("Name", Text("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
+            add("Name", Localized("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
                 contacts.Enabled
                     ? BuyFor(boost->Price,
                              [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })

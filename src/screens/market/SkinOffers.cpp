@@ -1,5 +1,3 @@
-#include "screens/market/MarketOffers.h"
-
 #include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/economy/DefenseCenterWrapper.h"
@@ -15,6 +13,8 @@
 #include "model/sector/UserCitySkinData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/controls/Tell.h"
+#include "screens/market/MarketOffers.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -51,9 +51,8 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize:
 
 static void PutOnTemporarySkin(int32_t templateId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!user.MapPos()) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-tempSkin-userIsNotOnMap"));
-    if (user.Sector().HasActiveSkin())
-        return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-tempSkin-alreadyActivated"));
+    if (!user.MapPos()) return Tell("popup-tempSkin-userIsNotOnMap");
+    if (user.Sector().HasActiveSkin()) return Tell("popup-tempSkin-alreadyActivated");
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 

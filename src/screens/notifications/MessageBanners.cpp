@@ -19,8 +19,8 @@
 #include "screens/forms/MailStates.h"
 #include "screens/notifications/NotificationKind.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-static String Text(const char* key) { return key ? Localizer::Instance()->Localize(key) : String(); }
+static String Text(const char* key) { return key ? Localized(key) : String(); }
 
 static Ref<BattleResult> BattleOf(const UserReadGuard& user, const MessageReceivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -149,7 +149,7 @@ static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNo
     if (unit->TargetExternalSlotId) {
         const auto building = user.ExternalBuildings().GetBuildingBySlotId(*unit->TargetExternalSlotId);
         if (building)
-            banner.Text = Localizer::Instance()->Localize(
+            banner.Text = Localized(
                 isHelp ? "ui-notification-externalBuildingReinforcement" : "ui-notification-externalBuildingAttacked",
                 LocalizedText::TextOf(building->Type()->Name));
     } else if (!isHelp || !unit->CooperativeAttackId) {
@@ -164,9 +164,9 @@ static NotificationBanner SectorTeleportation(const UserReadGuard& user,
     if (!message) return {};
     if (message->Body->TypeId != MessageTypeId::TeleportationSucceeded)
         return {.Text = Text("ui-notification-UnsuccesfulTeleportation")};
-    return {.Text = Localizer::Instance()->Localize("ui-notification-SuccesfulTeleportation",
-                                                    LocationsHelper::GetMapPosString(user.MapPos())),
-            .Picture = "Pictures/Map/Base"};
+    return {
+        .Text = Localized("ui-notification-SuccesfulTeleportation", LocationsHelper::GetMapPosString(user.MapPos())),
+        .Picture = "Pictures/Map/Base"};
 }
 
 static NotificationBanner GeneralMonsterAttack(const UserReadGuard&, const GeneralMonsterAttackNotification&) {

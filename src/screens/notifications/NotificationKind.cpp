@@ -8,7 +8,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/notifications/TopNotificationPopupContext.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -69,6 +69,5 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
     return true;
 }
 
-NotificationBanner BannerKind::GetBanner(const char* key) { return {.Text = Localizer::Instance()->Localize(key)}; }
-
+NotificationBanner BannerKind::GetBanner(const char* key) { return {.Text = Localized(key)}; }
 }

@@ -21,9 +21,10 @@
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/AbTestManager.h"
+#include "screens/controls/Tell.h"
 #include "screens/purchase/ItemPurchase.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -170,8 +171,7 @@ bool ChooseCharacterFormContext::CheckIsAnother() {
         if (HeroIndex != user.Character().CharacterTypeId() || (quest && quest->StateId != QuestStateId::Completed))
             return true;
     }
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("forms-chooseHero-sameCharacterSelectedAlert"));
+    Tell("forms-chooseHero-sameCharacterSelectedAlert");
     return false;
 }
 
@@ -190,7 +190,7 @@ void ChooseCharacterFormContext::OnUseItem() {
 /// Whoever has a portrait that nobody can choose any more would lose it for good.
 void ChooseCharacterFormContext::ChangeDeletedAvatar() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
+        Localized("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
         [id = HeroIndex.Value()](DialogResult answer) {
             if (answer != DialogResult::None)
                 New<SetRaceAndGenderExCmd>(id, answer == DialogResult::Yes)->BlockUi()->Execute();

@@ -8,7 +8,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/ProfileCommands.h"
 #include "model/sector/SectorWrapper.h"
-#include "services/text/Localizer.h"
+#include "screens/controls/Tell.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -66,8 +66,7 @@ void FlagSelectionPopupContext::Select(const String& code) {
 
 void FlagSelectionPopupContext::Save() {
     if (!_selected.IsNull() && String::IsNullOrEmpty(_selected))
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert"));
+        return Tell("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert");
     New<SetCountryCodeCmd>(_selected)->BlockUi()->IfOk([self = Ref(this)] { self->ClosePopup(); })->Execute();
 }
 

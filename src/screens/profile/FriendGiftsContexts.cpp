@@ -11,9 +11,10 @@
 #include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Tell.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "session/social/FacebookManager.h"
 #include "session/social/FacebookRequestCommands.h"
 #include "session/social/SocialManager.h"
@@ -170,9 +171,7 @@ void ViralityGivenGiftsTabContext::RefreshOnNormalized(const UserReadGuard& user
 }
 
 void ViralityGivenGiftsTabContext::ClaimAndSend() {
-    if (_availableGifts <= 0)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("forms-viralityForm-dailyGiftsLimitReached"));
+    if (_availableGifts <= 0) return Tell("forms-viralityForm-dailyGiftsLimitReached");
     const auto credentials = Facebook().CreateCredentials();
     if (!credentials) return;
     const auto requests = Selected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });
@@ -217,7 +216,7 @@ void ViralityGiftsTabContext::Subscribe(const UserReadGuard& user) {
 void ViralityGiftsTabContext::Refresh(const UserReadGuard& user) {
     const auto& gifts = user.Stats().FreeGifts();
     const int32_t count = gifts && gifts->Gifts ? gifts->Gifts.Count() : 0;
-    const auto title = Localizer::Instance()->Localize("forms-viralityForm-incomeGifts");
+    const auto title = Localized("forms-viralityForm-incomeGifts");
     IncomeTabTitle.Set(count > 0 ? Format("{0} ({1})", title, count) : title);
 }
 

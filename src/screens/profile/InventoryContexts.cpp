@@ -37,8 +37,8 @@
 #include "screens/profile/InventoryHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -165,8 +165,8 @@ void CharacterInventoryContext::OfferSlots() {
     if (!price) return;
     const auto count = AppModel::Settings().Features()->Inventory->PurchaseStorageSlotCount;
     const auto offer = New<PurchaseOfferState>();
-    offer->Title = Localizer::Instance()->Localize("popups-inventorySlotsUnlockPopup-slots", count);
-    offer->Text = Localizer::Instance()->Localize("forms-formHero_openSlotsDescription", count);
+    offer->Title = Localized("popups-inventorySlotsUnlockPopup-slots", count);
+    offer->Text = Localized("forms-formHero_openSlotsDescription", count);
     offer->Price = price;
     offer->OnBuy = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); };
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, offer);
@@ -251,10 +251,9 @@ void VisitedInventoryContext::ShowItem(const Ref<UserInventoryData>& inventory) 
     const auto item = InventoryWrapperReadOnly::GetInventoryItem(_itemId, inventory);
     const bool isKnown = item && item->Type();
     ItemName.Set(isKnown ? LocalizedText::TextOf(item->Type()->Name) : String(""));
-    ItemDescription.Set(isKnown ? Localizer::Instance()->Localize(
-                                      "forms-formHero_itemDescription",
-                                      InventoryHelper::GetRarenessText(item->Type()->InventoryItemInfo->Rareness),
-                                      item->Level())
+    ItemDescription.Set(isKnown ? Localized("forms-formHero_itemDescription",
+                                            InventoryHelper::GetRarenessText(item->Type()->InventoryItemInfo->Rareness),
+                                            item->Level())
                                 : String(""));
     ItemBonuses.Set(isKnown ? InventoryHelper::GetBonusText(*item) : String(""));
 }

@@ -21,8 +21,8 @@
 #include "screens/profile/InventoryHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -77,7 +77,7 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     else if (Locked)
         Name.SetLocalizedValue("forms-formHero_lockedSlot");
     else
-        Name.Set(groups && groups.Count() > 0 ? Localizer::Instance()->Localize(Groups[groups[0]]) : String(""));
+        Name.Set(groups && groups.Count() > 0 ? Localized(Groups[groups[0]]) : String(""));
     if (item && !type)
         Picture.Set("Pictures/Rewards/Chest");
     else if (type || !groups.IsNullOrEmpty())

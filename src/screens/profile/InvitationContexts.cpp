@@ -19,7 +19,7 @@
 #include "screens/notifications/ClipboardManager.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
@@ -59,7 +59,7 @@ void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state
         if (!each->IsPrizeAvailable) read = std::max(read, each->Level);
     _levelToRead = next ? next->Level : 1;
     CanGetReward.Set(next != nullptr);
-    const auto claim = Localizer::Instance()->Localize("forms-questInfo-claimReward");
+    const auto claim = Localized("forms-questInfo-claimReward");
     RewardButtonText.Set(unread.Count() > 1 ? Format("{0} ({1})", claim, unread.Count()) : claim);
     const auto& data = StaticData::Current()->AchievementData;
     const auto type = data ? data->GetAchievementType(static_cast<int32_t>(_typeId)) : nullptr;
@@ -76,9 +76,7 @@ void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
-    const auto text = [](const char* key, const auto&... args) {
-        return Localizer::Instance()->Localize(key, args...);
-    };
+    const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     const auto& invitations = user.Invitation();
     const auto count = [](const auto& list) { return list ? list.Count() : 0; };
     const bool has = invitations.HasData();

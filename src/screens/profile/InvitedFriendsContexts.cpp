@@ -17,12 +17,14 @@
 #include "model/messages/UserInvitationData.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/SendResourcesHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/accounts/AuthManager.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "session/messenger/ViberManager.h"
 #include "session/social/FacebookManager.h"
@@ -80,9 +82,7 @@ void InvitedFriendItemContext::OnInviteToAlliance() {
 
 void InvitedFriendItemContext::OnSendUnits() {
     const auto note = AppModel::UserNotes()[UserNote->UserId()];
-    if (!note || !note->MapPos)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("controls-messageBox-playerIsNotOnMap"));
+    if (!note || !note->MapPos) return Tell("controls-messageBox-playerIsNotOnMap");
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     AppViewModel::Forms()->Open(
         FormType::TroopsSendingForm,
@@ -147,18 +147,15 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
             if (ViberHelper::IsConnected()) {
                 AddPlaying(items, AppModel::Social().Viber->Notes->Get());
             } else {
-                AppViewModel::Dialogs()->OpenMessageBox(
-                    Localizer::Instance()->Localize("controls-viberFriends-viberNotConnected"));
+                Tell("controls-viberFriends-viberNotConnected");
                 AppViewModel::CallOnNextFrame(toInvited, "InvitedFriendsTabContext");
             }
             break;
         case Tab::InvitedFriends:
             if (!user.Invitation().HasData()) break;
-            AddInvited(items, user.Invitation().AcceptedInvitations(),
-                       Localizer::Instance()->Localize("forms-viralityForm-invitedFriends"));
-            AddInvited(
-                items, user.Invitation().ReachedLevelInvitations(),
-                Localizer::Instance()->Localize("forms-viralityForm-friendsReachedTargetLevelTitle", TargetLevel));
+            AddInvited(items, user.Invitation().AcceptedInvitations(), Localized("forms-viralityForm-invitedFriends"));
+            AddInvited(items, user.Invitation().ReachedLevelInvitations(),
+                       Localized("forms-viralityForm-friendsReachedTargetLevelTitle", TargetLevel));
             break;
     }
     Friends->Set(user, items);

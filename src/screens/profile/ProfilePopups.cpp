@@ -12,8 +12,9 @@
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/ProfileCommands.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/controls/Tell.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -128,9 +129,7 @@ void SelectAvatarPopupContext::OnSelectHero() {
 }
 
 void SelectAvatarPopupContext::OnUseItem() {
-    const auto tell = [](const char* key) {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
-    };
+    const auto tell = [](const char* key) { Tell(key); };
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
     if (_selected == current)
         return tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
@@ -143,8 +142,8 @@ void SelectAvatarPopupContext::OnUseItem() {
     const auto& all = StaticData::Current()->AvatarInfosData;
     if (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })) return Pay(use);
     // He can't go back to the one that he has.
-    AppViewModel::Dialogs()->OpenMessageBox(Warning(Localizer::Instance()->Localize("popup-deletedAvatar-changeHero"),
-                                                    [self = Ref(this), use] { self->Pay(use); }));
+    AppViewModel::Dialogs()->OpenMessageBox(
+        Warning(Localized("popup-deletedAvatar-changeHero"), [self = Ref(this), use] { self->Pay(use); }));
 }
 
 }

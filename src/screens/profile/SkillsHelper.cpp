@@ -12,6 +12,7 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 
@@ -44,7 +45,7 @@ static int32_t FirstUsefulLevel(const SkillType& type) {
 /// Of those that add to a number, what the level makes of it.
 static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
-    return Localizer::Instance()->Localize(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
+    return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
 }
 
 static bool IsCounted(const SkillType& type) {
@@ -84,9 +85,7 @@ String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level)
 
 String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t level) {
     const bool hasMore = type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount && ValueAt(type, level) > 0;
-    return hasMore
-               ? Localizer::Instance()->Localize("popup-skillInfoPopup-additionalRobberyCount-additionalDescription")
-               : "";
+    return hasMore ? Localized("popup-skillInfoPopup-additionalRobberyCount-additionalDescription") : "";
 }
 
 String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type) {
@@ -106,7 +105,7 @@ String SkillsHelper::GetRequiredText(const UserReadGuard& user, const SkillType&
         const auto other = data->GetSkillType(required->SkillTypeId);
         if (CheckRequired(user, *required) || !other) continue;
         const auto one = Format("{0} {1}", LocalizedText::TextOf(other->Name),
-                                Localizer::Instance()->Localize("popup-skillInfo-shortLevel", required->RequiredLevel));
+                                Localized("popup-skillInfo-shortLevel", required->RequiredLevel));
         text = text == "" ? one : text + ", " + one;
     }
     return text;

@@ -12,7 +12,7 @@
 #include "screens/login/FacebookHelper.h"
 #include "screens/notifications/ClipboardManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
 
@@ -32,12 +32,11 @@ void ViralitySharingContext::OnEnabled() {
 void ViralitySharingContext::OnShareClick() {
     const auto link = AppModel::Settings().Features()->Share->Link();
     if (String::IsNullOrEmpty(link)) return;
-    const auto text = Localizer::Instance()->Localize("common-virality-shareText");
+    const auto text = Localized("common-virality-shareText");
     if (ViralityWrapper::CanShare())
         AppViewModelOf<ViralityWrapper>::Impl()->ShareLink(text, link);
     else
-        ClipboardManager::CopyToClipboard(Format("{0} {1}", text, link),
-                                          Localizer::Instance()->Localize("common-copiedToClipboard"));
+        ClipboardManager::CopyToClipboard(Format("{0} {1}", text, link), Localized("common-copiedToClipboard"));
     AppModel::Analytics().LogViralitySharing(static_cast<int32_t>(_form), true, nullptr, std::nullopt);
 }
 

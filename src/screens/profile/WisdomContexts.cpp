@@ -13,10 +13,11 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -67,8 +68,7 @@ void WisdomItemContext::OnClick() {
     if (state == WisdomState::Active) return;
     if (state != WisdomState::Researched) return ActivateSecond();
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popup-masteries-activatePreviousMasteries"));
+        Tell("popup-masteries-activatePreviousMasteries");
     else
         Do(New<ActivateWisdomSkillCmd>(_skillId));
 }
@@ -126,7 +126,7 @@ void WisdomPopupContext::OnClick() {
              [self = Ref(this), id = CurrentState()->SelectedTypeId] {
                  New<BuyWisdomSkillCmd>(id)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
              },
-         .DescriptionText = Localizer::Instance()->Localize("popup-masteryPopup-purchaseConfirmation")});
+         .DescriptionText = Localized("popup-masteryPopup-purchaseConfirmation")});
 }
 
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {

@@ -8,7 +8,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -59,8 +59,7 @@ List<int32_t> WisdomHelper::GetLevelsWithSkills() {
 String WisdomHelper::GetWisdomBonusName(WisdomSkillBonusType type) {
     const auto name =
         type == WisdomSkillBonusType::BunkerCapacity ? String("BunkerTroopsPowerCapacity") : ToString(type);
-    return Localizer::Instance()->Localize("forms-userInfo-masteries-bonusType-" + name.Substring(0, 1).ToLower() +
-                                           name.Substring(1));
+    return Localized("forms-userInfo-masteries-bonusType-" + name.Substring(0, 1).ToLower() + name.Substring(1));
 }
 
 int32_t WisdomHelper::GetLastActiveWisdomLevel(const UserReadGuard& user) {

@@ -13,7 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -44,8 +44,8 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
     const auto items = FindItems(AppModel::ReadUserOrUseCurrent(), helps);
     if (items.Count() == 0) return nullptr;
     const auto state = New<BuyAndUseItemState>();
-    state->Header = Localizer::Instance()->Localize(header);
-    state->Description = Localizer::Instance()->Localize(description);
+    state->Header = Localized(header);
+    state->Description = Localized(description);
     state->ClosingTime = deadline;
     state->Items = items;
     return state;
@@ -130,7 +130,7 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
               hasTexts ? texts->Description : "popups-buyAndUseItem-description", GivingPower(user, effect), deadline);
     if (state && effect == UserFullProtection &&
         user.Effect().GetActiveEffectForCurrentUser(UserProtectionIntelligence))
-        state->Info = Localizer::Instance()->Localize("popups-shield-intelligenceProtectionWillReplace");
+        state->Info = Localized("popups-shield-intelligenceProtectionWillReplace");
     return state;
 }
 

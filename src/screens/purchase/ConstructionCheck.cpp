@@ -13,6 +13,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/Localized.h"
@@ -104,7 +105,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
         return false;
     }
     const auto* refusal = RefusalOf(status, isTechnology);
-    if (refusal) AppViewModel::Dialogs()->OpenMessageBox(Localized(refusal));
+    if (refusal) Tell(refusal);
     return !refusal;
 }
 }

@@ -1,4 +1,3 @@
-#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/purchase/ItemChecks.h"
 
 #include <algorithm>
@@ -56,6 +55,7 @@
 #include "model/settings/ShopSettings.h"
 #include "screens/boosts/ShieldHelper.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
+#include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/FormsHelper.h"
 #include "screens/generals/GeneralsHelper.h"
@@ -66,8 +66,8 @@
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -92,9 +92,9 @@ struct Objection {
 
 template <class... Args>
 static Objection No(const char* key, const Args&... args) {
-    return {Localizer::Instance()->Localize(key, args...)};
+    return {Localized(key, args...)};
 }
-static Objection Ask(const char* key) { return {Localizer::Instance()->Localize(key), true}; }
+static Objection Ask(const char* key) { return {Localized(key), true}; }
 
 static String NameOf(const BlackMarketItem& item) { return LocalizedText::TextOf(item.Name); }
 static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
@@ -102,11 +102,10 @@ static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
 }
 static String NameOf(const EffectItem& effect) {
     const auto item = ItemOf(effect);
-    return item ? NameOf(*item) : Localizer::Instance()->Localize(Format("controls-EffectType-{0}", effect.TypeId));
+    return item ? NameOf(*item) : Localized(Format("controls-EffectType-{0}", effect.TypeId));
 }
 static Objection Replaces(const EffectItem& running, const BlackMarketItem& item) {
-    return {.Text = Localizer::Instance()->Localize("controls-alertPopup-alreadyHasActiveItem", NameOf(running),
-                                                    NameOf(item)),
+    return {.Text = Localized("controls-alertPopup-alreadyHasActiveItem", NameOf(running), NameOf(item)),
             .IsQuestion = true,
             .OldItem = ItemOf(running),
             .NewItem = Ref(&item)};
@@ -290,8 +289,8 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
     }
     if (!user.MapPos()) return No("forms-radar-addExtraLocationsItem-userNotOnMap");
     if (!FormsHelper::HasRadar(user))
-        return {.Text = Localizer::Instance()->Localize("forms-radar-openRadarMissingError"),
-                .WayOut = Localizer::Instance()->Localize("forms-radar-radarMissingGoToBuildingShop"),
+        return {.Text = Localized("forms-radar-openRadarMissingError"),
+                .WayOut = Localized("forms-radar-radarMissingGoToBuildingShop"),
                 .Leave = &FormsHelper::OpenShopForRadar};
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdResearchCenter, 1, 1))
         return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
@@ -306,7 +305,7 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
 /// Gems need their lab. What may be in a chest is told before it is opened.
 static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item) {
     static constexpr auto Lab = BuildingTypeId::BuildingIdGemsLab;
-    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const auto text = [](const char* key) { return Localized(key); };
     const auto lab = user.Sector().GetBuildingByType(Lab, 0);
     if (!lab)
         return {.Text = text("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
@@ -324,8 +323,8 @@ static Objection AgainstScroll(const UserReadGuard& user) {
     if (generals.GeneralsCollection().Count() < generals.CollectionSize()) return {};
     if (generals.CollectionExtendedTimes() >= StaticData::Current()->GeneralsData->GeneralCollectionSlotPrices.Count())
         return No("controls-alertPopup-cantExetendGeneralSlot");
-    return {.Text = Localizer::Instance()->Localize("controls-popup-extendGeneralSlots-full"),
-            .WayOut = Localizer::Instance()->Localize("controls-popup-extendGeneralSlots-header"),
+    return {.Text = Localized("controls-popup-extendGeneralSlots-full"),
+            .WayOut = Localized("controls-popup-extendGeneralSlots-header"),
             .Leave = &GeneralsHelper::ShowUnlockGeneralSlotsPopup};
 }
 
@@ -365,8 +364,7 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
     if (objection.Leave) {
         box->Buttons = DialogResult::Yes | DialogResult::No;
         box->FirstButtonText = objection.WayOut;
-        box->SecondButtonText =
-            objection.LeaveOtherwise ? objection.OtherWayOut : Localizer::Instance()->Localize("global-app_cancel");
+        box->SecondButtonText = objection.LeaveOtherwise ? objection.OtherWayOut : Localized("global-app_cancel");
     }
     box->OnDialogResult = [next = objection.Leave ? objection.Leave : objection.IsQuestion ? goOn : Action<>(),
                            other = objection.LeaveOtherwise](DialogResult answer) {
@@ -445,7 +443,7 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
             taken.Add(slot->Id);
             continue;
         }
-        const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+        const auto text = [](const char* key) { return Localized(key); };
         const Action<> toStorage = [] { AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm); };
         if (!user.Inventory().HasLockedSlots())
             return {.Text = text("forms-formHero_inventoryControlDescription_noSlotsInStoreAlert"),

@@ -17,6 +17,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/boosts/ShieldHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/externalbuildings/AdditionalSlotsContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/GeneralsStates.h"
@@ -28,7 +29,6 @@
 #include "screens/quests/QuestsHelper.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -178,7 +178,7 @@ static void TellOfUse(const BlackMarketItem& item) {
                       : item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true
                           ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
                           : nullptr;
-    if (key) AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
+    if (key) Tell(key);
 }
 
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,

@@ -23,8 +23,8 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -238,8 +238,7 @@ void ResourcePackBuyingContext::Set() {
         Stores, ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()}, &Store::Resource);
     const auto building = StaticData::GetObjectType(store->BuildingId);
     Description.SetLocalizedValue("forms-blackMarket-resource-lossInfoAfterResourcePackWasBought", state.Lost,
-                                  Localizer::Instance()->Localize(store->Key),
-                                  building ? LocalizedText::TextOf(building->Name) : String(""));
+                                  Localized(store->Key), building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
 void ResourcePackBuyingContext::OnOkClick() {

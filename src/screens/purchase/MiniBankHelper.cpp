@@ -14,7 +14,7 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/purchase/MiniBankContexts.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -79,7 +79,7 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
         if (isMuch(data.Price->GoldMoney, features->NoConfirmationGoldMoneyThreshold))
             return AskFor(data, data.DescriptionText);
         if (isMuch(data.Price->Topazes, features->NoConfirmationTopazesThreshold))
-            return AskFor(data, Localizer::Instance()->Localize("popup-purchaseConformation-topazDescription"));
+            return AskFor(data, Localized("popup-purchaseConformation-topazDescription"));
     }
     data.OnOkCallback();
 }

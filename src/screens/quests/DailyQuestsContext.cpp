@@ -21,6 +21,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/boosts/BoostState.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
@@ -32,7 +33,6 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -209,10 +209,6 @@ void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     Time.Set(next && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 
-static void ShowMessage(const char* key) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
-}
-
 void DailyQuestsContext::OnResetDailyQuestClick() {
     const auto kind = Kind();
     if (!ShowReset || QuestsHelper::CheckDailyQuestsUpdatingLock(kind)) return;
@@ -224,9 +220,9 @@ void DailyQuestsContext::OnResetDailyQuestClick() {
         vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
     }
     if (used >= AppModel::Settings().Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
-        return ShowMessage("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
+        return Tell("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (Items->Count() >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
-        return ShowMessage("forms-dailyQuestsForm-fullDailyQuestAlert");
+        return Tell("forms-dailyQuestsForm-fullDailyQuestAlert");
     if (const auto offer = BuyAndUseItemParamsBuilder::Build(kind))
         AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
 }

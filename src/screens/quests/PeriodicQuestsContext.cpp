@@ -27,7 +27,7 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -208,7 +208,7 @@ bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     const Action<> choose{this, &PeriodicQuestsContext::OnApplyItemClicked};
     if (offer->Amount > 0) {
         offer->Use = [choose](int32_t) { choose(); };
-        offer->UseText = Localizer::Instance()->Localize("forms-specialQuests-useItem");
+        offer->UseText = Localized("forms-specialQuests-useItem");
     }
     if (offer->Buy)
         offer->Buy = [item = StaticData::Current()->BlackMarketData->GetType(*type), choose](int32_t count) {
@@ -222,8 +222,8 @@ void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
     const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!itemType) return;
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-periodicQuests-autoCompliteWarning"),
-        DialogResult::Yes | DialogResult::No, [self = Ref(this), itemType = *itemType, questId](DialogResult result) {
+        Localized("alerts-periodicQuests-autoCompliteWarning"), DialogResult::Yes | DialogResult::No,
+        [self = Ref(this), itemType = *itemType, questId](DialogResult result) {
             self->IsAutoCompliteInProgress.Set(false);
             if (result != DialogResult::Yes) return;
             New<ActivateCompletePeriodicQuestItemCmd>(itemType, questId)

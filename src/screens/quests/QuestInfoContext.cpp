@@ -33,8 +33,8 @@
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -65,7 +65,7 @@ static String GetAvailableRobbery(const UserReadGuard& user, const QuestState& s
     const int32_t count = battle->TargetResources && battle->InitialRobberyCount
                               ? *battle->InitialRobberyCount - battle->RobberyCount
                               : user.Units().RobberyCounter();
-    return Format("{0} {1}", Localizer::Instance()->Localize("forms-quests-achievement-availableRobebry"), count);
+    return Format("{0} {1}", Localized("forms-quests-achievement-availableRobebry"), count);
 }
 
 static String TimeLeft(const QuestState& state) {
@@ -144,7 +144,7 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     RaidLocations->Set(user,
                        IsCompleted ? nullptr : GetWantedLocations(user, Quests::GetCompletionByRaidLocation(state)));
     const auto* button = ButtonKey(state);
-    ButtonText.Set(button ? Localizer::Instance()->Localize(button) : String(""));
+    ButtonText.Set(button ? Localized(button) : String(""));
 }
 
 const char* QuestBodyContext::ProgressKey(const QuestState& state) const {

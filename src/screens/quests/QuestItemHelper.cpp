@@ -10,7 +10,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/StatsTypeId.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -37,7 +37,7 @@ static const char* TitleKey(QuestGroup group) {
 
 String QuestItemHelper::GetQuestGroupTitle(QuestGroup group) {
     const auto* key = TitleKey(group);
-    return key ? Localizer::Instance()->Localize(key) : String("");
+    return key ? Localized(key) : String("");
 }
 
 /// Of events whose quests share their category with others.

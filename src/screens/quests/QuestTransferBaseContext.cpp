@@ -29,6 +29,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -41,7 +42,7 @@
 #include "screens/quests/RequiredSceneObjectHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -133,10 +134,6 @@ void QuestTransferBaseContext::OpenRequiredTechnology() const {
     if (_requiredSot) Open(FormType::TechInfoForm, New<TechInfoState>(_requiredSot->Id, false));
 }
 
-static void ShowMessage(const char* key) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
-}
-
 static void OpenRadar(RadarTab tab) { AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab)); }
 
 /// The first building with something to collect.
@@ -167,8 +164,7 @@ static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildi
 
 void OfferGeneralsHeadquarters() {
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok,
-        [](DialogResult) {
+        Localized("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok, [](DialogResult) {
             const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
             if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
         });
@@ -177,8 +173,7 @@ void OfferGeneralsHeadquarters() {
 void TellGeneralsLevel() {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdGeneralHeadquarters);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
-        "alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel.value_or(0) : 0));
+    Tell("alerts-generals-needToReachLevel", sale ? sale->RequiredUserLevel.value_or(0) : 0);
 }
 
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
@@ -284,7 +279,7 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::SendAllianceCityReinforcement:
             return Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(AllianceCityTab::Units));
         case Target::PersonalDailyQuests:
-            if (!hasDailyQuests) return ShowMessage("dailyQuests-needToConstruct-4lvlFarm");
+            if (!hasDailyQuests) return Tell("dailyQuests-needToConstruct-4lvlFarm");
             return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
         case Target::AllianceDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Alliance);
         case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);

@@ -34,8 +34,8 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/quests/RequiredSceneObjectHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -48,7 +48,7 @@ struct QuestNameParameters {
     String BaseNameString, FirstParameter, SecondParameter, ThirdParameter;
 
     void SetBase(const char* key) {
-        if (key) BaseNameString = Localizer::Instance()->Localize(key);
+        if (key) BaseNameString = Localized(key);
     }
 };
 
@@ -157,7 +157,7 @@ const char* ResourceKey(ResourceTypeId type) {
     }
 }
 
-String Localized(const char* key) { return key ? Localizer::Instance()->Localize(key) : String(""); }
+String TextOrNone(const char* key) { return key ? Localized(key) : String(""); }
 
 void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParameters& name) {
     if (filter.TroopsTypeIds.IsNullOrEmpty()) {
@@ -194,7 +194,7 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
             const auto types = PeriodicWrapper::GetRequiredResourceTypeIds(periodic);
             if (types.IsNullOrEmpty()) return;
             if (types.Count() > 1) return name.SetBase("periodicQuest-collectResoruceDynamicMine-manyResourcesName");
-            name.SecondParameter = Localized(ResourceKey(ResourceTypeId{types[0]}));
+            name.SecondParameter = TextOrNone(ResourceKey(ResourceTypeId{types[0]}));
             return name.SetBase("periodicQuest-collectResoruceDynamicMine-name");
         }
         case PeriodicQuestPrototypeId::AllianceHelpResponse: return name.SetBase(HelpTitle(periodic));
@@ -209,7 +209,7 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
                                             : "periodicQuest-useBlackMarketItem-generalDropScrollTier2");
         }
         case PeriodicQuestPrototypeId::SummonGeneral:
-            if (filter->GeneralRarity) name.FirstParameter = Localized(RarityTitle(*filter->GeneralRarity));
+            if (filter->GeneralRarity) name.FirstParameter = TextOrNone(RarityTitle(*filter->GeneralRarity));
             return;
         case PeriodicQuestPrototypeId::SummonOrImproveGeneral:
             if (filter->GeneralRank) name.FirstParameter = ToString(static_cast<int32_t>(*filter->GeneralRank));

@@ -18,7 +18,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/research/TechInfoContext.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -66,7 +66,7 @@ static bool HasPreviousTechnologies(const SceneObjectType& technology) {
 
 void DrawingContext::OnClick() {
     if (IsCollected || !Price->Resources()) return;
-    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const auto text = [](const char* key) { return Localized(key); };
     const auto tell = [&](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(text(key)); };
     constexpr int32_t QuestPart = 2;
     if (TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == QuestPart)

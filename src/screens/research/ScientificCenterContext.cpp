@@ -17,7 +17,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/research/TechInfoContext.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -83,7 +83,7 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     const double percent = bonus ? bonus->GetAny() * 100 : 0;
     BonusActiveted.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);
     if (percent > 0)
-        TechlologiesBonus.Set("+" + Localizer::Instance()->Localize("forms-global-variableWithPercentage", percent));
+        TechlologiesBonus.Set("+" + Localized("forms-global-variableWithPercentage", percent));
     else
         TechlologiesBonus.Set("");
     if (!bonus)

@@ -6,6 +6,7 @@
 #include "model/heroes/GeneralIds.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -48,8 +49,7 @@ static String GetDetailsForGeneralScroll(int32_t itemId) {
 }
 
 String DropRateDetailsProvider::GetDetailsForInventoryChest(InventoryItemRareness rareness) {
-    return Localizer::Instance()->Localize(
-        Format("controls-TrophyItem-InventoryChest-DropRate-Rarity-{0}", rareness));
+    return Localized(Format("controls-TrophyItem-InventoryChest-DropRate-Rarity-{0}", rareness));
 }
 
 String DropRateDetailsProvider::GetDropRateDetails(const BlackMarketItem& item) {

@@ -20,8 +20,8 @@
 #include "screens/forms/QuestStates.h"
 #include "screens/quests/QuestsHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -78,7 +78,7 @@ bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user,
     if (screws <= 0 || limit <= 0 || lost <= 0) return false;
     const auto commandCenter = StaticData::GetObjectType(BuildingTypeId::BuildingIdCommandCenter);
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost),
+        Localized("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost),
         DialogResult::Ok | DialogResult::Cancel, [action = std::move(action)](DialogResult result) {
             if (result == DialogResult::Ok) action();
         });

@@ -58,8 +58,8 @@
 #include "screens/rewards/TrophyKinds.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -69,11 +69,6 @@ namespace {
 using Type = TrophyTypes;
 using Trophies = TrophyDataFactory::Trophies;
 using ItemCounts = Dictionary<int32_t, int32_t>;
-
-template <class... Args>
-String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 template <class V>
 std::optional<V> Find(const Dictionary<int32_t, V>& values, int32_t key) {
@@ -159,19 +154,19 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
     const auto tell = [&](double each, bool isMain) {
         const auto text = ToString(power(each));
         return info.SupportParameters && isMain
-                   ? Format("{0} {1}", Text("forms-blackMarket-troops-legendary-max"), text)
+                   ? Format("{0} {1}", Localized("forms-blackMarket-troops-legendary-max"), text)
                    : text;
     };
     const auto attackText =
-        Text(isRecon ? "promotionOffer-primaryItem-troopRecon" : "promotionOffer-primaryItem-troopAttack",
-             tell(attack, !isDefensive));
-    const auto defenceText = Text("promotionOffer-primaryItem-troopDefence", tell(defence, isDefensive));
-    const auto group = info.IsStrategy() ? Text("promotionOffer-primaryItem-legendaryUnit")
+        Localized(isRecon ? "promotionOffer-primaryItem-troopRecon" : "promotionOffer-primaryItem-troopAttack",
+                  tell(attack, !isDefensive));
+    const auto defenceText = Localized("promotionOffer-primaryItem-troopDefence", tell(defence, isDefensive));
+    const auto group = info.IsStrategy() ? Localized("promotionOffer-primaryItem-legendaryUnit")
                                          : TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId);
     if (info.IsFutureTroop()) return Format("{0}\n{1}\n{2}", group, attackText, defenceText);
     const auto description = Format("{0}\n{1}", group, isDefensive ? defenceText : attackText);
     if (TroopsTypeId{type.Id} != TroopsTypeId::IncubatorUnit3) return description;
-    return Format("{0}\n{1}", description, Text("promotionOffer-primaryItem-reconKillerUnitDescription"));
+    return Format("{0}\n{1}", description, Localized("promotionOffer-primaryItem-reconKillerUnitDescription"));
 }
 
 /// Makes the icons of one reward.
@@ -265,9 +260,9 @@ private:
         const auto trophy = Add(type, id, FirstOf(offered, {}, kind.WeightOf(id)));
         trophy->Count = ToInt32(amount);
         trophy->IsPositiveValue = amount > 0;
-        trophy->Name = Text(kind.NameKey(id));
+        trophy->Name = Localized(kind.NameKey(id));
         trophy->BottomValue = WithFormat(Number(amount));
-        trophy->Description = Text(kind.DescriptionKey(id));
+        trophy->Description = Localized(kind.DescriptionKey(id));
         return trophy;
     }
 
@@ -357,7 +352,8 @@ private:
             trophy->Count = ToInt32(static_cast<double>(count));
             trophy->Name = LocalizedText::TextOf(type->Name);
             trophy->BottomValue = WithFormat(ToString(count));
-            if (TroopsTypeIdExtensions::IsHiddenMissileUnit(id)) trophy->ExtraValue = Text("trophyItems-hiddenMissile");
+            if (TroopsTypeIdExtensions::IsHiddenMissileUnit(id))
+                trophy->ExtraValue = Localized("trophyItems-hiddenMissile");
             if (_configuration.Mode == TrophyMode::Primary) trophy->Description = DescribeTroops(_user, *type, count);
         }
     }
@@ -408,8 +404,8 @@ private:
                            : _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(power.Amount, 1000)
                                                                 : Number(power.Amount);
         trophy->ExtraValue = strength;
-        trophy->Description = Text(kind.DescriptionKey(TextIdOf(item, id)), power.Percent ? strength : trophy->Name,
-                                   TimeText(power.Time));
+        trophy->Description = Localized(kind.DescriptionKey(TextIdOf(item, id)),
+                                        power.Percent ? strength : trophy->Name, TimeText(power.Time));
         trophy->AdditionalInformation = DropRateDetailsProvider::GetDropRateDetails(item);
         if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
@@ -443,7 +439,7 @@ private:
             trophy->Count = missing;
             trophy->Level = pack.NewLevel;
             trophy->Name = LocalizedText::TextOf(StaticData::GetObjectType(type)->Name);
-            trophy->TopValue = Text("forms-common-level", pack.NewLevel);
+            trophy->TopValue = Localized("forms-common-level", pack.NewLevel);
             trophy->BottomValue = WithFormat(ToString(missing));
         }
     }
@@ -454,9 +450,9 @@ private:
         const auto trophy = Add(Type::InventoryChest, tier, kind.Weight);
         trophy->Count = 1;
         trophy->Rareness = static_cast<int32_t>(rareness);
-        trophy->Name = Text(kind.NameKey(tier));
+        trophy->Name = Localized(kind.NameKey(tier));
         trophy->BottomValue = CountText(1);
-        trophy->Description = Text(kind.DescriptionKey(tier), trophy->Name);
+        trophy->Description = Localized(kind.DescriptionKey(tier), trophy->Name);
         trophy->AdditionalInformation = DropRateDetailsProvider::GetDetailsForInventoryChest(rareness);
     }
 
@@ -470,7 +466,7 @@ private:
         trophy->Name = LocalizedText::TextOf(type->Name);
         trophy->TopValue = level ? Format("+{0}", level) : String("");
         trophy->BottomValue = CountText(1);
-        trophy->Description = Text(kind.DescriptionKey(type->Id));
+        trophy->Description = Localized(kind.DescriptionKey(type->Id));
     }
 
     void AddSkins(const UserPrize& prize) {
@@ -483,14 +479,14 @@ private:
             const auto trophy = Add(Type::SectorSkin, id, ItemOrder(kind, id, id));
             trophy->Count = 1;
             trophy->Name = GetSkinName(id);
-            trophy->Description = Text(kind.DescriptionKey(id));
+            trophy->Description = Localized(kind.DescriptionKey(id));
         }
     }
 
     static String GetSkinName(int32_t typeId) {
         const auto type = StaticData::GetSectorSkinType(typeId);
         return type ? LocalizedText::TextOf(type->NameLocalized)
-                    : Text(TrophyKind::Of(Type::SectorSkin).NameKey(typeId));
+                    : Localized(TrophyKind::Of(Type::SectorSkin).NameKey(typeId));
     }
 
     void AddSkin(const Ref<const TemporarySkin>& skin, int32_t count, int32_t order) {
@@ -507,15 +503,15 @@ private:
         if (type && type->DefenceBonusPoints)
             trophy->ExtraValue =
                 PercentText(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*type->DefenceBonusPoints));
-        trophy->Description = Text("trophyItems-description-temporarySkin", bonuses);
+        trophy->Description = Localized("trophyItems-description-temporarySkin", bonuses);
     }
 
     Ref<TrophyItemData> AddEffect(Type type, EffectTypeId effect) {
         const auto id = static_cast<int32_t>(effect);
         const auto offered = _prize.Prize ? Offered(&UserPrizeOrder::EffectsOrder, id) : std::nullopt;
         const auto trophy = Add(type, id, FirstOf(offered, {}, 0));
-        trophy->Name = Text(Format("controls-EffectType-{0}", effect));
-        trophy->Description = Text(Format("trophyItems-description-effect-{0}", id));
+        trophy->Name = Localized(Format("controls-EffectType-{0}", effect));
+        trophy->Description = Localized(Format("trophyItems-description-effect-{0}", id));
         return trophy;
     }
 
@@ -526,8 +522,8 @@ private:
             return;
         const auto trophy = AddEffect(Type::Effect, effect.TypeId);
         if (isCombined && effect.TypeId == EffectTypeId::ExperienceBonus) {
-            trophy->Name = Text("controls-trophyItem-effect-experienceAndWisdomCombined");
-            trophy->Description = Text("trophyItems-description-experienceAndWisdomCombined");
+            trophy->Name = Localized("controls-trophyItem-effect-experienceAndWisdomCombined");
+            trophy->Description = Localized("trophyItems-description-experienceAndWisdomCombined");
         }
         trophy->TopValue = TimeTextUnlessRating(TimeSpan::FromSeconds(effect.TimeSeconds));
         trophy->ExtraValue = EffectText(effect);
@@ -570,7 +566,7 @@ private:
     String DescribeTournament(TournamentStatsType points, int32_t questId) const {
         const auto state = _user.GlobalEvents().GetTournamentByQuestId(points, questId);
         if (!state) return "";
-        if (state->RoundData) return Text("trophyItems-description-tournamentPoints");
+        if (state->RoundData) return Localized("trophyItems-description-tournamentPoints");
         const auto quest = _user.Quests().GetQuestById(questId);
         return quest ? LocalizedText::TextOf(quest->GlobalMissionBonusDescription) : String("");
     }
@@ -587,10 +583,10 @@ private:
             trophy->IsPositiveValue = isWon;
             trophy->Rareness = std::min(AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(worth), 3);
             trophy->TopValue = ToString(worth);
-            trophy->Name = Text(TrophyKind::Of(Type::AllianceFlagItem).NameKey(0));
+            trophy->Name = Localized(TrophyKind::Of(Type::AllianceFlagItem).NameKey(0));
             trophy->BottomValue = _user.Alliance().ShortName();
             trophy->Description =
-                Text(isWon ? "trophyItems-description-myFlag-returned" : "trophyItems-description-myFlag-losted");
+                Localized(isWon ? "trophyItems-description-myFlag-returned" : "trophyItems-description-myFlag-losted");
         }
         const auto points = flags.Sum([](const auto& flag) { return RoundDown(flag->Points); });
         const auto trophy = AddAmount(Type::AlliancePointsItem, isWon ? points : -points);
@@ -692,7 +688,7 @@ static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>&
     const auto plain = New<TrophyItemData>();
     plain->TrophyType = kind.Type;
     plain->Picture = kind.Picture;
-    plain->Name = item ? LocalizedText::TextOf(item->Name) : Text(kind.NameKey(0));
+    plain->Name = item ? LocalizedText::TextOf(item->Name) : Localized(kind.NameKey(0));
     trophies.Add(plain);
     return trophies;
 }

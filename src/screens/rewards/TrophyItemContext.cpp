@@ -2,10 +2,10 @@
 
 #include "base/Register.h"
 #include "model/config/StaticData.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -97,8 +97,7 @@ List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(
         if (const auto id = group->SelectedBonus()) {
             chosen.Add(*id);
         } else if (group->IsSelectable()) {
-            AppViewModel::Dialogs()->OpenMessageBox(
-                Localizer::Instance()->Localize("forms-GlobalMission-bonusWasNotSelected"));
+            Tell("forms-GlobalMission-bonusWasNotSelected");
             return nullptr;
         }
     }

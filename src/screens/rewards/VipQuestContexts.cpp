@@ -13,11 +13,12 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -86,8 +87,8 @@ void VipQuestPopupContext::OnClose() {
     Close(true);
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     if (quest && CanClaimRewards && quest->PrototypeId != Id::VipOfferPrototypeId)
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-baseVipQuest-autoClaimReward"),
-                                                DialogResult::Ok, [quest](DialogResult) { Claim(quest)->Execute(); });
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), DialogResult::Ok,
+                                                [quest](DialogResult) { Claim(quest)->Execute(); });
 }
 
 void VipOfferQuestPopupContext::Initialize(const UserReadGuard& user) {
@@ -133,9 +134,7 @@ void VipJoinQuestPopupContext::OnJoin() {
 void VipJoinQuestPopupContext::OnSubmit() {
     int32_t code;
     if (!TryParse(InputCode.Value().View(), code)) code = -1;
-    Do(New<VipSupportConfirmCodeCmd>(code)->IfError([] {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popups-vipSupport-invalidCode"));
-    }));
+    Do(New<VipSupportConfirmCodeCmd>(code)->IfError([] { Tell("popups-vipSupport-invalidCode"); }));
 }
 
 }

@@ -22,6 +22,7 @@
 #include "services/accounts/LoginParams.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "session/login/AuthCommands.h"
 #include "session/social/FacebookAccountInfo.h"
@@ -115,8 +116,8 @@ void ProfileContext::OnSignIn() {
 void ProfileContext::OnLogout() {
     const auto account = AppModel::Auth().GetCurrent();
     if (!account) return;
-    const auto question = Warning(Localizer::Instance()->Localize(
-        account->IsGuest() ? "popup-logoutConfirmation-text_guest" : "popup-logoutConfirmation-text_nonGuest"));
+    const auto question = Warning(Localized(account->IsGuest() ? "popup-logoutConfirmation-text_guest"
+                                                               : "popup-logoutConfirmation-text_nonGuest"));
     question->Buttons = DialogResult::Ok | DialogResult::Cancel;
     if (!account->IsGuest()) question->FirstButtonColor = ButtonColor::Green;
     Ask(question, [] {
@@ -141,8 +142,8 @@ void ProfileContext::OnInviteFriends() {
 }
 
 static void AskToLogOut(const char* key, Action<> logOut) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key),
-                                            DialogResult::Ok | DialogResult::Cancel, [=](DialogResult answer) {
+    AppViewModel::Dialogs()->OpenMessageBox(Localized(key), DialogResult::Ok | DialogResult::Cancel,
+                                            [=](DialogResult answer) {
                                                 if (answer == DialogResult::Ok) logOut();
                                             });
 }

@@ -10,7 +10,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "platform/virality/ViralityWrapper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -37,8 +37,7 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     if (!isGood && !asksWhatIsWrong) return;
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize(isGood ? "popups-appRatePopup-rateAppOnPlayStore"
-                                               : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
+        Localized(isGood ? "popups-appRatePopup-rateAppOnPlayStore" : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
         DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
             const bool goes = answer == DialogResult::Yes;
             using enum RateType;

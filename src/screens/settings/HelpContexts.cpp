@@ -19,7 +19,7 @@
 #include "services/device/DeviceInfoProvider.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -56,7 +56,7 @@ static constexpr HelpLinkContext::Page Pages[] = {
     {"YouTube", "youtube-nativeGroupUrl-android", "youtube-groupUrl"},
 };
 
-static String TextOf(const char* page) { return Localizer::Instance()->Localize(String("common-") + page); }
+static String TextOf(const char* page) { return Localized(String("common-") + page); }
 static bool HasLocalization(const char* page) { return TextOf(page) != ""; }
 
 static void Report(std::optional<EAdvertisingEvent> event, std::optional<GuideButtonType> button) {
@@ -77,7 +77,7 @@ void HelpLinkContext::OnClick() {
 void HelpContext::Initialize(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, 0);
     if (AppViewModel::AppView()->IsVideoAvailable())
-        LearningVideoYoutubeId.Set(Localizer::Instance()->Localize(Format("forms-settings-help-{0}", "video_id")));
+        LearningVideoYoutubeId.Set(Localized(Format("forms-settings-help-{0}", "video_id")));
     IsForumEnabled.Set(HasLocalization("forum-baseUrl"));
     IsSupportEnabled.Set(SupportUtility::IsAvailable());
     auto links = List<const HelpLinkContext::Page*>::New();

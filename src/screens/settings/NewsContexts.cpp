@@ -28,8 +28,8 @@
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/scene/MainSceneManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -116,7 +116,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     using enum ButtonGotoColors;
     if (!action) return {};
     const auto button = [](const char* key, bool isShown = true, ButtonGotoColors color = Blue) {
-        return GotoButton{isShown, Localizer::Instance()->Localize(key), color};
+        return GotoButton{isShown, Localized(key), color};
     };
     const bool hasArgument = action->ArgInt.has_value();
     switch (action->Type) {
@@ -124,8 +124,7 @@ NewsContext::GotoButton NewsContext::GetGotoButton(const UserReadGuard& user, co
     case MobileOpenBuilding: {
         const auto building = hasArgument ? user.Sector().GetBuildingByType(*action->ArgInt, 0) : nullptr;
         if (!building) return {};
-        return {true,
-                Localizer::Instance()->Localize("forms-news-open", LocalizedText::TextOf(building->Type()->Name))};
+        return {true, Localized("forms-news-open", LocalizedText::TextOf(building->Type()->Name))};
     }
     case OpenQuest:
     case MobileOpenQuest: {
@@ -217,7 +216,7 @@ void NewsContext::OnGoto() {
 
 void NewsContext::OnDiscuss() {
     const auto& link = CurrentState->Message->Discussion->DiscussionLink;
-    const auto openAll = [] { WebHelper::OpenUrl(Localizer::Instance()->Localize("forms-news-discussionLink")); };
+    const auto openAll = [] { WebHelper::OpenUrl(Localized("forms-news-discussionLink")); };
     if (String::IsNullOrEmpty(link)) return openAll();
     New<GetActionLinkCmd>(LinkAction::RedirectToNews, link)
         ->IfOk([](const Ref<GetActionLinkCmd>& cmd) { WebHelper::OpenUrl(cmd->Link()); })

@@ -18,6 +18,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/login/ChooseLanguageContext.h"
 #include "services/accounts/CommonSocialData.h"
@@ -25,15 +26,16 @@
 #include "services/accounts/UserSocialData.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/Covering.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
-#include "viewmodel/WaitingViewManager.h"
 #include "viewmodel/login/ILoginManager.h"
 
 namespace vantrel {
@@ -143,7 +145,7 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
 // What the player changes.
 
 static void AskYesOrNo(const char* key, DialogResult yes, DialogResult no, Action<> onYes, Action<> onNo) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key), yes | no,
+    AppViewModel::Dialogs()->OpenMessageBox(Localized(key), yes | no,
                                             [=](DialogResult answer) { answer == yes ? onYes() : onNo(); });
 }
 
@@ -195,13 +197,12 @@ void OptionsContext::OnHdMode() {
 /// Covers the screen until the command is over, and starts anew if the server agreed.
 template <class TCmd>
 static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError) {
-    AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
-    cmd->IfOk([onOk = std::move(onOk)] {
-           onOk.SafeInvoke();
-           Restart();
-       })
+    Covering(cmd)
+        ->IfOk([onOk = std::move(onOk)] {
+            onOk.SafeInvoke();
+            Restart();
+        })
         ->IfError(std::move(onError))
-        ->IfFinished([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); })
         ->Execute();
 }
 
@@ -242,10 +243,7 @@ void OptionsContext::OnSave() {
             for (const auto type : group->NotificationTypes)
                 states.Set(type, NotificationState{item->NotificationState.Value()});
     }
-    Do(New<SetNotificationSettingsCmd>(states)->IfOk([] {
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("ui-notification-notificationSettingsSaved"));
-    }));
+    Do(New<SetNotificationSettingsCmd>(states)->IfOk([] { Tell("ui-notification-notificationSettingsSaved"); }));
 }
 
 void OptionsContext::OnLanguage() {

@@ -12,6 +12,7 @@
 #include "services/accounts/DeviceAuthState.h"
 #include "services/settings/GameCluster.h"
 #include "services/settings/LanguageHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "session/login/AuthCommands.h"
 #include "session/messenger/ViberManager.h"
@@ -70,9 +71,8 @@ void ServerInfoContext::SetInvitesList(std::optional<int32_t> clusterId) {
                 clusters.FirstOrDefault([&](const auto& each) { return each->Id == invite.ToCluster; });
             const auto name = GetInviterName(invite);
             if (cluster && cluster->Details && name != "")
-                texts.Add(Localizer::Instance()->Localize(
-                    "forms-settings-serverSelection-currentServerControl-invitation-details", cluster->Details->Name,
-                    cluster->Details->Locale, name));
+                texts.Add(Localized("forms-settings-serverSelection-currentServerControl-invitation-details",
+                                    cluster->Details->Name, cluster->Details->Locale, name));
         }
     };
     if (FacebookHelper::IsConnected()) add(AppModel::Social().Facebook->Invites);
@@ -100,7 +100,7 @@ static bool IsForLanguageOfPlayer(const GameCluster& cluster) {
 
 static String GetSignIns(const DeviceUser* account) {
     if (!account) return "";
-    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const auto text = [](const char* key) { return Localized(key); };
     auto names = List<String>::New();
     if (account->GlobalCredentials) names.Add(text("forms-settings-serverSelection-byEmail"));
     if (account->FacebookCredentials) names.Add("Facebook");

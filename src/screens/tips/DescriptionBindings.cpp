@@ -13,7 +13,7 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/tournaments/EventItems.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "view/binding/common/PropertiesHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -25,8 +25,6 @@ VANTREL_TYPE(TrophyFAQ, Object, nullptr, FIELD(TrophyItemId), FIELD(ArticleId))
 VANTREL_TYPE(DescriptionPopupBinding, TooltipBinding,
     "Assets.Mobile.Views.EngineUI.Controls.UUIDescriptionPopupBinding",
     FIELD(Popup), FIELD(IndexProperty), FIELD(LocalizeKey), FIELD(TrophyItemsWithFAQ))
-
-static String Text(const String& key) { return Localizer::Instance()->Localize(key); }
 
 /// Whether anybody sees its middle.
 static bool IsInSight(const RectTransform& target) {
@@ -90,14 +88,14 @@ void DescriptionPopupBinding::OnClick() {
         return Open(PopupType::BluelightChestRewardPopup, New<BlueLightState>(PropertiesHelper::GetInt(property)));
     case RankPermissionsItem: {
         const auto rank = GetInnerContext().Cast<RankPermissionsItemContext>()->RankId();
-        return OpenText(Text(Format("ranks-{0}", vantrel::ToString(rank).ToLower())));
+        return OpenText(Localized(Format("ranks-{0}", vantrel::ToString(rank).ToLower())));
     }
-    case SimpleTooltip: return String::IsNullOrEmpty(LocalizeKey) ? void() : OpenText(Text(LocalizeKey));
+    case SimpleTooltip: return String::IsNullOrEmpty(LocalizeKey) ? void() : OpenText(Localized(LocalizeKey));
     case UnlockDaily:
         switch (DailyQuestKind{PropertiesHelper::GetInt(property)}) {
-        case DailyQuestKind::Daily: return OpenText(Text("trophyItems-description-resetDailyIndividual"));
-        case DailyQuestKind::Alliance: return OpenText(Text("trophyItems-description-resetDailyAlliance"));
-        case DailyQuestKind::Vip: return OpenText(Text("trophyItems-description-resetDailyVip"));
+        case DailyQuestKind::Daily: return OpenText(Localized("trophyItems-description-resetDailyIndividual"));
+        case DailyQuestKind::Alliance: return OpenText(Localized("trophyItems-description-resetDailyAlliance"));
+        case DailyQuestKind::Vip: return OpenText(Localized("trophyItems-description-resetDailyVip"));
         }
         return;
     case GiftToolTip:
@@ -108,13 +106,13 @@ void DescriptionPopupBinding::OnClick() {
                     New<PromoGiftRewardState>(GetInnerContext().Cast<PromoGiftItemContext>()->Offer()));
     case OpenedFeature: {
         const auto feature = GetInnerContext().Cast<PlayerLevelInfoDetailsItemContext>();
-        return OpenText(Format(Text(LocalizeKey), feature->Name.Value(), feature->Description.Value()));
+        return OpenText(Format(Localized(LocalizeKey), feature->Name.Value(), feature->Description.Value()));
     }
     case TextFromProperty:
     case TextFromPropertyBottom: return property ? OpenText(PropertiesHelper::GetText(property)) : void();
     case LocalizationKeyFromProperty: {
         const auto key = property ? PropertiesHelper::GetText(property) : String();
-        return String::IsNullOrEmpty(key) ? void() : OpenText(Text(key));
+        return String::IsNullOrEmpty(key) ? void() : OpenText(Localized(key));
     }
     case GeneralEventDescription: return Open(PopupType::GeneralEventInfoPopup, nullptr);
     }

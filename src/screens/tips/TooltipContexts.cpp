@@ -8,8 +8,8 @@
 #include "model/market/BlackMarketItemData.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/login/SupportUtility.h"
@@ -36,7 +36,7 @@ void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();
     int64_t number;
-    if (!TryParse(article.View(), number) && String::IsNullOrEmpty(Localizer::Instance()->Localize(article))) return;
+    if (!TryParse(article.View(), number) && String::IsNullOrEmpty(Localized(article))) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     SupportUtility::OpenKnowledgeBase();
 }

@@ -12,8 +12,9 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRoundData.h"
+#include "screens/controls/Tell.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -29,14 +30,9 @@ VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(T
     FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems), FIELD(ShowOverlay), FIELD(ShowEmptyString),
     FIELD(LastScrollPosition), METHOD(SwichTable))
 
-template <class... Args>
-static String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
-
 /// Shows the alliance, or tells that there is none any more.
 static void OpenAlliance(const AllianceNoteContext& alliance, bool isDeleted) {
-    if (isDeleted) return AppViewModel::Dialogs()->OpenMessageBox(Text("forms-cvcTournament-deletedAlliance"));
+    if (isDeleted) return Tell("forms-cvcTournament-deletedAlliance");
     alliance.Emblem->OnOpenAllianceInfo();
 }
 
@@ -93,7 +89,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     _ownLeague = std::clamp(standing.AllianceLeague, 1, names.Count());
     TierValue.SetFormat(
         "{0} ({1})", names[_ownLeague - 1],
-        Text("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
+        Localized("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
     DropDownMenu->Set(names, _ownLeague - 1);
     _winners = HashSet<int64_t>::New();
     OnLeagueChosen();

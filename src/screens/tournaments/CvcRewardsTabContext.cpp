@@ -21,7 +21,7 @@
 #include "model/quests/TournamentRoundData.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -39,11 +39,6 @@ VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FI
                  FIELD(ShowOnlyNearestReward), FIELD(IsTableTypeSelectorAvailable), FIELD(MaxPointsRewards),
                  FIELD(MinPointsRewards), FIELD(MaxPoints), FIELD(MinPoints), FIELD(LeagueDuelTournamentRewards),
                  FIELD(AllianceCitySkinReceived), METHOD(OnClick), METHOD(TogleTableMode))
-
-template <class... Args>
-static String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
@@ -159,7 +154,7 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
                                                       : result == 0 ? "forms-cvcTournament-rewardTab-roundDrawn"
                                                                     : "forms-cvcTournament-rewardTab-roundLost"));
     if (state->RoundData->CurrentRound == state->RoundData->NumberOfRounds)
-        RoundEndedText.SetFormat("{0}\n{1}", Text("forms-tournament-successfullyCompleted-caption"),
+        RoundEndedText.SetFormat("{0}\n{1}", Localized("forms-tournament-successfullyCompleted-caption"),
                                  RoundEndedText.Value());
     RewardsForOwnContribution->Set(
         TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, ContributionPoints,

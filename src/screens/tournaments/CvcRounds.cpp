@@ -10,7 +10,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/TournamentRoundData.h"
 #include "screens/contacts/MissingNotes.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -28,8 +28,7 @@ bool CvcLeagues::IsHighest(const Distribution& leagues, int32_t league) {
 
 String CvcLeagues::GetName(const Distribution& leagues, int32_t league) {
     constexpr int32_t Highest = 6;  // whatever its number
-    return Localizer::Instance()->Localize(
-        Format("forms-cvcRanking-sortOrder-{0}", IsHighest(leagues, league) ? Highest : league));
+    return Localized(Format("forms-cvcRanking-sortOrder-{0}", IsHighest(leagues, league) ? Highest : league));
 }
 
 void CvcAllianceContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded) {
@@ -68,8 +67,8 @@ List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>&
 }
 
 String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
-    return Localizer::Instance()->Localize(key, TournamentHelper::GetRoundNumber(round.CurrentRound),
-                                           TournamentHelper::GetRoundNumber(round.NumberOfRounds));
+    return Localized(key, TournamentHelper::GetRoundNumber(round.CurrentRound),
+                     TournamentHelper::GetRoundNumber(round.NumberOfRounds));
 }
 
 void CvcRoundsBarContext::Set(const TournamentInfo& tournament) {

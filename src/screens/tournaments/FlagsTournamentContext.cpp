@@ -23,6 +23,7 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/controls/Tell.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -66,7 +67,7 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user) {
 void AllianceFlagRequirmentContext::OnClick() {
     if (!IsFlagPresentInCastle) return OnShowFlag.Raise();
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
-        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-embassy-goToAllianceCity-userIsTrial"));
+        Tell("forms-embassy-goToAllianceCity-userIsTrial");
     else
         AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
 }

@@ -13,7 +13,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -139,7 +139,7 @@ void OwnRatingContext::Refresh(const UserReadGuard& user) {
     if (!known) return OwnRatingItems->Clear();
     OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), false, [&](auto& item, const PersonalRating& rating) {
         const auto [points, position] = (*known).*rating.Own;
-        item.Set(user, Localizer::Instance()->Localize(rating.Name),
+        item.Set(user, Localized(rating.Name),
                  {CurrentState->UserId, points, position + 1, GetPrize(period, position + 1, points)});
     });
 }

@@ -22,6 +22,7 @@
 #include "model/quests/RatingWinners.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
+#include "screens/controls/Tell.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -75,9 +76,8 @@ void AllianceFlagsItemContext::OnReturnFlagClick() {
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
     if (!own || !note || !note->AllianceCityId) return;
     Ask(Warning(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage")),
-        New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own), [] {
-            AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-flagsTournament-flagsTab-returnFlag-infoMessage"));
-        });
+        New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own),
+        [] { Tell("forms-flagsTournament-flagsTab-returnFlag-infoMessage"); });
 }
 
 TournamentFlagsTabContext::TournamentFlagsTabContext() {
@@ -185,7 +185,7 @@ void TournamentFlagsTabContext::OnSearchByName(const String& name) {
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         if (!output || output->AllianceIdToLeague.IsNullOrEmpty()) {
-            AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-requestReturnNothingPopup-requestIsEmpty"));
+            Tell("popups-requestReturnNothingPopup-requestIsEmpty");
             Reload();
             return true;
         }

@@ -18,19 +18,15 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
+#include "screens/controls/Tell.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
 using DisplayState = TournamentMultiplierDisplayState;
-
-template <class... Args>
-static String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 TournamentInfo::TournamentInfo(const UserReadGuard& user, const Ref<QuestState>& state)
     : State(state),
@@ -161,7 +157,7 @@ bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_
                             : "forms-tournamentForm-allianceRatingsTab-allianceDoNotParticipateInBonusCollection")
                    : (isOut ? "forms-GlobalMission-ratingsTab-userOutOfTop"
                             : "forms-GlobalMission-ratingsTab-userDoNotParticipateInBonusCollection");
-    AppViewModel::Dialogs()->OpenMessageBox(Text(key));
+    Tell(key);
     return false;
 }
 
@@ -206,7 +202,7 @@ constexpr StatsTexts AllTexts[] = {
 
 String TextOf(TournamentStatsType type, const char* StatsTexts::*part, std::string_view begin) {
     const auto found = std::ranges::find(AllTexts, type, &StatsTexts::Type);
-    return found != std::end(AllTexts) && found->*part ? Text(String(begin) + found->*part) : String("");
+    return found != std::end(AllTexts) && found->*part ? Localized(String(begin) + found->*part) : String("");
 }
 
 }
@@ -220,13 +216,13 @@ String TournamentHelper::GetRequirementButton(TournamentStatsType type) {
 String TournamentHelper::DescriptionByStats(TournamentStatsType type) {
     using enum TournamentStatsType;
     switch (type) {
-        case PvP: return Text("forms-cvcTournament-Pvp");
-        case PvE: return Text("forms-cvcTournament-PvE");
-        case BuildingsFinished: return Text("forms-cvcTournament-BuildingsFinished");
-        case TechnologiesFinished: return Text("forms-cvcTournament-TechnologiesFinished");
-        case PvPWithCvCCompetitor: return Text("forms-cvcTournament-PvPWithCvCCompetitor");
-        case PvPWithoutCvCCompetitor: return Text("forms-cvcTournament-PvPWithoutCvCCompetitor");
-        default: return "";
+    case PvP: return Localized("forms-cvcTournament-Pvp");
+    case PvE: return Localized("forms-cvcTournament-PvE");
+    case BuildingsFinished: return Localized("forms-cvcTournament-BuildingsFinished");
+    case TechnologiesFinished: return Localized("forms-cvcTournament-TechnologiesFinished");
+    case PvPWithCvCCompetitor: return Localized("forms-cvcTournament-PvPWithCvCCompetitor");
+    case PvPWithoutCvCCompetitor: return Localized("forms-cvcTournament-PvPWithoutCvCCompetitor");
+    default: return "";
     }
 }
 String TournamentHelper::GetExplanation(TournamentStatsType type) {
@@ -237,35 +233,38 @@ String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, con
     const auto& events = user.GlobalEvents();
     const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);
     switch (GetTournamentInfoDisplayState(user, tournament)) {
-    case DisplayState::NotInAlliance: return Text("forms-tournament-pointsCoefficient-unavailable-userNotInAlliance");
+    case DisplayState::NotInAlliance:
+        return Localized("forms-tournament-pointsCoefficient-unavailable-userNotInAlliance");
     case DisplayState::TrialPeriod:
-        if (!coefficient) return Text("forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-noMultiplier");
-        return Text(
+        if (!coefficient)
+            return Localized("forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-noMultiplier");
+        return Localized(
             tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty()
                 ? "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank"
                 : "forms-tournament-pointsCoefficient-unavailable-userHasTraineeRank-unavailableRewardAndMultiplier");
-    case DisplayState::NoReward: return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-rewardUnavailable");
+    case DisplayState::NoReward:
+        return Localized("forms-tournament-joinedAllianceAfterTournamentsMiddle-rewardUnavailable");
     case DisplayState::NoMultiplier:
-        return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierUnavailable");
+        return Localized("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierUnavailable");
     case DisplayState::NoRewardAndMultiplier:
-        return Text("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierAndRewardUnavailable");
+        return Localized("forms-tournament-joinedAllianceAfterTournamentsMiddle-multiplierAndRewardUnavailable");
     default: break;
     }
     if (!coefficient) return "";
-    if (*coefficient > 1) return Text("forms-tournament-pointsCoefficient-explanation-coeffWasReached");
-    return Text(events.GetAllianceTournamentPointsToBonusScale(*tournament.State)
-                    ? "forms-tournament-pointsAllianceCoefficient-explanation"
-                    : "forms-tournament-pointsCoefficient-explanation");
+    if (*coefficient > 1) return Localized("forms-tournament-pointsCoefficient-explanation-coeffWasReached");
+    return Localized(events.GetAllianceTournamentPointsToBonusScale(*tournament.State)
+                         ? "forms-tournament-pointsAllianceCoefficient-explanation"
+                         : "forms-tournament-pointsCoefficient-explanation");
 }
 
 String TournamentHelper::GetTrialWarning(DisplayState state) {
     switch (state) {
     case DisplayState::TrialPeriod:
-        return Text("forms-tournament-userOnTrial-warrning-userCollectedPointsOutOfAllianceCounter");
+        return Localized("forms-tournament-userOnTrial-warrning-userCollectedPointsOutOfAllianceCounter");
     case DisplayState::NoReward:
     case DisplayState::NoMultiplier:
     case DisplayState::NoRewardAndMultiplier:
-        return Text("forms-tournament-trialEndedAfterMiddle-warrning-userCollectedPointsOutOfAllianceCounter");
+        return Localized("forms-tournament-trialEndedAfterMiddle-warrning-userCollectedPointsOutOfAllianceCounter");
     default: return "";
     }
 }
@@ -277,14 +276,14 @@ String TournamentHelper::GetPoints(int64_t points) {
 
 String TournamentHelper::GetRoundNumber(int32_t round) {
     static constexpr const char* names[] = {"one", "two", "three", "four", "five"};
-    return round >= 1 && round <= 5 ? Text(String("common-romanNumber-") + names[round - 1]) : ToString(round);
+    return round >= 1 && round <= 5 ? Localized(String("common-romanNumber-") + names[round - 1]) : ToString(round);
 }
 
 String TournamentHelper::GetLeagueName(int32_t league) {
     static constexpr const char* names[] = {"six", "fifth", "fourth", "third", "second", "first"};
     static_assert(std::size(names) == RatingManager::LeaguesCount);
     const bool isKnown = league >= 1 && league <= RatingManager::LeaguesCount;
-    return Text(String("forms-GlobalMission-") + names[isKnown ? league - 1 : 0] + "League");
+    return Localized(String("forms-GlobalMission-") + names[isKnown ? league - 1 : 0] + "League");
 }
 
 }

@@ -20,8 +20,8 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRatingCommands.h"
+#include "screens/controls/Tell.h"
 #include "screens/tournaments/TournamentRewardHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -181,8 +181,7 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
         return note && (!IsOwnAllianceShown || row.EntityId == own) && (_name == "" || note->Name.Contains(_name));
     }));
     if (RatingList->Count() > 0 || _name == "") return;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popups-requestReturnNothingPopup-requestIsEmpty"));
+    Tell("popups-requestReturnNothingPopup-requestIsEmpty");
     _name = "";
     Search->SearchText.Set("");
     MarkAsDirty();

@@ -18,6 +18,7 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -206,7 +207,7 @@ std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(c
         const auto group = rewards[i];
         const auto id = group->IsSelectable() ? group->SelectedBonus() : (*group->SelectableTrophyGroups)[0]->Id();
         if (!id) {
-            AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-GlobalMission-bonusWasNotSelected"));
+            Tell("forms-GlobalMission-bonusWasNotSelected");
             return {};
         }
         if (!selected.Skip(begin).Contains(*id)) selected.Add(*id);
@@ -232,7 +233,7 @@ void TournamentCompletedInfoContext::OnClick() {
         if (!isForFlags) return;
         // The alliance can apply now what it has won.
         Embassy::Open(EmbassyTab::AllianceInfo);
-        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-flagsTournament-timeInfo"));
+        Tell("forms-flagsTournament-timeInfo");
     });
 }
 

@@ -30,8 +30,8 @@
 #include "screens/tournaments/TournamentHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -117,9 +117,7 @@ void TournamentTeaserContext::DescribeMassacre() {
                             hospital.MassacreLossesMainPercents);
     const auto limit =
         FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit), DateFormatModes::Short);
-    const auto text = [](const char* key, const auto&... args) {
-        return Localizer::Instance()->Localize(key, args...);
-    };
+    const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     DescriptionList->Set(List<String>{
         text("forms-globalEventTeaser-tournament-towerMassacre-description1", hospital.MassacreLossesMainPercents,
              limit),

@@ -14,6 +14,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/towers/FortificationContexts.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -60,8 +61,7 @@ static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& tr
 
 static Entries GetResources(const LocationTowerData& tower) {
     auto entries = Entries::New();
-    AddResources(entries, tower.ResourceTransferHistory,
-                 Localizer::Instance()->Localize("forms-emitterInfo-history-forUpgrade"));
+    AddResources(entries, tower.ResourceTransferHistory, Localized("forms-emitterInfo-history-forUpgrade"));
     if (tower.FortificationData && tower.FortificationData->Fortifications)
         for (const auto& fortification : tower.FortificationData->Fortifications)
             AddResources(entries, fortification->ResourceTransferHistory,
@@ -93,7 +93,7 @@ static Entries GetMutations(const LocationTowerData& tower) {
         for (const auto& mutation : tower.AntigenMutationHistory)
             entries.Add({.UserId = mutation->UserId,
                          .Date = mutation->Date,
-                         .Purpose = Localizer::Instance()->Localize("forms-emitterInfo-history-conversion"),
+                         .Purpose = Localized("forms-emitterInfo-history-conversion"),
                          .Antigen = mutation->AntigenSpent});
     return entries;
 }

@@ -14,9 +14,10 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -72,9 +73,7 @@ void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
 }
 
 void EmitterInfoTabContext::OnSendAntigen() {
-    const auto refuse = [](const char* key) {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(key));
-    };
+    const auto refuse = [](const char* key) { Tell(key); };
     if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
     int32_t count;
     {
@@ -106,8 +105,7 @@ void EmitterInfoContext::Refresh(const UserReadGuard& user) {
     if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto& data = *tower->GameData;
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));
-    TitleText.SetFormat("{0} {1}", data.Name,
-                        Localizer::Instance()->Localize("forms-emitterInfo-header-level", data.TowerData->Level));
+    TitleText.SetFormat("{0} {1}", data.Name, Localized("forms-emitterInfo-header-level", data.TowerData->Level));
 }
 
 }

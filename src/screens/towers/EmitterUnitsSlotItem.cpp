@@ -15,7 +15,7 @@
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -66,7 +66,7 @@ List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserRea
                                                    [&](const auto& unit) { return unit->OwnerUserId == *slot->UserId; })
                                              : nullptr,
                         .State = GetState(user, *slot, all),
-                        .Title = slot == slots[0] ? Localizer::Instance()->Localize(title) : String(""),
+                        .Title = slot == slots[0] ? Localized(title) : String(""),
                         .Taken = taken,
                         .All = slots.Count(),
                         .LoadLocations = loadLocations});

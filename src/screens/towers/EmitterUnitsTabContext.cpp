@@ -28,7 +28,7 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -112,7 +112,7 @@ void EmitterUnitsTabContext::OnReturnAllAttacking() {
         hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });
     }
     if (!hasAny) return Tell("forms-emitter-unitsTab-noAttackTroopsInEmitter");
-    Ask(Localizer::Instance()->Localize("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
+    Ask(Localized("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
         New<ReturnTowerAttackingUnitsCmd>(-TargetId())->IfOk([self = Ref(this)] {
             Tell("forms-emitterInfo-unitsTab-attackingTroopsReturned");
             self->LoadLocations();

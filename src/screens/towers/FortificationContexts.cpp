@@ -9,7 +9,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/towers/TowerStage.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -51,9 +51,9 @@ void FortificationsItemContext::OnClick() { OpenFortification(_state.LocationRef
 void FortificationRequirementItemContext::Set(const State& state) {
     _state = state;
     const auto& type = state.FortificationType;
-    Text.Set(type ? Localizer::Instance()->Localize("forms-fortificationInfo-requiredFortification",
-                                                    FortificationInfoContext::GetName(*type), state.RequiredLevel)
-                  : Localizer::Instance()->Localize("forms-fortificationInfo-requiredEmitter", state.RequiredLevel));
+    Text.Set(type ? Localized("forms-fortificationInfo-requiredFortification", FortificationInfoContext::GetName(*type),
+                              state.RequiredLevel)
+                  : Localized("forms-fortificationInfo-requiredEmitter", state.RequiredLevel));
 }
 
 void FortificationRequirementItemContext::OnOpenRequired() {
@@ -62,7 +62,7 @@ void FortificationRequirementItemContext::OnOpenRequired() {
 }
 
 String FortificationInfoContext::GetName(TowerFortificationTypeId type) {
-    const auto name = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const auto name = [](const char* key) { return Localized(key); };
     switch (type) {
         case TowerFortificationTypeId::Infantry: return name("forms-fortificationInfo-infantry");
         case TowerFortificationTypeId::Artillery: return name("forms-fortificationInfo-artillery");

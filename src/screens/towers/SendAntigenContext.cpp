@@ -15,8 +15,9 @@
 #include "model/map/MapPos.h"
 #include "model/map/TowerCommands.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Tell.h"
 #include "screens/towers/TowerStage.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/MapHelper.h"
@@ -35,8 +36,8 @@ void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& s
     const auto& target = *state.Target.Get(user)->GameData;
     const double distance = source.MapPos->DistanceTo(*target.MapPos);
     Name.SetFormat("{0} ({1})", target.Name,
-                   Localizer::Instance()->Localize("forms-techInfo-level", target.TowerData->Level,
-                                                   StaticData::Current()->TowerData->MaximumTowerLevel));
+                   Localized("forms-techInfo-level", target.TowerData->Level,
+                             StaticData::Current()->TowerData->MaximumTowerLevel));
     Range.Set(MapHelper::GetDistanceString(distance));
     LosesValue.Set(TowerStage::WholeOf(100 * LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(
                                                  distance, source.TowerData->Level, target.TowerData->Level)));
@@ -97,8 +98,7 @@ void SendAntigenContext::ShowArrival() {
 
 void SendAntigenContext::OnSend() {
     if (!_selected) return;
-    if (Amount->MaxQuantity <= 0)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-emitterInfo-noAntigen"));
+    if (Amount->MaxQuantity <= 0) return Tell("forms-emitterInfo-noAntigen");
     if (!EnableSend) return;
     Ref<SendAntigenCmd> send;
     {

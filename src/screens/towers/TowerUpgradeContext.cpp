@@ -19,6 +19,7 @@
 #include "screens/purchase/MiniBankContexts.h"
 #include "screens/towers/TowerStage.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -145,10 +146,9 @@ void TowerUpgradeContext::OnSendResources() {
     const Action<> ask = [self = Ref(this), part = _part] {
         const auto question = New<MiniBankState>();
         question->Price = part;
-        question->Text = Localizer::Instance()->Localize(
-            self->_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
-                                 : "popup-purchaseConformation-emitterUpgradeDescription");
-        question->ButtonText = Localizer::Instance()->Localize("emitters-give");
+        question->Text = Localized(self->_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
+                                                        : "popup-purchaseConformation-emitterUpgradeDescription");
+        question->ButtonText = Localized("emitters-give");
         question->OnOkCallback = [self, part] { self->Contribute(*part, false); };
         AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question);
     };

@@ -39,11 +39,13 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/controls/AllianceEmblemContext.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/purchase/ReplacementAlertContext.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -59,10 +61,10 @@ using Slots = List<Ref<CooperativeAttackSlot>>;
 
 String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
-        return Localizer::Instance()->Localize("forms-createJointAttack-allianceTerminationInProgress");
+        return Localized("forms-createJointAttack-allianceTerminationInProgress");
     if (user.Alliance().CooperativeAttack().GetAvailableAttacksCount() < 1)
-        return Localizer::Instance()->Localize("forms-createJointAttack-attacksLimitReached",
-                                               StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks);
+        return Localized("forms-createJointAttack-attacksLimitReached",
+                         StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks);
     return nullptr;
 }
 
@@ -169,7 +171,7 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
             TroopsFilterCategories::ThisUserAll);
         AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
     };
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-jointAttack-sendTroopsChecking"),
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-jointAttack-sendTroopsChecking"),
                                             DialogResult::Yes | DialogResult::No, answered);
 }
 
@@ -195,7 +197,7 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
     if (isThere(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
     if (Told().Value() != std::pair(*initiatorId, *attackId)) {
         ExpectEnd(*initiatorId, *attackId);
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("popup-jointAttack-attackDisappeared"));
+        Tell("popup-jointAttack-attackDisappeared");
     }
     return true;
 }
@@ -211,7 +213,7 @@ std::optional<double> CooperativeAttacksHelper::GetOffenseBonusValue(std::option
 String CooperativeAttacksHelper::GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey,
                                               bool acceptEmptyResult) {
     const auto bonus = GetOffenseBonusValue(buff);
-    return !bonus && acceptEmptyResult ? String("") : Localizer::Instance()->Localize(formatKey, bonus.value_or(0));
+    return !bonus && acceptEmptyResult ? String("") : Localized(formatKey, bonus.value_or(0));
 }
 
 static bool IsContinuous(const BlackMarketItem& item) {
@@ -222,8 +224,8 @@ void CooperativeAttacksHelper::OpenMiniBank(bool withEffects, Action<const Item&
                                             Action<const Item&> use) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto state = New<BuyAndUseItemState>();
-    state->Header = Localizer::Instance()->Localize("popups-miniBank-jointAttackHeader");
-    state->Description = Localizer::Instance()->Localize("popups-miniBank-jointAttackDescription");
+    state->Header = Localized("popups-miniBank-jointAttackHeader");
+    state->Description = Localized("popups-miniBank-jointAttackDescription");
     state->Items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
         return item.CoopAttackOffenceBonusData ||
                (withEffects && IsContinuous(item) && user.BlackMarket().HasItems(item.Id));
@@ -260,11 +262,10 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(
             AlliancePermissionType::CooperativeAttackInitiation))
         return ActivateContinuousItem(item);
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("items-increaseJointAttackPowerItem-noPermissionUse"),
-        DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
-            if (answer == DialogResult::Yes) ActivateContinuousItem(item);
-        });
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("items-increaseJointAttackPowerItem-noPermissionUse"),
+                                            DialogResult::Yes | DialogResult::No, [item](DialogResult answer) {
+                                                if (answer == DialogResult::Yes) ActivateContinuousItem(item);
+                                            });
 }
 
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
@@ -279,8 +280,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
         const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
         if (!used || !limit || *used < *limit) return activate();
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popups-alertPopup-prolongProhibited", *limit));
+        return Tell("popups-alertPopup-prolongProhibited", *limit);
     }
     // The strongest of what it takes the place of is named, rather that of an attack.
     int32_t attacks = 0;

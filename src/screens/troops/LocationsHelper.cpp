@@ -36,6 +36,7 @@
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -119,8 +120,8 @@ bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locatio
     const bool isTooHigh = max && level > *max;
     if (!isTooHigh && !(min && level < *min)) return true;
     AppViewModel::Dialogs()->OpenMessageBox(
-        isTooHigh ? Localizer::Instance()->Localize("common-dynamicMine-userlevelValidation-tooHeightLevel", *max)
-                  : Localizer::Instance()->Localize("common-dynamicMine-userlevelValidation-tooLowLevel", *min));
+        isTooHigh ? Localized("common-dynamicMine-userlevelValidation-tooHeightLevel", *max)
+                  : Localized("common-dynamicMine-userlevelValidation-tooLowLevel", *min));
     return false;
 }
 
@@ -145,8 +146,8 @@ void LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId, Action
         input->TargetUserId = -locationId;
         New<UnitSendCmd>(input)->IfOk(onOkAction)->Execute();
     };
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("items-dynamicMine-onSend"),
-                                            DialogResult::Yes | DialogResult::No, collect);
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("items-dynamicMine-onSend"), DialogResult::Yes | DialogResult::No,
+                                            collect);
 }
 
 void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory,

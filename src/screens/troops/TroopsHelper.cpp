@@ -20,8 +20,8 @@
 #include "model/settings/MapSettings.h"
 #include "screens/troops/TroopsFilterHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -40,7 +40,7 @@ String TroopsHelper::GetTroopNameString(const UserReadGuard& user, const SceneOb
     if (type.TroopsInfo && type.TroopsInfo->IsFutureTroop()) return name;
     const auto technology = GetTroopTech(user, type.Id);
     if (!technology || technology->Level() == 0) return name;
-    return Format("{0} {1}", name, Localizer::Instance()->Localize("forms-unitShop-level", technology->Level()));
+    return Format("{0} {1}", name, Localized("forms-unitShop-level", technology->Level()));
 }
 
 Ref<SceneObject> TroopsHelper::GetTroopTech(const UserReadGuard& user, int32_t typeId) {

@@ -34,8 +34,8 @@
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -316,7 +316,7 @@ void TroopsInfoContext::OnClickReturnFromBunker() {
 void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TowerUnitSlotId || !settings.TargetId) return;
-    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const auto text = [](const char* key) { return Localized(key); };
     Ask(text("forms-emitterInfo-unitsTab-returnTroopsFromEmitterSlotConfirmation"),
         New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId, nullptr, true),
         [text] {
@@ -329,8 +329,8 @@ void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
     const bool isOwn = *settings.OwnerId == AppModel::UserId();
-    Ask(Warning(Localizer::Instance()->Localize(isOwn ? "popup-alert-removeOwnTroopsFromJointAttack"
-                                                      : "popup-alert-removeForeignTroopsFromJointAttack")),
+    Ask(Warning(Localized(isOwn ? "popup-alert-removeOwnTroopsFromJointAttack"
+                                : "popup-alert-removeForeignTroopsFromJointAttack")),
         New<ExcludeUserFromAttackCmd>(*settings.TargetId, *settings.CooperativeAttackId, *settings.OwnerId),
         [] { AppViewModel::Forms()->OpenPrevious(); });
 }

@@ -25,7 +25,7 @@
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -36,9 +36,7 @@ namespace {
 using enum TroopsFilterCategories;
 
 /// Of "forms-commandCenter-" keys; "" for none.
-String MarchText(const char* name) {
-    return *name ? Localizer::Instance()->Localize(Format("forms-commandCenter-{0}", name)) : String("");
-}
+String MarchText(const char* name) { return *name ? Localized(Format("forms-commandCenter-{0}", name)) : String(""); }
 
 bool IsReconOnly(const List<TroopsKindId>& kinds) {
     return kinds && kinds.Count() == 1 && kinds[0] == TroopsKindId::Recon;

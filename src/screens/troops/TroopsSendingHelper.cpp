@@ -39,14 +39,15 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/alliance/AllianceCityHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -60,16 +61,13 @@ using Counts = TroopsSendingHelper::Counts;
 
 namespace {
 
-String Text(const String& key) { return Localizer::Instance()->Localize(key); }
-void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Text(key)); }
-
 /// With a way out on the second button.
-void Tell(const String& message, const char* secondButton, Action<> wayOut) {
+void OfferWayOut(const String& message, const char* secondButton, Action<> wayOut) {
     const auto box = New<AlertPopupContextState>();
     box->Message = message;
     box->IsCancellable = true;
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    box->SecondButtonText = Text(secondButton);
+    box->SecondButtonText = Localized(secondButton);
     box->OnDialogResult = [wayOut](DialogResult answer) {
         if (answer == DialogResult::Cancel) wayOut();
     };
@@ -87,7 +85,7 @@ bool IsAllied(const UserReadGuard& user, const UserNote& note) {
 
 }
 
-String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Text(LocalizeKey); }
+String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Localized(LocalizeKey); }
 
 bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& info) {
     const auto isAsked = [&](Checks check) { return info.CheckList && info.CheckList.Contains(check); };
@@ -138,14 +136,14 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     if (isTargetNovice && !isNovice && !isEnemy && isGuarded) {
         const auto refusal = New<ErrorPopupContextState>();
-        refusal->Message = Text("Generic_UserIsUnderElderProtection");
+        refusal->Message = Localized("Generic_UserIsUnderElderProtection");
         refusal->Buttons = ErrorDialogResult::Ok;
         return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, refusal);
     }
     if (!isNovice || isTargetNovice || isEnemy || !isGuarded) return action();
     // A novice who attacks an experienced player isn't protected from him any more.
     AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Text("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser"), action));
+        Warning(Localized("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser"), action));
 }
 
 bool TroopsSendingHelper::IfUserOnMap() {
@@ -180,7 +178,7 @@ void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target,
             warning = "popups-robberiesCountPopup-resourceLimitReached";
     }
     if (!warning) return OpenTroopsSending(TroopsOrderId::Robbery, target, state);
-    AppViewModel::Dialogs()->OpenMessageBox(Text(warning), DialogResult::Ok | DialogResult::Cancel,
+    AppViewModel::Dialogs()->OpenMessageBox(Localized(warning), DialogResult::Ok | DialogResult::Cancel,
                                             [target, state](DialogResult answer) {
                                                 if (answer == DialogResult::Ok)
                                                     OpenTroopsSending(TroopsOrderId::Robbery, target, state);
@@ -218,12 +216,12 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
         return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
                                : "controls-globalMapSector-havent-missiles");
     const auto box = New<AlertPopupContextState>();
-    box->Message = Text(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
-                                   : "controls-globalMapSector-missile-blackmarket");
+    box->Message = Localized(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
+                                        : "controls-globalMapSector-missile-blackmarket");
     box->IsCancellable = true;
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    box->FirstButtonText = Text("forms-battleResultForm-Missile-control-get");
-    box->SecondButtonText = Text("global-app_cancel");
+    box->FirstButtonText = Localized("forms-battleResultForm-Missile-control-get");
+    box->SecondButtonText = Localized("global-app_cancel");
     box->OnDialogResult = [open](DialogResult answer) {
         if (answer == DialogResult::Ok) open();
     };
@@ -302,9 +300,9 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
 void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
     if (!user.Sector().ValidateBunkerUpgrade())
         return Tell("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
-    Tell(Text("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
-         "forms-troopsSending-alertButton-upgradeBunker",
-         [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
+    OfferWayOut(Localized("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
+                "forms-troopsSending-alertButton-upgradeBunker",
+                [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
 }
 
 void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
@@ -312,16 +310,16 @@ void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, i
         [typeId](const Ref<SceneObject>& each) { return each->TypeId == typeId; });
     if (!technology || technology->Level() >= technology->MaxLevel())
         return Tell("forms-troopsSending-consumptionLimitWasExceeded");
-    Tell(Localizer::Instance()->Localize("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
-                                         LocalizedText::TextOf(technology->Type()->Name)),
-         "forms-troopsSending-alertButton-upgradeTechnology",
-         [typeId] { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false)); });
+    OfferWayOut(Localized("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
+                          LocalizedText::TextOf(technology->Type()->Name)),
+                "forms-troopsSending-alertButton-upgradeTechnology",
+                [typeId] { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false)); });
 }
 
 void TroopsSendingHelper::OnCapacityLimitWasReached() { Tell("forms-troopsSending-capacityLimitWasExceeded"); }
 
 String TroopsSendingHelper::GetCapabilityText(bool isRobberyOfPlayer) {
-    return Text(isRobberyOfPlayer ? "forms-troopsSending-resourceCapacity" : "forms-troopsSending-troopsAmount");
+    return Localized(isRobberyOfPlayer ? "forms-troopsSending-resourceCapacity" : "forms-troopsSending-troopsAmount");
 }
 
 double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool isRobberyOfPlayer,

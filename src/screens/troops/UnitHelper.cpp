@@ -17,7 +17,7 @@
 #include "model/sector/Troops.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsFilterHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -64,8 +64,7 @@ Category Of(TroopsFilterCategories filter) {
     }
 }
 
-String Localize(const String& key) { return String::IsNullOrEmpty(key) ? key : Localizer::Instance()->Localize(key); }
-
+String Localize(const String& key) { return String::IsNullOrEmpty(key) ? key : Localized(key); }
 }
 
 TroopsOwnerType UnitHelper::GetTroopsOwnerType(TroopsFilterCategories filter, std::optional<int64_t> ownerId) {

@@ -17,8 +17,8 @@
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
@@ -119,7 +119,7 @@ void DailyRewardTabContext::SetTexts(const UserReadGuard& user, bool isWeekCompl
     const auto key = [type = program ? vantrel::ToString(*program) : String("")](const char* what, int32_t week) {
         return Format("controls-dailyRewardTab-" "type{0}-{1}-week-{2}", type, what, week);
     };
-    const auto nameOf = [&](int32_t week) { return Localizer::Instance()->Localize(key("packName", week)); };
+    const auto nameOf = [&](int32_t week) { return Localized(key("packName", week)); };
     PackName.SetLocalizedValue(key("packCallToAction", CurrentWeekNumber), nameOf(CurrentWeekNumber));
     PackContent.SetLocalizedValue(key("packReward", CurrentWeekNumber));
     auto names = List<String>::New();

@@ -5,7 +5,7 @@
 #include "model/market/VipWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/forms/MarketStates.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -26,11 +26,10 @@ void VipItemsHelper::ActivateStatus() {
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();
     if (!user.Vip().ActiveState()) return OpenItems(hasItems, Categories::VipActivators);
     const auto box = New<AlertPopupContextState>();
-    box->Message = Localizer::Instance()->Localize("forms-vipStatus-statusActiveExplanationAlertText");
+    box->Message = Localized("forms-vipStatus-statusActiveExplanationAlertText");
     box->IsCancellable = true;
     if (hasItems) {
-        box->FirstButtonText =
-            Localizer::Instance()->Localize("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");
+        box->FirstButtonText = Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");
         box->OnDialogResult = [](DialogResult result) {
             if (result == DialogResult::Ok) OpenItems(true, Categories::VipActivators);
         };

@@ -7,7 +7,7 @@
 #include "model/market/VipWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/vip/VipItemsHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -69,7 +69,7 @@ constexpr BonusKind BonusKinds[] = {
 
 List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const VipLevelInfo& level) {
     auto bonuses = List<Params>::New();
-    const auto minutes = Localizer::Instance()->Localize("forms-vip-minutes");
+    const auto minutes = Localized("forms-vip-minutes");
     for (const auto& kind : BonusKinds)
         if (const int32_t value = kind.ValueOf(level); value > 0)
             bonuses.Add({kind.Picture, kind.Explanation, Format(kind.Format, value, minutes)});
@@ -96,10 +96,10 @@ void VipStatusLevelItemContext::Set(const Params& params) {
     CurrentLevel.Set(level.Level == params.CurrentLevel);
     AchievedLevel.Set(level.Level <= params.CurrentLevel);
     LevelWithPoints.SetLocalizedValue("forms-vipStatus-bonusInfo-levelTilteLabel", level.PointsToGet);
-    NotEnoughPoints.Set(params.Points < level.PointsToGet
-                            ? Localizer::Instance()->Localize("forms-vipStatus-bonusInfo-leftPointsToAchieveLevel",
-                                                              level.PointsToGet - params.Points)
-                            : String(""));
+    NotEnoughPoints.Set(
+        params.Points < level.PointsToGet
+            ? Localized("forms-vipStatus-bonusInfo-leftPointsToAchieveLevel", level.PointsToGet - params.Points)
+            : String(""));
     Bonuses->Set(VipStatusBonusItemContext::GetAll(level));
 }
 

@@ -4,7 +4,7 @@
 #include "core/LogManager.h"
 #include "screens/wizard/WizardManager.h"
 #include "screens/wizard/WizardPopupManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -42,7 +42,7 @@ std::optional<int32_t> WizardStep::TryJumpToNextStep(const UserReadGuard& user, 
 
 Ref<WizardStepUIState> WizardStep::CopyState() const {
     const auto copy = State->MakeCopy();
-    copy->Text = String::IsNullOrEmpty(State->Text) ? String("") : Localizer::Instance()->Localize(State->Text);
+    copy->Text = String::IsNullOrEmpty(State->Text) ? String("") : Localized(State->Text);
     return copy;
 }
 

@@ -7,6 +7,7 @@
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthAction.h"
 #include "services/accounts/LoginParams.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "session/launch/DeepLinkData.h"
@@ -22,7 +23,7 @@ Ref<QuestionOption> MakeOption(int32_t id, const char* textKey) {
     auto option = New<QuestionOption>();
     option->OptionId = id;
     option->TextData = New<QuesionOptionText>();
-    option->TextData->Text = New<LocalizedText>(Localizer::Instance()->Localize(textKey));
+    option->TextData->Text = New<LocalizedText>(Localized(textKey));
     return option;
 }
 

@@ -2,10 +2,9 @@
 
 #include <cmath>
 
-
 #include "base/Number.h"
 #include "base/text/Format.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -41,7 +40,7 @@ bool StringProperty::SetLocalizedValue(const String& key) {
     return isChanged;
 }
 
-String StringProperty::Localized(const String& key) { return Localizer::Instance()->Localize(key); }
+String StringProperty::Localized(const String& key) { return vantrel::Localized(key); }
 
 void SingleReadTriggerProperty::Set() {
     _fired = true;

@@ -28,6 +28,7 @@
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -54,8 +55,7 @@ VANTREL_TYPE(ActionPanelResearchContext, BaseActionPanelTabContext,
 static String NameOf(const SceneObject& item) {
     const auto name = LocalizedText::TextOf(item.Type()->Name);
     if (item.Level() < 1) return name;
-    return Localizer::Instance()->Localize("controls-actionPanel-developingItem-name", name, item.Level(),
-                                           item.MaxLevel());
+    return Localized("controls-actionPanel-developingItem-name", name, item.Level(), item.MaxLevel());
 }
 
 // Workers.
@@ -159,9 +159,8 @@ void ActionPanelBuildItemContext::OnImageClick() {
 }
 
 String ActionPanelResearchItemContext::GetWorkerName() const {
-    return IsAdditionalWorker
-               ? Localizer::Instance()->Localize("forms-buildingShop-workers_extraResearcherName")
-               : Localizer::Instance()->Localize("forms-buildingShop-workers_researcherName", WorkerIndex + 1);
+    return IsAdditionalWorker ? Localized("forms-buildingShop-workers_extraResearcherName")
+                              : Localized("forms-buildingShop-workers_researcherName", WorkerIndex + 1);
 }
 
 void ActionPanelResearchItemContext::OnImageClick() {

@@ -23,13 +23,13 @@
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/buildings/BuildingShopContext.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/FormsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -285,8 +285,7 @@ void GlobalMapContext::OnExternalBuildingsClick() {
 
 void GlobalMapContext::GoToPosition(MapPosStruct pos) {
     if (MapSize.Value() != MapRectStruct() && !MapSize.Value().Contains(pos))
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popups-globalMapAlert-wrongCoordinates"));
+        return Tell("popups-globalMapAlert-wrongCoordinates");
     (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
 }
 

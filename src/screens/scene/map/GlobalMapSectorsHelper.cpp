@@ -9,8 +9,8 @@
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/UserCitySkinData.h"
+#include "screens/controls/Tell.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -20,7 +20,7 @@ bool GlobalMapSectorsHelper::IsMapAllowed() { return AppModel::ReadUserOrUseCurr
 
 bool GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() {
     if (IsMapAllowed()) return true;
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("controls-messageBox-youCantGoToMapNow"));
+    Tell("controls-messageBox-youCantGoToMapNow");
     return false;
 }
 

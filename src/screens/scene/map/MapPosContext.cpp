@@ -6,7 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "model/map/GetOwnLocationsCmd.h"
-#include "services/text/Localizer.h"
+#include "screens/controls/Tell.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -84,8 +84,7 @@ void MapPosContext::OnApply() {
             if (const auto& found = cmd->Response()->Output())
                 return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
             self->OnHide();
-            AppViewModel::Dialogs()->OpenMessageBox(
-                Localizer::Instance()->Localize("popup-alert-towerNotFound", tower));
+            Tell("popup-alert-towerNotFound", tower);
         })
         ->Execute();
 }

@@ -1,7 +1,7 @@
 #include "screens/scene/map/MovingUnitInfoContext.h"
 
 #include "base/Register.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -17,9 +17,8 @@ void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     marker->SetSelected(true);
     UnitData->SetValue(marker);
     User->Set(marker->OwnerUserId());
-    MovingTo.SetFormat("{0} {1}", Localizer::Instance()->Localize("mainNavigation-globalMap-unitInfo-target"),
-                       Localizer::Instance()->Localize("forms-anotherUser-mapPos", marker->ToMapPos.Value().X,
-                                                       marker->ToMapPos.Value().Y));
+    MovingTo.SetFormat("{0} {1}", Localized("mainNavigation-globalMap-unitInfo-target"),
+                       Localized("forms-anotherUser-mapPos", marker->ToMapPos.Value().X, marker->ToMapPos.Value().Y));
     ShowUnitInfo.Set(true);
 }
 

@@ -12,11 +12,11 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/boosts/ShieldHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -94,9 +94,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
 
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
-    if (Map().CityPlaces->ShowAllianceCityPlaces)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("controls-globalMap-doubleTeleport"));
+    if (Map().CityPlaces->ShowAllianceCityPlaces) return Tell("controls-globalMap-doubleTeleport");
     Map().ExternalBuildings->EndPlacing();
     if (TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), false)) return ShowTeleport();
     AppViewModel::Popups()->Open(

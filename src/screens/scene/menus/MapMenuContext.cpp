@@ -67,13 +67,14 @@
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/Covering.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
-#include "viewmodel/WaitingViewManager.h"
 
 namespace vantrel {
 
@@ -405,9 +406,7 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
 
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
-    New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id})
-        ->IfStarting([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked); })
-        ->IfFinished([] { AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked); })
+    Covering(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
         ->IfOk([id = Note()->Id] {
             UserRef<Location> tower;
             {
@@ -458,22 +457,19 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
                                                          : States::CapturedByEnemy));
     if (occupant) {
         Avatar->Set(user, occupant);
-        OccupantName.SetFormat("{0} {1}",
-                               Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupiedByPlayer"),
+        OccupantName.SetFormat("{0} {1}", Localized("controls-globalMapLocationMenu-occupiedByPlayer"),
                                occupant->SectorName);
         const auto alliance = occupant->AllianceId ? AppModel::AllianceNotes()[*occupant->AllianceId] : nullptr;
         OccupantAllianceName.Set(
-            alliance
-                ? Format("{0} {1}", Localizer::Instance()->Localize("controls-globalMapLocationMenu-occupantAlliance"),
-                         alliance->Name)
-                : String(""));
+            alliance ? Format("{0} {1}", Localized("controls-globalMapLocationMenu-occupantAlliance"), alliance->Name)
+                     : String(""));
     } else {
         OccupantName.Set("");
         OccupantAllianceName.Set("");
     }
     if (IsUserOwner)
         ProductionSpeed.SetFormat("{0} {1}", static_cast<int64_t>(RoundUp(GetSpeed(user))),
-                                  Localizer::Instance()->Localize("forms-commandCenter-locationsMeasureUnitsPerHour"));
+                                  Localized("forms-commandCenter-locationsMeasureUnitsPerHour"));
     RefreshOnNormalized(user);
 }
 

@@ -18,6 +18,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/boosts/ShieldHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/scene/MainSceneManager.h"
@@ -26,7 +27,6 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -176,8 +176,7 @@ void TeleportationUnavailablePopupContext::BuyAndUse() {
     Close(true);
     if (state->InfoType == TeleportInfoType::AllianceCityTeleport &&
         !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popups-allianceCityTeleportPopupContext-permissionsAlert"));
+        return Tell("popups-allianceCityTeleportPopupContext-permissionsAlert");
     ItemPurchase::Buy(item, state->OnUseTeleport);
 }
 

@@ -11,8 +11,8 @@
 #include "model/player/Buyable.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -39,7 +39,7 @@ void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
         return building && building->Buyable().Status == BuyableStatus::LowUserLevel;
     }();
     if (isTooEarly)
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-hospital-lowUserLevelAlert"));
+        Tell("forms-hospital-lowUserLevelAlert");
     else
         SectorBuildingUpgradeableContext::OpenBuildingInfo();
 }

@@ -13,9 +13,9 @@
 #include "model/quests/PeriodicQuestWrapper.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/FormOpener.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -62,7 +62,7 @@ void SectorQuestContext::Click() {
     if (AppModel::ReadUserOrUseCurrent().Quests().DailyQuestData())
         AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(_kind);
     else
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("forms-dailyQuestsForm-lowUserLevel"));
+        Tell("forms-dailyQuestsForm-lowUserLevel");
 }
 
 SectorQuestsContext::SectorQuestsContext()

@@ -21,11 +21,13 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/StatsTypeId.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -60,7 +62,7 @@ int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
     TargetUser->Set(CurrentState->TargetUserId);
     CaravansCapacity.SetFormat("{0} {1}", ToWhole<int64_t>(user.Units().CaravanCapacity()),
-                               Localizer::Instance()->Localize("forms-sendResources-count"));
+                               Localized("forms-sendResources-count"));
     Quantity->Set(GetLimit(user));
     const auto& requested = CurrentState->RequestedResources;
     const int32_t wanted = requested ? ToWhole<int32_t>(requested->FromType(Type())) : 0;
@@ -120,9 +122,7 @@ bool SendResourcesContext::CheckCaravansCount() const {
 }
 
 void SendResourcesContext::OnSendResources() {
-    if (Quantity->Value() < 1)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("forms-sendResourcesForm-emptyCaravan"));
+    if (Quantity->Value() < 1) return Tell("forms-sendResourcesForm-emptyCaravan");
     const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
     if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !CheckCaravansCount()) return;
     const auto input = New<UnitSendInput>();

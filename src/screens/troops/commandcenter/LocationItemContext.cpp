@@ -35,8 +35,8 @@
 #include "screens/troops/LocationsHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -196,7 +196,7 @@ void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, doubl
     if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
     Level.Set(type->Level);
     ProductionSpeed.SetFormat("{0} {1}", std::ceil(resourcesPerHour),
-                              Localizer::Instance()->Localize("forms-commandCenter-locationsMeasureUnitsPerHour"));
+                              Localized("forms-commandCenter-locationsMeasureUnitsPerHour"));
     if (!type->ResourceType) return;
     Picture.Set(static_cast<int32_t>(kind) + (kind == MineKindId::Biochips ? type->Level - 1 : 0));
     Resources->Set(vantrel::Resources::FromType(*type->ResourceType, left),
@@ -243,8 +243,8 @@ void LocationItemContext::OnGoTo() {
         AppViewModel::Forms()->Close();
     };
     AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
-                                                      : "controls-mineLocationAvatarTemplate-goToMapAlert"),
+        Localized(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
+                                : "controls-mineLocationAvatarTemplate-goToMapAlert"),
         DialogResult::Yes | DialogResult::No, go);
 }
 

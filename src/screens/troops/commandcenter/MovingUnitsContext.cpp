@@ -29,12 +29,13 @@
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -144,7 +145,7 @@ void MovingUnitItemContext::SetPlayerTarget(const UserReadGuard& user) {
 
     static constexpr const char* Prefix = "forms-commandCenter-movingUnits-externalBuildingTroops-";
     const auto name = [&](const char* key, const auto&... args) {
-        return Localizer::Instance()->Localize(Format("{0}{1}", Prefix, key), args...);
+        return Localized(Format("{0}{1}", Prefix, key), args...);
     };
     String target = note->SectorName;
     if (type)
@@ -182,9 +183,8 @@ void MovingUnitItemContext::ShowAbility() {
 void MovingUnitItemContext::OpenTroopsInfo() {
     if (IsMonsterAttack() || _unit->TradingPayload) return;
     if (IsRobberyWarning)
-        return AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(
-            _unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
-                                   : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning"));
+        return Tell(_unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
+                                           : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning");
     const bool isJoint = UnitIs::InCooperativeAttack()(_unit);
     const bool hasSupport = _unit->TroopsPayload->HasSupport();
     const bool isOwn = _unit->OwnerUserId == AppModel::UserId();

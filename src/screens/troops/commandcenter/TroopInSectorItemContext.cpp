@@ -23,7 +23,7 @@
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -217,7 +217,7 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
 
 void TroopInSectorItemContext::OnReturnCoopAttackTroops() {
     if (CanRemove)
-        Ask(Warning(Localizer::Instance()->Localize("popup-alert-removeForeignTroopsFromJointAttack")),
+        Ask(Warning(Localized("popup-alert-removeForeignTroopsFromJointAttack")),
             New<ExcludeUserFromAttackCmd>(_targetId, *_attackId, _ownerId));
 }
 

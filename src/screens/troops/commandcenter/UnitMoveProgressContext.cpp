@@ -19,7 +19,7 @@
 #include "screens/troops/UnitHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -82,9 +82,8 @@ void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit
 void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;
-    Ask(Localizer::Instance()->Localize(unit->TradingPayload
-                                            ? "controls-actionPanel-tracking-cancelTradingUnit"
-                                            : "controls-actionPanel-tracking-cancelAlert-confirmation"),
+    Ask(Localized(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"
+                                       : "controls-actionPanel-tracking-cancelAlert-confirmation"),
         New<UnitCancelCmd>(_unitRef));
 }
 

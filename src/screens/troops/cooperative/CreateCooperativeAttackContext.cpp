@@ -26,10 +26,12 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
+#include "screens/controls/Tell.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/sending/TroopsDispatch.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -118,7 +120,7 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
             ? "forms-createJointAttack-alert-NoPermissionsForOperation"
             : nullptr;
     if (refusal) {
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize(refusal));
+        Tell(refusal);
         return Close();
     }
     TroopsSendingContext::Refresh(user);
@@ -133,9 +135,8 @@ void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user
     const auto limits = user.Technologies().GetArmySizeLimit();
     const auto show = [used = std::ceil(consumption)](StringProperty& text, int32_t limit) {
         if (limit <= 0) return (void)text.Set("");
-        text.SetFormat(used <= limit ? String("{0}/{1}")
-                                     : Localizer::Instance()->Localize("forms-troopsSending-overLimitConsumption"),
-                       used, limit);
+        text.SetFormat(used <= limit ? String("{0}/{1}") : Localized("forms-troopsSending-overLimitConsumption"), used,
+                       limit);
     };
     show(AttackConsumption, limits->CooperativeAttackLimit);
     show(SingleConsumption, limits->SinglePvpLimit);

@@ -32,6 +32,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
@@ -148,8 +149,7 @@ void JointAttackSlotItemContext::UnlockSlot() {
 }
 
 void JointAttackSlotItemContext::JoinAttack() {
-    if (!AppModel::ReadUserOrUseCurrent().MapPos())
-        return AppViewModel::Dialogs()->OpenMessageBox(Localized("controls-messageBox-youCantGoToMapNow"));
+    if (!AppModel::ReadUserOrUseCurrent().MapPos()) return Tell("controls-messageBox-youCantGoToMapNow");
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack,
         _data->CooperativeAttackLeftConsumption, _data->Index);
@@ -348,8 +348,7 @@ void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
             return each->OpenerId.has_value();
         })) {
         ClosePopup();
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localized("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"));
+        return Tell("popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked");
     }
     SlotOpenerItemContext->Set(
         TrophyDataFactory::Get(user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}},

@@ -27,6 +27,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/boosts/BoostState.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -143,7 +144,7 @@ void BattleExpItemContext::OnLevelUpClicked() {
                     user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
             });
     }
-    if (isBusy) return AppViewModel::Dialogs()->OpenMessageBox(Localized("form-battleExp-alert-levelUp-text"));
+    if (isBusy) return Tell("form-battleExp-alert-levelUp-text");
     Do(New<UpgradeTroopsTierCmd>(TierId()));
 }
 

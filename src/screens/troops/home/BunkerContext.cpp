@@ -25,8 +25,8 @@
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -96,8 +96,8 @@ static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& 
     if (!sale) return "";
     const int32_t userLevel = sale->RequiredUserLevel.value_or(0);
     if (bunker.Level() > *required && user.Experience().Level() >= userLevel) return "";
-    if (userLevel == 0) return Localizer::Instance()->Localize("forms-bunker-bunkerIsLockedByLevel", *required + 1);
-    return Localizer::Instance()->Localize("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
+    if (userLevel == 0) return Localized("forms-bunker-bunkerIsLockedByLevel", *required + 1);
+    return Localized("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
 }
 
 void BunkerContext::Refresh(const UserReadGuard& user) {

@@ -28,12 +28,14 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/TroopsHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormNavigation.h"
@@ -96,8 +98,7 @@ void HospitalListItemContext::OnOpenUnitInfo() {
 }
 
 void HospitalListItemContext::OnButtonRemoveUnit() {
-    Ask(Warning(Localizer::Instance()->Localize("forms-hospital-healingTab-itemRemoveAlertText")),
-        New<RemoveHealingCmd>(List{TypeId()}));
+    Ask(Warning(Localized("forms-hospital-healingTab-itemRemoveAlertText")), New<RemoveHealingCmd>(List{TypeId()}));
 }
 
 HospitalTabContext::HospitalTabContext() : HospitalTabContext(LossesType::Paid) {}
@@ -191,9 +192,7 @@ Ref<Troops> HospitalTabContext::Selected() const {
 
 Ref<Troops> HospitalTabContext::AskForSelected() const {
     const auto troops = Selected();
-    if (!troops)
-        AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("forms-hospital-noSelectedTroopsAlert"));
+    if (!troops) Tell("forms-hospital-noSelectedTroopsAlert");
     return troops;
 }
 

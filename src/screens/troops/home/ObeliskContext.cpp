@@ -28,8 +28,8 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/SettingsManager.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -150,7 +150,7 @@ void ObeliskContext::Subscribe(const UserReadGuard& user) {
 void ObeliskContext::Refresh(const UserReadGuard& user) {
     EnableChangeButton.Set(user.Skills().Get().Count() > 0);
     DiscardPointsCount.Set(_marks.Sum([](const auto& mark) { return mark.Value; }));
-    const auto points = Localizer::Instance()->Localize("forms-obelisk-points", user.Skills().Points());
+    const auto points = Localized("forms-obelisk-points", user.Skills().Points());
     SkillPoints.Set(DiscardPointsCount > 0 ? Format("{0} (+{1})", points, DiscardPointsCount.Value()) : points);
 }
 
@@ -182,7 +182,7 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
 
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
-    const auto text = [](const char* key) { return Localizer::Instance()->Localize(key); };
+    const auto text = [](const char* key) { return Localized(key); };
     const Action<> onOk(this, &ObeliskContext::OnCancel);
     bool isFree;
     Ref<Resources> price;
@@ -226,11 +226,10 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
     ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
     const auto time = SkillsHelper::GetUpgradeTime(skill, *type);
-    Time.Set(time == "" ? time
-                        : Format("{0} {1}",
-                                 Localizer::Instance()->Localize(level > 0 ? "popup-skillInfo-upgradeTime"
-                                                                           : "popup-skillInfo-researchTime"),
-                                 time));
+    Time.Set(time == ""
+                 ? time
+                 : Format("{0} {1}",
+                          Localized(level > 0 ? "popup-skillInfo-upgradeTime" : "popup-skillInfo-researchTime"), time));
     Required.Set(SkillsHelper::GetRequiredText(user, *type));
     ShowButton.Set(!user.Skills().IsSkillResearching() && SkillsHelper::IsAvailable(user, *type, skill));
 }
@@ -239,7 +238,7 @@ void SkillInfoPopupContext::OnClick() {
     ClosePopup();
     if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)
         return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("Skill_NotEnoughSkillPoints"),
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("Skill_NotEnoughSkillPoints"),
                                             DialogResult::Yes | DialogResult::No, [](DialogResult result) {
                                                 if (result == DialogResult::Yes)
                                                     AppViewModel::Forms()->Open(

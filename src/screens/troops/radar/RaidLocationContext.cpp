@@ -15,6 +15,7 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -91,8 +92,7 @@ void RaidLocationContext::Action() {
         const int32_t sent = user.Units().Get().Count(UnitIs::ThisUser && UnitIs::Moving && UnitIs::TroopsPayload &&
                                                       UnitIs::TargetedToRaidLocation);
         if (limit > 0 && sent >= limit)
-            return AppViewModel::Dialogs()->OpenMessageBox(Localized(
-                "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit));
+            return Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", limit);
     }
     OpenTroopsSendingForm();
     AppViewModel::CloseAllPopups();

@@ -41,6 +41,7 @@
 #include "model/settings/HeroSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/boosts/ShieldHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/features/FutureCityContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
@@ -72,8 +73,6 @@ using Helper = TroopsSendingHelper;
 using enum TroopsFilterCategories;
 
 namespace {
-
-void Tell(const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localized(key)); }
 
 /// Allies can't be struck but with hidden missiles.
 bool IsOnlyHiddenMissilesAllowed(const UserReadGuard& user, const TroopsFilterSettings& settings) {

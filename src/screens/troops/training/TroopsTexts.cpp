@@ -16,7 +16,7 @@
 #include "model/sector/Troops.h"
 #include "screens/forms/TroopsStates.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -35,7 +35,7 @@ String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t dig
 static double Down(double value) { return MathHelper::RoundToLower(value, 1); }
 
 static String Measured(const String& value, const char* unitKey) {
-    return Format("{0} {1}", value, Localizer::Instance()->Localize(unitKey));
+    return Format("{0} {1}", value, Localized(unitKey));
 }
 
 /// No bonus is hidden in another player's missiles and robots.

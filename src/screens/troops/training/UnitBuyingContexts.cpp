@@ -30,8 +30,8 @@
 #include "screens/troops/training/TroopsTexts.h"
 #include "screens/troops/training/UnitBuyingQuantityHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -70,11 +70,10 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
 
 void UnitInfoBaseContext::CheckConsumption(Action<> action) const {
     if (AppModel::ReadUserOrUseCurrent().Troops().IsOperationSafe(_type->Id, Count())) return action();
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localizer::Instance()->Localize("popups-ConsumptionPerHourExceedPopup-message"),
-        DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {
-            if (result == DialogResult::Ok) action();
-        });
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-ConsumptionPerHourExceedPopup-message"),
+                                            DialogResult::Ok | DialogResult::Cancel, [action](DialogResult result) {
+                                                if (result == DialogResult::Ok) action();
+                                            });
 }
 
 void UnitInfoBaseContext::StartTrainingUnits() {
@@ -199,9 +198,7 @@ void UnitInfoDefaultContext::BuyUnits() {
             building = LocalizedText::TextOf(buildingType->Name);
     }
     const int32_t count = Count();
-    const auto text = [](const char* key, const auto&... args) {
-        return Localizer::Instance()->Localize(key, args...);
-    };
+    const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     if (queue.TimeLimit > TimeSpan() && Times(each, count) + queue.Time > queue.TimeLimit) {
         const auto tell = [](TimeSpan time) {
             return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});

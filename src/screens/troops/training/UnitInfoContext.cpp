@@ -12,8 +12,8 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -72,7 +72,7 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
     auto texts = List<UnitParameterContext::State>::New();
     if (abilities)
         for (const int32_t id : abilities)
-            texts.Add({"", Localizer::Instance()->Localize(Format("forms-unitInfo-futureAbilityDescription-{0}", id))});
+            texts.Add({"", Localized(Format("forms-unitInfo-futureAbilityDescription-{0}", id))});
     AbilitiesDescriptions->Set(texts);
 }
 

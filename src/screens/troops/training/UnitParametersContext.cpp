@@ -25,7 +25,7 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/troops/training/TroopsTexts.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -35,11 +35,6 @@ VANTREL_TYPE(UnitParametersContext, Context, "Assets.Mobile.ViewModel.Base.Forms
     FIELD(StrategistUnitsCapacity), FIELD(StrategistMaxBonus))
 
 using States = List<UnitParameterContext::State>;
-
-template <class... Args>
-static String Text(const String& key, const Args&... args) {
-    return Localizer::Instance()->Localize(key, args...);
-}
 
 /// Weak troops differ as visibly as strong ones.
 static double ProgressOf(double value, double most) {
@@ -84,7 +79,7 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
     // A strategic unit is worth the more the more of those it supports go with it.
     const auto withSupport = [&](TroopsKindId kind, double value, double most, const String& text) {
         return support && info.KindId == kind
-                   ? Text("forms-unitInfo-strategistParameterValue", std::trunc(value), std::trunc(value + most))
+                   ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value), std::trunc(value + most))
                    : text;
     };
     if (!isRobot) {
@@ -92,12 +87,12 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
         if (info.KindId == TroopsKindId::Recon || std::trunc(attack) == 0) {
             const double recon = troops.GetReconPower(type, unit.ReconParams);
             if (recon > 0)
-                states.Add({Text("forms-unitInfo-recon"),
+                states.Add({Localized("forms-unitInfo-recon"),
                             withSupport(TroopsKindId::Recon, recon, support ? support->MaxIntelligence() : 0,
                                         TroopsTexts::GetReconString(user, type, owner, unit.ReconParams, 1)),
                             ProgressOf(recon, 2000)});
         } else {
-            states.Add({Text("forms-unitInfo-attack"),
+            states.Add({Localized("forms-unitInfo-attack"),
                         withSupport(TroopsKindId::Attacking, attack, support ? support->MaxAttack() : 0,
                                     TroopsTexts::GetAttackString(user, type, owner, unit.AttackParams, 1)),
                         ProgressOf(attack, 2000)});
@@ -120,20 +115,20 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
             const auto text = points
                                   ? Format("{0}", *points)
                                   : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
-            states.Add({Text(key),
+            states.Add({Localized(key),
                         withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
                         ProgressOf(defence, 1000)});
         }
     }
     if (isRobot) return states;
-    states.Add({Text("forms-unitInfo-speed"), TroopsTexts::GetSpeedString(user, type, owner),
+    states.Add({Localized("forms-unitInfo-speed"), TroopsTexts::GetSpeedString(user, type, owner),
                 ProgressOf(troops.GetSpeed(type, true, false, false), 300)});
-    states.Add({Text("forms-unitInfo-capacity"), TroopsTexts::GetCapacityString(user, type, owner),
+    states.Add({Localized("forms-unitInfo-capacity"), TroopsTexts::GetCapacityString(user, type, owner),
                 ProgressOf(troops.GetResourcesCapacity(type), 1800)});
-    states.Add({Text("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner)});
+    states.Add({Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner)});
     if (unit.Source == UnitSource::Default && owner == TroopsOwnerType::Own && !isMissile && !support &&
         TroopsTypeIdExtensions::IsRegular(type.Id))
-        states.Add({Text("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner)});
+        states.Add({Localized("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner)});
     if (info.IsFutureTroop()) AddHospital(user, type.Id, states);
     return states;
 }
@@ -150,13 +145,13 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
             if (level && level->ResurrectionCapacityBonusByTroopsTypeId)
                 bonus += level->ResurrectionCapacityBonusByTroopsTypeId.GetValueOrDefault(typeId) * 100;
         }
-    states.Add({Text("forms-unitInfo-goesToHospital"),
+    states.Add({Localized("forms-unitInfo-goesToHospital"),
                 TroopsTexts::WithBonus(base, base + bonus, TroopsOwnerType::Own) + "%"});
     const auto price = user.Shop().GetPureResurrectionPrice(typeId);
     if (!price || price->GoldMoney == 0) return;
     const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscountPercent(typeId)) *
                               (1 - data->ResurrectionData->StaticDiscount / 100.0);
-    states.Add({Text("forms-unitInfo-resurrectionPrice"),
+    states.Add({Localized("forms-unitInfo-resurrectionPrice"),
                 TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own)});
 }
 
@@ -202,8 +197,8 @@ States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, cons
         };
         if (id != 1 && known == std::end(Known)) throw ArgumentException("abilityTypeId");
         const auto value = TroopsTexts::WithBonus(valueOf(pure), valueOf(reached ? reached : pure), unit.OwnerType);
-        states.Add({Text(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
-                    Format(id == 1 ? "{0}%" : known->Format, value, Text("forms-unitInfo-speedKmHour")),
+        states.Add({Localized(Format("forms-unitInfo-futureAbilityParamName-{0}", id)),
+                    Format(id == 1 ? "{0}%" : known->Format, value, Localized("forms-unitInfo-speedKmHour")),
                     technology->Level() / static_cast<double>(std::max(technology->MaxLevel(), 1))});
     }
     return states;
@@ -217,9 +212,10 @@ void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
         return RelatedObjItemContext::Supported{troops,
                                                 TroopsWrapperReadOnly::GetStrategySupportBonus(type, troops->Id)};
     }));
-    StrategistUnitsCapacity.SetFormat("{0} {1}", support->Capacity, Text("forms-unitInfo-strategistBonusMeasures"));
+    StrategistUnitsCapacity.SetFormat("{0} {1}", support->Capacity,
+                                      Localized("forms-unitInfo-strategistBonusMeasures"));
     const auto show = [this](double most, const char* key) {
-        StrategistMaxBonus.SetFormat("+{0} {1}", most, Text(key));
+        StrategistMaxBonus.SetFormat("+{0} {1}", most, Localized(key));
     };
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Recon: return show(support->MaxIntelligence(), "forms-unitInfo-strategistBonusReconType");

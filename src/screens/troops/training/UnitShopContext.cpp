@@ -32,6 +32,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/TroopsFilterHelper.h"
@@ -40,7 +41,6 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -102,9 +102,7 @@ static int32_t LeftToday(const UserReadGuard& user) {
 
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
-    if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localizer::Instance()->Localize("popups-unitInfoBlackMarketContext-errorMessage"));
+    if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1) return Tell("popups-unitInfoBlackMarketContext-errorMessage");
     Buy<BuyCmd>(_instantPrice,
                 New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true));
 }

@@ -14,12 +14,13 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/tournaments/TournamentHelper.h"
 #include "screens/wizard/WizardManager.h"
 #include "screens/wizard/WizardPopupManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "view/shell/Form.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormContext.h"
@@ -122,8 +123,7 @@ void Explain(const String& text) {
     state->AnimationState = New<WizardAnimationState>();
     manager->Popup().Open(state);
 }
-void OpenWizardPopup(const char* key) { Explain(Localizer::Instance()->Localize(key)); }
-
+void OpenWizardPopup(const char* key) { Explain(Localized(key)); }
 }
 
 void WizardFormHelper::StartWizard(int32_t index) const {
@@ -133,7 +133,7 @@ void WizardFormHelper::StartWizard(int32_t index) const {
         return ExplainForm();
     // A lesson that runs on is one that nothing interrupts.
     if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
-        AppViewModel::Dialogs()->OpenMessageBox(Localizer::Instance()->Localize("wizard-QuestionMarks-lessonRuns"));
+        vantrel::Tell("wizard-QuestionMarks-lessonRuns");
 }
 
 void WizardFormHelper::OnClick() const {
@@ -141,7 +141,7 @@ void WizardFormHelper::OnClick() const {
     if (!form || !form->Context()) return;
     if (IsLocked(form->Type())) {
         const auto box = New<AlertPopupContextState>();
-        box->Message = Localizer::Instance()->Localize("wizard-QuestionMarks-LockedBuilding");
+        box->Message = Localized("wizard-QuestionMarks-LockedBuilding");
         box->IsCancellable = true;
         return AppViewModel::Dialogs()->OpenMessageBox(box);
     }

@@ -3,7 +3,7 @@
 #include "base/Register.h"
 #include "engine/nodes/Waits.h"
 #include "screens/wizard/WizardPopupManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "view/binding/common/PropertiesHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -107,7 +107,7 @@ void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto find = [this](const BindingPath& path) {
         const auto property = path.Empty() ? FoundProperty() : FindProperty(path);
         const auto key = property ? PropertiesHelper::GetText(property) : String("");
-        return String::IsNullOrEmpty(key) ? String("") : Localizer::Instance()->Localize(key);
+        return String::IsNullOrEmpty(key) ? String("") : Localized(key);
     };
     if (event.dragging) return;
     const auto text = find(Path), extra = find(ExtraPath);

@@ -1,6 +1,7 @@
 #include "view/binding/families/TextBinding.h"
 
 #include "base/Register.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -19,7 +20,7 @@ String TextBinding::LocalizeFormat(const String& format) {
         if (close == open + 1)
             result += '$';
         else
-            result += Localizer::Instance()->Localize(text.substr(open + 1, close - open - 1)).ViewOrEmpty();
+            result += Localized(text.substr(open + 1, close - open - 1)).ViewOrEmpty();
         at = close + 1;
     }
 }

@@ -7,6 +7,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/Text.h"
+#include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "view/fx/Movement.h"
 #include "view/input/AndroidKeyboardInput.h"
@@ -201,12 +202,12 @@ void UUITextInputLimitBinding::OnChange() {
 
 void UUIFontSizeBinding::SetNewValue(const int32_t& size) { Node()->Get<Text>()->SetFontSize(size); }
 
-static String Localized(const String& format, const String& key) {
-    const auto text = String::IsNullOrEmpty(key) ? String("") : Localizer::Instance()->Localize(key);
+static String LocalizedInto(const String& format, const String& key) {
+    const auto text = String::IsNullOrEmpty(key) ? String("") : Localized(key);
     return Format(TextBinding::LocalizeFormat(format), text);
 }
-void UUIMultiLocalizeProviderBinding::SetNewValue(const String& key) { Keep(Localized(Format, key)); }
-void UUIMultiLocalizeDictionaryProviderBinding::SetNewValue(const String& key) { Keep(Localized(Format, key)); }
+void UUIMultiLocalizeProviderBinding::SetNewValue(const String& key) { Keep(LocalizedInto(Format, key)); }
+void UUIMultiLocalizeDictionaryProviderBinding::SetNewValue(const String& key) { Keep(LocalizedInto(Format, key)); }
 void UUIMultiLocalizeBinding::SetNewValue(const String& key) {
     UUIMultiLocalizeProviderBinding::SetNewValue(key);
     Node()->Get<Text>()->SetText(GetText());
@@ -218,7 +219,7 @@ void UUIMultiLocalizeDictionaryBinding::SetNewValue(const String& key) {
 void UUIMultiLocalizeBindingWithMultiFormat::SetNewValue(const String& key) {
     int32_t index = PropertiesHelper::GetInt(Found());
     if (index < 0 || index >= Formats.Count()) index = OutOfRangeCaseIndex;
-    Node()->Get<Text>()->SetText(Localized(Formats[index], key));
+    Node()->Get<Text>()->SetText(LocalizedInto(Formats[index], key));
 }
 
 }
