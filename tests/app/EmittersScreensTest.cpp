@@ -70,9 +70,9 @@ TEST(EmittersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
     player.Await("EmitterInfoForm/Pages/Info/Content");
     player.Tap("EmitterInfoForm/Tabs/Units");
     const std::string places = "Pages/Units/Content/Places/";
-    player.Await(places + "2/Place/Buttons/Buy");
+    player.Await(places + "2/Place/Place/Buttons/Buy");
     player.TakePicture("EmitterPlaces");
-    player.Tap(places + "2/Place/Buttons/Buy");
+    player.Tap(places + "2/Place/Place/Buttons/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await(places + "2/Heading", "Additional places (1/1)");
     EXPECT_EQ(player.errors, std::vector<std::string>());

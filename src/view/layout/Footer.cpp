@@ -15,7 +15,7 @@ namespace vantrel {
 
 VANTREL_TYPE(Footer, Component, nullptr, FIELD(MaxWidth))
 
-void Footer::WhenRectangleChanged() {
+void Footer::Narrow() {
     const auto group = Node()->Get<LinearLayoutGroup>();
     const float free = RectTransform::Of(Node().Get())->Width() - MaxWidth;
     if (group) group->SetPadding(New<RectOffset>(ToInt32(free / 2), ToInt32(free / 2), 0, 0));

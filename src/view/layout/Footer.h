@@ -12,10 +12,13 @@ class Footer : public Component {
     float MaxWidth = 1000;
 
 protected:
-    void WhenRectangleChanged() override;
+    void WhenEnabled() override { Narrow(); }
+    void WhenRectangleChanged() override { Narrow(); }
     void EachFrameLate() override;
 
 private:
+    void Narrow();
+
     int32_t _height = 0;  // that the content leaves free
 };
 

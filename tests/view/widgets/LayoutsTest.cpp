@@ -83,6 +83,65 @@ TEST_F(LayoutsTest, CellsStandInRows) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(LayoutsTest, EvenRowsShareTheWidthAndTheFirstOnesHaveFewer) {
+    const auto page = Show(R"(
+  - name: Ways
+    RectTransform: {SizeDelta: [1000, 0]}
+    LayoutElement: {PreferredWidth: 1000}
+    EvenRows: {Spacing: [10, 20], RowHeight: 100, MaxPerRow: 4}
+    ContextListBinding: {Path: Cells, Template: !template Cell}
+)");
+    const auto& ways = *page->FindChild("Ways");
+    const auto widthsWith = [&](int32_t count) {
+        for (int32_t i = 0; i < ways.ChildCount(); ++i) ways.Child(i)->SetActive(i < count);
+        Frame();
+        std::vector<int32_t> widths;
+        for (int32_t i = 0; i < count; ++i)
+            widths.push_back(static_cast<int32_t>(RectTransform::Of(ways.Child(i).Get())->Width()));
+        return widths;
+    };
+    using Widths = std::vector<int32_t>;
+    EXPECT_EQ(widthsWith(1), Widths{1000});
+    EXPECT_EQ(widthsWith(5), (Widths{495, 495, 326, 326, 326}));
+    EXPECT_EQ(RectTransform::Of(&ways)->Height(), 220);
+    EXPECT_EQ(widthsWith(9), Widths(9, 326));
+    EXPECT_EQ(widthsWith(0), Widths());
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
+TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
+    const auto page = Show(R"(
+  - name: Page
+    RectTransform: {SizeDelta: [1080, 600]}
+    LayoutElement: {PreferredWidth: 1080, PreferredHeight: 600}
+    ScrollView: {Content: Content, Horizontal: false}
+    children:
+      - name: Content
+        RectTransform: {AnchorMin: [0, 1], AnchorMax: [1, 1], Pivot: [0.5, 1], SizeDelta: [0, 0]}
+        VerticalLayoutGroup: {Padding: {Bottom: 40}, ExpandsHeight: false}
+        SizeFitter: {Height: PreferredSize}
+        children: [{from: Cell, name: Row}]
+      - name: Footer
+        RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 0], Pivot: [0.5, 0], SizeDelta: [0, 160]}
+        Image:
+        HorizontalLayoutGroup: {ExpandsWidth: true}
+        Footer:
+        children: [{from: Cell, name: Button}]
+)");
+    const auto button = page->FindChild("Page/Footer/Button");
+    const auto heightWhen = [&](bool isShown) {
+        button->SetActive(isShown);
+        for (int i = 0; i < 3; ++i) Frame();
+        return RectTransform::Of(page->FindChild("Page/Content").Get())->Height();
+    };
+    EXPECT_EQ(heightWhen(true), 290);
+    EXPECT_EQ(RectTransform::Of(button.Get())->Width(), 1000);
+    EXPECT_EQ(heightWhen(false), 130);
+    EXPECT_FALSE(page->FindChild("Page/Footer")->Get<Image>()->IsEnabled());
+    EXPECT_EQ(heightWhen(true), 290);
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
 TEST_F(LayoutsTest, OnlyWhatIsTooMuchInTheEndIsLeftOut) {
     const auto page = Show(R"(
   - name: Flow
