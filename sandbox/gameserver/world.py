@@ -10,6 +10,7 @@ from typing import Any
 
 from .configuration import Configuration
 from .fields import with_dates
+from .mail_groups import count_all
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.configuration import StaticData
@@ -118,6 +119,7 @@ class World:
 
         user = User.parse(start["User"], now)
         user.GameData.NormalizationTime = now // 1000 * 1000
+        count_all(user.GameData.MessageData)
         return {
             "world": self.name,
             "user": user.data,

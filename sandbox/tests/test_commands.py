@@ -25,7 +25,7 @@ ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [
     ("Messages.BlackListAdd", 1003, {"MessageData.BlackList": [1003]}),
     ("Messages.BlackListRemove", 1003, {"MessageData.BlackList": []}),
     ("Messages.Send", {"b": {"t": 10, "u": 1003, "x": "Agreed"}}, {
-        "MessageData.NextMesssageId": 5}),
+        "MessageData.NextMesssageId": 25}),
     ("Clan.Accept", 1004, {"ClanData.Invitations": [], "StatsData.ClanMembers": 2}),
     ("Clan.Cancel", 1004, {"ClanData.Members": [{"UserId": 1002, "State": 0}]}),
     ("UserContactManager.AddOrMoveContact", {"i": 1003, "g": 2}, {

@@ -41,8 +41,9 @@ class GrowthTest(SignedInTestCase):
         self.advance("11m")
         monster, = self.state()["MonstersData"]["m"]
         self.assertEqual((monster["i"], monster["l"]), (2, 3))
-        reports = [message for message in self.state()["MessageData"]["Messages"] if "BattleResult" in message["Body"]]
-        self.assertEqual(len(reports), 2)
+        count, = (each["Count"] for each in self.state()["MessageData"]["MessagesCountByGroup"]
+                  if each["GroupId"] == "GeneralsMonster")
+        self.assertEqual(count, 1 + 2)
 
     def test_a_mission_of_the_alliance_pays_with_each_step(self) -> None:
         def missions() -> list[dict[str, Any]]:

@@ -173,7 +173,6 @@ class ServerTest(ServerTestCase):
         self.client.sign_in()
         self.client.refresh(m=[2, 3], z=[1])
         mail = self.server.control("GET", "state")["GameData"]["MessageData"]
-        self.assertEqual([(message["Header"]["Id"], message["Header"]["IsRead"])
-                          for message in mail["Messages"]], [(2, True), (3, True)])
-        self.assertEqual(mail["MessagesCountByGroup"],
-                         [{"GroupId": "Personal", "Count": 2, "UnreadCount": 0}])
+        self.assertEqual([(message["Header"]["Id"], message["Header"]["IsRead"]) for message in mail["Messages"]
+                          if message["Body"]["TypeId"] == "UserMessage"], [(2, True), (3, True)])
+        self.assertEqual(next(each["UnreadCount"] for each in mail["MessagesCountByGroup"] if each["GroupId"] == "Personal"), 0)

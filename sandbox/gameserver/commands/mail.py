@@ -6,7 +6,8 @@ from typing import Any
 
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..mailbox import add_message, delete_messages, is_report, mark_read
+from ..mail_groups import is_report
+from ..mailbox import add_message, delete_messages, mark_read
 from ..records.envelope import MessagesDto
 from ..records.player import Message
 from .registry import COMMANDS, Command, action, query
