@@ -86,7 +86,7 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
         R"({"TypeId": "ReinforcmentArrived", "UserIdFrom": 1002, "Troops": {"CountByType": {"InfantryUnit1": 40}}})");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     for (const char* report : {"1", "0"}) {
-        player.Await("MailForm/Pages/Battles/Content/Common/List/1");
+        player.Await("MailForm/Pages/Battles/Content/Common/List/8");  // with the older ones
         player.Tap(std::string("MailForm/Pages/Battles/Content/Common/List/") + report);
         player.Await("BattleResultForm/Window/Content");
         Look(*report == '1' ? "BattleRecon" : "BattleReinforcement");
