@@ -37,7 +37,7 @@ namespace vantrel {
 
 VANTREL_TYPE(WarReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.WarReportItemContext",
              FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport),
-             FIELD(ShowResultDetails), FIELD(IsMassacre), FIELD(TargetName), FIELD(Description), FIELD(LeftValue),
+             FIELD(ShowResultDetails), FIELD(IsMassacre), FIELD(TargetName), FIELD(LeftValue),
              FIELD(RightValue), METHOD(ShowPreviousReportClick), METHOD(ShowNextReportClick))
 
 static constinit Logger Log("WarReportItemContext");
@@ -89,10 +89,6 @@ void WarReportItemContext::Set(const UserReadGuard& user, const Ref<vantrel::Mes
     IsMassacre.Set(result && IsMassacreReport(user, *result));
     BattleResultNote::GetNotes(user, *message).Show(user, *AvatarContext);
     TargetName.Set(VantrelAdvisersReportsHelper::GetTargetName(user, *message));
-    if (State == static_cast<int32_t>(BattleReportType::Reinforcement))
-        Description.Set("");
-    else
-        Description.SetLocalizedValue("mailForm-vantrelReportItem-losses");
 }
 
 void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::Message& message) {
@@ -132,9 +128,7 @@ static String GetLosses(const Ref<Troops>& losses, Power powerOf) {
             else
                 Log.Warn(Format("Losses of unknown troops: {0}.", typeId));
         }
-    const auto lost = RoundHalfToEven(sum);
-    const auto text = FormatHelper::FormatNumber(lost, 10, FormatRanges::Thousand);
-    return lost > 0 ? "-" + text : text;
+    return FormatHelper::FormatNumber(RoundHalfToEven(sum), 10, FormatRanges::Thousand);
 }
 
 void WarReportItemContext::ShowBattleLosses(const UserReadGuard& user, const BattleResult& result) {

@@ -25,7 +25,7 @@ public:
     /// With whom the player had to do.
     StringProperty TargetName;
     // The losses: of the player's side and of the other one. The first is their caption.
-    StringProperty Description, LeftValue, RightValue;
+    StringProperty LeftValue, RightValue;
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) override;
     /// At the top of the report, with the ways to those before and after it in the list.
