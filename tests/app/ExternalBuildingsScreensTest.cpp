@@ -96,7 +96,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     buyAndUse();
     player.Await("AdditionalSlotsApplyingPopup/Box/Items/1");
     player.TakePicture("AdditionalSlots");
-    player.Tap("AdditionalSlotsApplyingPopup/Box/Items/0/Details/Buttons/Use");
+    player.Tap("AdditionalSlotsApplyingPopup/Box/Items/0/Buttons/Use");
     player.AwaitGone("AdditionalSlotsApplyingPopup");
 
     // What there is to do with those of others, and with marches.

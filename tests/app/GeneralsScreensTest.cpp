@@ -77,7 +77,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Skill));
     player.Tap("Pages/Collection/Content/Skills/All/Generals/1");
-    player.Tap("Pages/Collection/Content/Skills/Item/Details/Buttons/BuyAndUse");
+    player.Tap("Pages/Collection/Content/Skills/Item/Buttons/BuyAndUse");
     player.Await("GeneralSkillLevelUpPopup/Box");
     player.TakePicture("GeneralSkill");
     AppViewModel::Popups()->Close(PopupType::GeneralSkillLevelUpPopup);

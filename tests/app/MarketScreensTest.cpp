@@ -39,13 +39,13 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Await("Sections/0/Items/0/Details/Name", "1,000 credits");
     const auto credits = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(2090); };
     const auto before = credits();
-    player.Tap("Sections/0/Items/0/Details/Buttons/Buy");  // so little that nobody asks
+    player.Tap("Sections/0/Items/0/Buttons/Buy");  // so little that nobody asks
     player.Await([&] { return credits() == before + 1; });
 
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
-    player.Await("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
+    player.Await("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");
     player.TakePicture("MyItems");
-    player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Details/Buttons/Use");
+    player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -80,15 +80,15 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     player.Await(items + "6/Details/Missed/0");
     player.TakePicture("ClanChestsOwned");
     const auto expired = [] { return AppModel::ReadUser().ClanPurchase().GetExpiredGachaChests().Count(); };
-    player.Tap(items + "5/Details/Buttons/Use");
+    player.Tap(items + "5/Buttons/Use");
     player.Await([&] { return expired() == 1; });
-    player.Tap(items + "0/Details/Buttons/Use");  // all at once
+    player.Tap(items + "0/Buttons/Use");  // all at once
     player.Await("GachaChestActivityPopup/Box/Rewards/0");
     player.TakePicture("ClanChestsOpened");
     player.Tap("GachaChestActivityPopup/Box/Ok");
     player.Await([&] { return !ScreenPlayer::Shows(items + "2"); });
     player.TakePicture("ClanChestsMissed");
-    player.Tap(items + "0/Details/Buttons/Use");
+    player.Tap(items + "0/Buttons/Use");
     player.Await([&] { return expired() == 0; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -101,7 +101,7 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.TakePicture("MarketTroops");
     // Until it is known what he earns he is asked whether he can keep them.
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
-    player.Tap("Sections/0/Items/0/Details/Buttons/Buy");
+    player.Tap("Sections/0/Items/0/Buttons/Buy");
     player.Await("Sections/0/Limit", "Purchases left today: 9");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
@@ -119,17 +119,17 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
     player.Await("TemporarySkinInfoForm/Window/Content/Duration");
     player.TakePicture("SkinInfo");
     player.Tap("TemporarySkinInfoForm/Header/Back");
-    player.Await("Sections/4/Items/0/Details/Buttons/Use");
+    player.Await("Sections/4/Items/0/Buttons/Use");
 
     const auto current = [] { return AppModel::ReadUser().Sector().SkinData()->CurrentSkinTypeId; };
-    player.Tap("Sections/4/Items/2/Details/Buttons/BuyAndUse");
+    player.Tap("Sections/4/Items/2/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([&] { return current() == 2001; });
-    player.Await("Sections/4/Items/2/Details/Buttons/Use/Caption", "Take off");
-    player.Tap("Sections/4/Items/2/Details/Buttons/Use");
+    player.Await("Sections/4/Items/2/Buttons/Use/Caption", "Take off");
+    player.Tap("Sections/4/Items/2/Buttons/Use");
     player.Await([&] { return current() == -1; });
 
-    player.Tap("Sections/4/Items/0/Details/Buttons/Use");
+    player.Tap("Sections/4/Items/0/Buttons/Use");
     player.Await([] { return AppModel::ReadUser().Sector().HasActiveSkin(); });
     player.Await("Sections/4/Items/0/Details/Left");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -58,15 +58,15 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(page + "Store/0");
     Look("InventoryItem");
     player.Tap(tapped + "Item/Buttons/Use");
-    player.Await(page + "Worn/0/Inner/Name", "Officer's cap");
+    player.Await(page + "Hero/Worn/0/Inner/Name", "Officer's cap");
     player.Tap(page + "Store/1");
     Look("InventorySealed");
-    player.Tap(page + "Keys");
+    player.Tap(page + "Supplies/Keys");
     player.Await(page + "AllKeys/0");
     player.Tap(tapped + "Chest/Buttons/Open");
     player.Await(page + "Store/1/Inner/Name", "Scout's cap");
     Look("InventoryOpened");
-    player.Tap((page + "Sort").c_str());
+    player.Tap((page + "Ways/Sort").c_str());
     player.Await([&] { return player.server.Get("log").find("ReorderInventory") != std::string::npos; });
     player.Tap("CurrentUserInfoForm/Tabs/Wisdom");
     player.Await("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1");

@@ -85,7 +85,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Await("PeriodicQuestsForm/Window/Content/Quests/1/Head/Done");
     // An item completes another one.
-    player.Tap("PeriodicQuestsForm/Window/Content/Item/Offer/Details/Buttons/Use");
+    player.Tap("PeriodicQuestsForm/Window/Content/Item/Offer/Buttons/Use");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Choice/Choose");
     player.Tap("AlertPopup/Box/First");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");

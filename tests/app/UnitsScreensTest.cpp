@@ -95,13 +95,13 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.TakePicture("HospitalSelected");
     // The market has them as well.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
-    player.Await("BlackMarketForm/Window/Content/Sections/1/Items/0/Details/Buttons/Buy");
+    player.Await("BlackMarketForm/Window/Content/Sections/1/Items/0/Buttons/Buy");
     player.TakePicture("MarketLosses");
     const auto fallen = [] {
         return AppModel::ReadUser().Resurrection().GetLossesByType(LossesType::Paid)->CountByType[1];
     };
     const auto before = fallen();
-    player.Tap("BlackMarketForm/Window/Content/Sections/1/Items/0/Details/Buttons/Buy");
+    player.Tap("BlackMarketForm/Window/Content/Sections/1/Items/0/Buttons/Buy");
     player.Await([&] { return fallen() == before - 1; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -35,7 +35,7 @@ VANTREL_TYPE(MarketOfferContext, SimpleContext,
     FIELD(Amount), FIELD(TimeLeft), FIELD(CanBuy), FIELD(CanBuyAndUse), FIELD(CanUse), FIELD(UseText),
     FIELD(HasQuantity), FIELD(Slider), METHOD(OnBuy), METHOD(OnBuyAndUse), METHOD(OnUse))
 VANTREL_TYPE(MarketSectionContext, SimpleContext, nullptr,
-    FIELD(Title), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
+    FIELD(Title), FIELD(Icon), FIELD(Limit), FIELD(Count), FIELD(IsOpen), FIELD(Items), METHOD(OnClick))
 VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
 VANTREL_TYPE(BlackMarketContext, MarketFormContext,
     "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
@@ -174,6 +174,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     IsEmpty.Set(sections.empty());
     Sections->Fill<MarketSectionContext>(sections, false, [&](MarketSectionContext& row, const Section& section) {
         row.Title.SetLocalizedValue(Format("forms-blackMarket-category-{0}", section.Category));
+        row.Icon->Set(section.Offers[0].Icon);
         row.Category = section.Category;
         row.Limit.Set(_view == MarketView::BuyableItems ? MarketOffers::GetLimit(user, section.Category) : String(""));
         row.Count.Set(static_cast<int32_t>(section.Offers.Sum(&MarketOffer::Amount)));

@@ -50,6 +50,8 @@ private:
 class MarketSectionContext : public SimpleContext {
     VANTREL_OBJECT(MarketSectionContext)
     StringProperty Title;
+    /// Of the first thing in it.
+    Child<TrophyItemContext> Icon;
     /// How many can still be bought today.
     StringProperty Limit;
     /// How many the player has.

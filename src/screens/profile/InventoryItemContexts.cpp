@@ -31,10 +31,10 @@ namespace vantrel {
 
 VANTREL_TYPE(InventoryItemInfoContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryItemInfoContext",
-    FIELD(IsVisible), FIELD(Name), FIELD(Description), FIELD(Bonuses), FIELD(WornName), FIELD(WornBonuses),
-    FIELD(IsSelectedItemBetter), FIELD(LowLevelText), FIELD(ShowUseButton), FIELD(ShowTakeOffButton),
-    FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton), FIELD(ShowMoveButton), FIELD(Job), METHOD(OnUse),
-    METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnMoveToStore))
+    FIELD(IsVisible), FIELD(Name), FIELD(Picture), FIELD(Description), FIELD(Bonuses), FIELD(WornName),
+    FIELD(WornBonuses), FIELD(IsSelectedItemBetter), FIELD(LowLevelText), FIELD(ShowUseButton),
+    FIELD(ShowTakeOffButton), FIELD(ShowUpgradeButton), FIELD(ShowDestroyButton), FIELD(ShowMoveButton), FIELD(Job),
+    METHOD(OnUse), METHOD(OnTakeOff), METHOD(OnUpgrade), METHOD(OnDestroy), METHOD(OnMoveToStore))
 VANTREL_TYPE(InventoryKeyItemContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.InventoryKeyItemContext",
     FIELD(Name), FIELD(Quantity))
@@ -85,6 +85,7 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto& type = *item->Type()->InventoryItemInfo;
     const bool hasLevel = user.Experience().Level() >= info.MinUserLevel, isIdle = !item->InProgress();
     Name.Set(LocalizedText::TextOf(item->Type()->Name));
+    Picture.Set(InventoryHelper::GetPictureName(*item));
     Description.Set(String::Join(
         ", ", List{InventoryHelper::GetRarenessText(type.Rareness), InventoryHelper::GetTierTypeText(type.RequiredTier),
                    Localized("forms-common-level", item->Level())}

@@ -13,7 +13,7 @@ class InventoryItemInfoContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryItemInfoContext)
 public:
     BoolProperty IsVisible;
-    StringProperty Name, Description, Bonuses;
+    StringProperty Name, Picture, Description, Bonuses;
     /// Of what he wears in its place, to compare.
     StringProperty WornName, WornBonuses;
     BoolProperty IsSelectedItemBetter;
