@@ -66,12 +66,12 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::SettingsForm);
     const std::string gift = "SettingsForm/Pages/Options/Content/Options/Gift/";
-    player.Tap(gift + "Apply");
+    player.Tap(gift + "Line/Apply");
     player.Await(gift + "Empty");
-    player.Tap(gift + "Code/Input");
+    player.Tap(gift + "Line/Code");
     Input::TellText("WELCOME");
     player.AwaitGone(gift + "Empty");
-    player.Tap(gift + "Apply");
+    player.Tap(gift + "Line/Apply");
     player.Await("GiftRewardPopup/Box/Rewards/0");
     player.TakePicture("GiftOfCode");
     const double before = AppModel::ReadUser().Resources().Raw()->GoldMoney;
