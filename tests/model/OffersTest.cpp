@@ -10,6 +10,7 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/settings/FeatureSettings.h"
 #include "support/PlayerFixture.h"
 #include "support/SandboxServer.h"
 
@@ -46,7 +47,7 @@ protected:
         server.Post("clock", Format(R"({{"Advance": "{0}"}})", time).View().data());
         AppModel::Reset();
         SetFeatures(Read<List<String>>("parameters"));
-        const auto features = AppModel::Settings().Features()->ForStaticData();
+        const auto features = Features()->ForStaticData();
         StaticData::SetCurrent(Read<StaticData>("configuration.wire"), features);
         auto player = Read<User>("state.wire");
         AppModel::InitUser(player, List<int64_t>::New());
@@ -114,7 +115,7 @@ TEST_F(OffersTest, AnyPartOfTheStateOrTheConfigurationMayBeMissing) {
         auto data = JsonMain::FromJsonStr<StaticData>(configuration);
         if (ofConfiguration) Remove(*data, *ofConfiguration);
         StaticData::SetCurrent(nullptr, {});
-        StaticData::SetCurrent(data, AppModel::Settings().Features()->ForStaticData());
+        StaticData::SetCurrent(data, Features()->ForStaticData());
         const auto player = JsonMain::FromJsonStr<User>(state);
         if (ofState) Remove(*player->GameData, *ofState);
         AppModel::InitUser(player, List<int64_t>::New());

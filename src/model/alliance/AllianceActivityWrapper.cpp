@@ -1,6 +1,5 @@
 #include "model/alliance/AllianceActivityWrapper.h"
 
-#include "core/AppModel.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceActivityData.h"
 #include "model/alliance/AllianceActivityDayHistory.h"
@@ -20,15 +19,12 @@
 #include "model/player/UserWrapper.h"
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
-static Ref<const AllianceActivitySettings> Settings() { return AppModel::Settings().Features()->AllianceActivity; }
-
 bool AllianceActivityWrapperReadOnly::IsEnabled() const {
     const auto& alliance = Owner().Alliance();
-    return Settings()->Enabled && alliance.HasAlliance() &&
+    return Features()->AllianceActivity->Enabled && alliance.HasAlliance() &&
            alliance.UserAllianceId() != StaticData::Current()->OrvandiAllianceId && !alliance.DeletionInProgress();
 }
 
@@ -60,8 +56,9 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(Date
 Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
     const auto& rewards = StaticData::Current()->AllianceActivity;
-    const bool isGood = day && day->Closed && day->ActivityPercent >= Settings()->ActivationShutdownPercent &&
-                        rewards && rewards->GetBonusInfo(*day);
+    const bool isGood = day && day->Closed &&
+                        day->ActivityPercent >= Features()->AllianceActivity->ActivationShutdownPercent && rewards &&
+                        rewards->GetBonusInfo(*day);
     return isGood ? day : nullptr;
 }
 
@@ -73,23 +70,25 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
 
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
     const auto last = LastActivityDate();
-    if (!Settings()->RemoveInactiveAllianceEnabled || !last || !GetYesterdayHistory()) return std::nullopt;
+    if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !last || !GetYesterdayHistory())
+        return std::nullopt;
     const DateTime start = last->AddDays(1);
-    return start > Today() ? std::nullopt : std::optional(start.AddDays(Settings()->AllianceShutdownDaysDelay));
+    return start > Today() ? std::nullopt
+                           : std::optional(start.AddDays(Features()->AllianceActivity->AllianceShutdownDaysDelay));
 }
 
 bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMember& member) const {
     return !IsEnabled() || !member.LastActivityDate ||
-           Today() < member.LastActivityDate->AddDays(1 + Settings()->InactiveUserStatusDelayDays);
+           Today() < member.LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays);
 }
 
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTime() const {
-    if (!Settings()->DemotionInactiveLeaderEnabled) return std::nullopt;
+    if (!Features()->AllianceActivity->DemotionInactiveLeaderEnabled) return std::nullopt;
     const auto leader = Owner().Alliance().Membership().Members().FirstOrDefault(
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
     if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
-    return leader->LastActivityDate->AddDays(1 + Settings()->InactiveUserStatusDelayDays +
-                                             Settings()->DemotionInactiveLeaderDelayDays);
+    return leader->LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays +
+                                             Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
 }
 
 List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() const {

@@ -1,6 +1,5 @@
 // What the alliance changes in the player's state as time goes on.
 
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceHelpData.h"
@@ -19,7 +18,6 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -39,7 +37,7 @@ static Ref<INEvent> NextOf(UserEditGuard& user, const List<Ref<Item>>& history, 
 }
 
 Ref<INEvent> EventSources::AllianceCity(UserEditGuard& user, DateTime time) {
-    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return nullptr;
+    if (!Features()->AllianceCitiesEnabled) return nullptr;
     return NextOf(user, user.Alliance().City().Technology().LevelsHistory(), &EffectiveTechnologyLevelHistoryItem::Date,
                   &UserAllianceData::LastHistoryProcessedDate, time);
 }

@@ -24,12 +24,10 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
-static Ref<const AllianceCityFlagSettings> Settings() { return AppModel::Settings().Features()->AllianceCityFlag; }
-static List<int32_t> Weights() { return OrEmpty(Settings()->AllianceFlagsWeights); }
+static List<int32_t> Weights() { return OrEmpty(Features()->AllianceCityFlag->AllianceFlagsWeights); }
 
 static List<Ref<AllianceCityFlag>> FlagsOf(const LocationNote& city, int32_t tournamentId) {
     return OrEmpty(city.CityInfo->TournamentFlags).Where([&](const auto& flag) {
@@ -114,7 +112,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(int32_t points) 
 }
 
 static double WithOwnFlag(double points, bool isKept) {
-    return RoundDown(isKept ? points * (1 + Settings()->OwnFlagKeepingBonusPercent / 100.0) : points);
+    return RoundDown(isKept ? points * (1 + Features()->AllianceCityFlag->OwnFlagKeepingBonusPercent / 100.0) : points);
 }
 
 double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournamentId) const {

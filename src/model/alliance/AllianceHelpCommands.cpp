@@ -25,7 +25,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -77,7 +76,7 @@ void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const In
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not member of alliance");
     const auto type = help.GetType(input->TypeId);
     if (!type) throw ClientLogicException(ErrorCode::AllianceHelp_RequestTypeIsNotFound, "Request type is not found");
-    if (!AppModel::Settings().Features()->AllianceHelp->RequestCountLimitedByWorkers &&
+    if (!Features()->AllianceHelp->RequestCountLimitedByWorkers &&
         help.GetUserRequestsCount(input->TypeId) >= type->MaxSimultaneousRequestsCount)
         throw ClientLogicException(ErrorCode::AllianceHelp_LimitOfSimultaneousRequestsReached,
                                    "Limit for simultaneous requests of the same type has been reached");

@@ -35,14 +35,11 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 using RequestType = AllianceHelpRequestTypeId;
 using Kind = UpgradableObjectKindId;
-
-static Ref<const AllianceHelpSettings> Settings() { return AppModel::Settings().Features()->AllianceHelp; }
 
 bool AllianceHelpWrapperReadOnly::CheckResponsesGivenLimitReached() const {
     return ResponsesGivenActualDate() == GameData().NormalizationTime.Date() &&
@@ -61,8 +58,8 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetType(TypeId t
 
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetType(typeId);
-    if (!Settings()->Enabled || !type) return 0;
-    if (Settings()->RequestCountLimitedByWorkers) {
+    if (!Features()->AllianceHelp->Enabled || !type) return 0;
+    if (Features()->AllianceHelp->RequestCountLimitedByWorkers) {
         const auto& workers = *GameData().ConstructionData;
         const auto count = [](const List<DateTime>& additional) { return additional ? additional.Count() : 0; };
         if (typeId == RequestType::Buildings)
@@ -76,7 +73,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
 }
 
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
-    if (!Settings()->Enabled || !GetType(typeId)) return true;
+    if (!Features()->AllianceHelp->Enabled || !GetType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
     if (typeId == RequestType::DragonAbility) return count > 0;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);
@@ -107,7 +104,7 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t count = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
-    if (consulate && Owner().Experience().Level() > Settings()->ConslulateActivationUserLevel)
+    if (consulate && Owner().Experience().Level() > Features()->AllianceHelp->ConslulateActivationUserLevel)
         count = consulate->GetBuildingLevelInfo()->AllianceHelpMaxMembersAbleToRespond;
     const int32_t cityLevel = Owner().Alliance().City().Level();
     const auto city = cityLevel > 0 ? StaticData::Current()->AllianceCityData->GetCityLevelInfo(cityLevel) : nullptr;
@@ -117,8 +114,8 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limit = NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, true)->Limit->Clone();
-    if (Settings()->DoubleMoneyLimitEnabled) limit->Money *= 2;
-    return limit->ThresholdMax(*Settings()->ResourcesHelpLimit);
+    if (Features()->AllianceHelp->DoubleMoneyLimitEnabled) limit->Money *= 2;
+    return limit->ThresholdMax(*Features()->AllianceHelp->ResourcesHelpLimit);
 }
 
 [[noreturn]] static void ThrowInvalid() {

@@ -22,12 +22,11 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 static bool IsFeatureOn() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     return features && features->AllianceHelp->Enabled;
 }
 

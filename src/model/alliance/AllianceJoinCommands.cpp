@@ -22,7 +22,6 @@
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -72,7 +71,7 @@ CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName
 }
 
 void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) {
-    const auto& settings = *AppModel::Settings().Features()->Alliance;
+    const auto& settings = *Features()->Alliance;
     const auto& rules = *StaticData::Current()->AllianceData;
     if (String::IsNullOrWhiteSpace(input->Name))
         throw ClientLogicException(ErrorCode::Alliance_InvalidName, "Invalid alliance name");

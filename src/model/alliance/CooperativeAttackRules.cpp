@@ -1,7 +1,6 @@
 #include "model/alliance/CooperativeAttackRules.h"
 
 #include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -28,12 +27,11 @@
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 bool CooperativeAttackRules::IsEnabled() {
-    const auto& settings = AppModel::Settings().Features()->Unit->CooperativeAttack;
+    const auto& settings = Features()->Unit->CooperativeAttack;
     return settings && settings->Enabled && settings->ScheduledAttackEnabled;
 }
 

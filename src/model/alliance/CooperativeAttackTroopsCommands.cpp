@@ -42,7 +42,6 @@
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -113,7 +112,7 @@ static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
 
 static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
     const CooperativeAttackTarget target(targetId);
-    const auto& settings = AppModel::Settings().Features()->Unit->CooperativeAttack;
+    const auto& settings = Features()->Unit->CooperativeAttack;
     if (targetId > 0 && settings && settings->DisableSectorAttacks)
         throw ClientLogicException(ErrorCode::CooperativeAttack_SectorArracksAreDisabled,
                                    "Sector attacks are disabled");

@@ -1,6 +1,5 @@
 #include "model/alliance/GiveAllianceActivityBonusCmd.h"
 
-#include "core/AppModel.h"
 #include "model/alliance/AllianceActivityDayHistory.h"
 #include "model/alliance/AllianceActivityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -10,7 +9,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -23,7 +21,7 @@ GiveAllianceActivityBonusCmd::GiveAllianceActivityBonusCmd(const Ref<AllianceAct
 
 void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& alliance = user.Alliance();
-    if (!AppModel::Settings().Features()->AllianceActivity->Enabled) throw ClientLogicException("Feature is disabled.");
+    if (!Features()->AllianceActivity->Enabled) throw ClientLogicException("Feature is disabled.");
     if (!alliance.HasAlliance())
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User doesn't have an alliance.");
     if (alliance.DeletionInProgress())

@@ -1,7 +1,6 @@
 #include "model/alliance/LocationCityData.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/config/StaticAllianceCityData.h"
@@ -9,7 +8,6 @@
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -117,7 +115,7 @@ double EffectiveTechnologyLevelHistoryItem::GetInfluenceBonusPercents() const {
 }
 
 Ref<const AllianceCityTechnologyType> AllianceCityTechnology::Type() const {
-    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return nullptr;
+    if (!Features()->AllianceCitiesEnabled) return nullptr;
     if (!_type) _type = StaticData::Current()->AllianceCityData->GetTechnologyType(TypeId);
     return _type;
 }

@@ -16,7 +16,6 @@
 #include "platform/notifications/PushNotifications.h"
 #include "services/game/BaseGameCmd.h"
 #include "services/game/EventAnalytics.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -107,9 +106,7 @@ void AnalyticsManager::TrackNotificationAtLaunch() {
 }
 
 void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame) {
-    if (_isStarting || !AppModel::IsActive() ||
-        (!isNewGame && AppModel::Settings().Features()->NotificationTrackingDisabled))
-        return;
+    if (_isStarting || !AppModel::IsActive() || (!isNewGame && Features()->NotificationTrackingDisabled)) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
     const auto change = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
     if (!IsTooLate(actionId)) change();

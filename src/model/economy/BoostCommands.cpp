@@ -54,7 +54,6 @@
 #include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -250,7 +249,7 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
     : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
-    const auto& dragon = *AppModel::Settings().Features()->Dragon;
+    const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
     if (!dragon.AbilityInstantEnabled)
         throw ClientLogicException(ErrorCode::Dragon_Disabled, "Instant ability disabled");
@@ -269,7 +268,7 @@ Ref<LocalNotification> BuyAbilityBoostCmd::GetLocalNotification(DateTime finish)
 }
 
 void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    if (!AppModel::Settings().Features()->Hospital->HealingEnabled)
+    if (!Features()->Hospital->HealingEnabled)
         throw ClientLogicException(ErrorCode::Resurrection_Disabled, "Healing functionality is disabled");
     input.TypeId = BoostTypeId::InstantHospital;
     input.ObjectId = _healingId;
@@ -282,7 +281,7 @@ void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, true);
     OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
-    const bool bunkerAllowed = AppModel::Settings().Features()->HideTroopsToBunker;
+    const bool bunkerAllowed = Features()->HideTroopsToBunker;
     OnUndo([added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed)](UserEditGuard& user) {
         user.Troops().RemoveTroops(*added);
     });

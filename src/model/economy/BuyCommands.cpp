@@ -33,7 +33,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -72,7 +71,7 @@ static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
 }
 
 static bool IsInstantBuyAvailable(const SceneObject& object) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     return object.IsBuilding()     ? features->InstantBuyingEnabled
            : object.IsTechnology() ? features->InstantTechBuyingEnabled
                                    : object.IsTroops() && features->InstantTroopsBuyingEnabled;

@@ -1,7 +1,6 @@
 #include "model/economy/DefenseCenterCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -16,7 +15,6 @@
 #include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -41,7 +39,7 @@ BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t lev
       _payment(FirebaseItemCategory::BuyDefenceTech) {}
 
 void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
-    if (!AppModel::Settings().Features()->DefenseCenter->Enabled)
+    if (!Features()->DefenseCenter->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdDefenseCenter, 1, 1))
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "DefenseCenter is not built");

@@ -4,7 +4,6 @@
 
 #include "base/Number.h"
 #include "base/Optional.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -26,7 +25,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -50,7 +48,7 @@ List<Ref<const SceneObjectType>> DefenseCenterWrapperReadOnly::GetDefenseCenterT
 }
 
 double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
-    if (!AppModel::Settings().Features()->DefenseCenter->Enabled) return 0;
+    if (!Features()->DefenseCenter->Enabled) return 0;
     const double points = GetLearnedTechologies().Sum([](const auto& technology) {
         const auto type = technology->Type();
         const auto level = type && type->IsDefenseCenterTechnology()

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeInfo.h"
@@ -21,7 +20,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -62,7 +60,7 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
     constexpr double any = std::numeric_limits<double>::max();
-    const double least = AppModel::Settings().Features()->Shop->DrawingMinSellPrice;
+    const double least = Features()->Shop->DrawingMinSellPrice;
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(least, least, least), *Resources::FromTUM(any, any, any));
     price->Money = std::min(price->Uranium, price->Titanite);

@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticConstructionData.h"
@@ -28,7 +27,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -60,7 +58,7 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     // Where the limit is for both, one who was there for a while makes room.
     auto& temporary = construction->AdditionalWorkersExpireDateTimes;
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
-    if (!AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers && !temporary.IsNullOrEmpty() &&
+    if (!Features()->Shop->SeparatedConstructionWorkers && !temporary.IsNullOrEmpty() &&
         temporary.Count() + construction->ConstructionWorkersCount > limit) {
         OnUndo(Take(temporary, temporary.First()));
     }
@@ -165,7 +163,7 @@ ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(Black
                   })) {}
 
 void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     if (!features->PeriodicQuests->Enabled || !features->PeriodicQuests->BmiQuestCompleteEnabled)
         throw ClientLogicException("Periodic quests are disabled.");
     if (input->TypeId != BlackMarketItemId::CompletePeriodicQuestDS &&

@@ -35,7 +35,6 @@
 #include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -79,7 +78,7 @@ static void RequireSlot(const UserReadGuard& user, const Ref<MapPos>& pos) {
     const int32_t occupied = buildings.GetOccupiedSlotsCount();
     if (buildings.GetCurrentSlotsLimit() <= occupied)
         throw ClientLogicException(ErrorCode::ExternalSlot_UserLowLevel, "Cannot allocate next external slot");
-    if (occupied >= AppModel::Settings().Features()->ExternalSlots->TotalSlotsCountLimit())
+    if (occupied >= Features()->ExternalSlots->TotalSlotsCountLimit())
         throw ClientLogicException(ErrorCode::ExternalSlot_SlotsLimitReached, "ExternalSlots limit reached");
     if (buildings.GetAllSlots().Any([&](const auto& slot) { return AreEqual(slot->Pos, pos); }))
         throw ClientLogicException(ErrorCode::ExternalSlot_SlotIsTaken, "Slot is taken");
@@ -288,7 +287,7 @@ void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& inp
 }
 
 void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     auto& units = user.Units();
     const auto own = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()));
     const auto coming = own.FirstOrDefault(

@@ -4,7 +4,6 @@
 
 #include "base/Clone.h"
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingNotifications.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -23,7 +22,6 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -84,7 +82,7 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 }
 
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
-    if (!AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
+    if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
     if (const auto built = FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, time))
         return New<NEventExternalBuildingFinished>(built, time);

@@ -5,7 +5,6 @@
 
 #include "base/Clone.h"
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -39,7 +38,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -54,8 +52,6 @@ ExternalBuildingUndoState::ExternalBuildingUndoState(const Ref<ExternalBuilding>
     : Building(building), Before(Clone(building)), Slot(slot), IsAdditionalSlot(isAdditionalSlot) {}
 
 bool ExternalBuildingsWrapperReadOnly::HasData() const { return DataOf(GameData()) != nullptr; }
-
-static Ref<const ExternalSlotsSettings> Settings() { return AppModel::Settings().Features()->ExternalSlots; }
 
 bool ExternalBuildingsWrapperReadOnly::IsExternalSlotsAvailable() const { return HasData() && GetBaseSlotsCount() > 0; }
 
@@ -89,7 +85,7 @@ int32_t ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() {
 }
 
 int32_t ExternalBuildingsWrapperReadOnly::GetBaseSlotsCount() const {
-    const auto& unlocks = Settings()->SlotUnlockLevels;
+    const auto& unlocks = Features()->ExternalSlots->SlotUnlockLevels;
     const int32_t level = Owner().Experience().Level();
     return unlocks ? unlocks.Count([&](int32_t unlock) { return unlock <= level; }) : 0;
 }
@@ -197,7 +193,7 @@ bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingP
 }
 
 double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     if (!features->ExternalSlots->BuildingsEnabled() || !DataOf(GameData())) return 0;
     const auto& limits = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1);
@@ -211,7 +207,7 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
 
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = DataOf(GameData());
-    if (!data || !Settings()->BuildingsEnabled()) return 0;
+    if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
     const double before = data->Screws;
     // What is above the limit already stays.
     data->Screws = std::min(before + screws, std::max(before, GetCommandCenterScrewsLimit()));

@@ -1,7 +1,6 @@
 #include "model/economy/FutureCityCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
@@ -28,7 +27,6 @@
 #include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -39,7 +37,7 @@ VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object, nullptr,
     FIELD(Price, "r"))
 
 void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
-    const auto& settings = *AppModel::Settings().Features()->FutureCity;
+    const auto& settings = *Features()->FutureCity;
     if (!settings.Enabled)
         throw ClientLogicException(ErrorCode::FutureCity_FeatureDisabled, "Future city is disabled");
     if (user.FutureCity().FutureCityAvailable())
@@ -86,7 +84,7 @@ UpgradeConstructionWorkerCmd::UpgradeConstructionWorkerCmd()
     : UserEditCmd("UpgradeConstructionWorker"), _payment(FirebaseItemCategory::ConstructionWorker) {}
 
 void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->FutureCity->Enabled)
+    if (!Features()->FutureCity->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled,
                                    "Additional construction workers are disabled");
     if (user.Workers().MaxWorkersUpgradeCountReached())

@@ -51,7 +51,6 @@
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -173,8 +172,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
                        configuration->ConstrCoef;
     if (price.ConstructionItems > 0) resources += price.ConstructionItems * configuration->CrystalsPerConstructionItem;
     auto result = Resources::FromGoldMoney((time * configuration->BoostCoef + resources) * configuration->TotalCoef);
-    if (AppModel::Settings().Features()->Shop->BlackCrystalsInInstantPriceEnabled)
-        result->BlackCrystals = price.BlackCrystals;
+    if (Features()->Shop->BlackCrystalsInInstantPriceEnabled) result->BlackCrystals = price.BlackCrystals;
     return result;
 }
 
@@ -189,7 +187,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType&
 }
 
 Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
-    const auto& dragon = *AppModel::Settings().Features()->Dragon;
+    const auto& dragon = *Features()->Dragon;
     const auto info = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
     if (!info || !info->ImprovementPrice) return nullptr;
     const auto& price = *info->ImprovementPrice;
@@ -348,7 +346,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantExternalBuildingBoostPrice(const E
 }
 
 double ShopWrapperReadOnly::GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const {
-    const auto& buildings = AppModel::Settings().Features()->ExternalSlots->BuildingsSettings;
+    const auto& buildings = Features()->ExternalSlots->BuildingsSettings;
     return std::ceil(buildings->UpgradeBoostScrewsPricePerMinute * MinutesUntil(finishTime));
 }
 
@@ -360,7 +358,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsTierPrice(const TroopsTierOb
 Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) const {
     if (!unit.StateMovingBack) return nullptr;
     const DateTime arrival = unit.StateMovingBack->ArrivalTime;
-    if (!AppModel::Settings().Features()->Unit->InstantUnitReturnPricePerHourEnabled) return PriceOfWait(arrival, true);
+    if (!Features()->Unit->InstantUnitReturnPricePerHourEnabled) return PriceOfWait(arrival, true);
     return Resources::Scale(*StaticData::Current()->InstantUnitReturnPricePerHour,
                             std::ceil(LeftUntil(arrival).TotalHours()));
 }

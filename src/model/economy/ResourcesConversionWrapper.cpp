@@ -1,6 +1,5 @@
 #include "model/economy/ResourcesConversionWrapper.h"
 
-#include "core/AppModel.h"
 #include "model/config/StaticResourcesConversionData.h"
 #include "model/economy/ConversionJobFinishedNotification.h"
 #include "model/economy/UserResourcesConversionData.h"
@@ -18,7 +17,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -92,7 +90,7 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
 
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
-    if (!data || !AppModel::Settings().Features()->Dragon->Enabled) return;
+    if (!data || !Features()->Dragon->Enabled) return;
     const double power = Owner().Effect().GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
     if (power == data->CurrentAcceleration) return;
     if (data->CurrentJobs)

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "base/Exception.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTypes.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -38,11 +37,8 @@
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
-
-static Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
 
 static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
     return price->ThresholdMin(*Resources::FromGoldMoney(1));

@@ -41,7 +41,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -125,8 +124,7 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
 
 int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const {
     const int32_t limit = type.SaleableInfo->Limit;
-    if (!AppModel::Settings().Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit)
-        return limit;
+    if (!Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit) return limit;
     return limit + Owner().Sector().GetActiveBuildings().Sum([&](const auto& building) {
         const auto level = building->GetBuildingLevelInfo();
         return level && level->BuildingsLimitBonus ? level->BuildingsLimitBonus.GetValueOrDefault(type.Id) : 0;
@@ -153,7 +151,7 @@ static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const U
     if (prize.SkillPoints > 0) skills.Edit().SkillPoints += sign * prize.SkillPoints;
     if (auto& points = data.Account->LevelUpPoints) *points += sign * prize.LevelUpPoints;
     const auto& dragon = data.DragonData;
-    if (!dragon || !AppModel::Settings().Features()->Dragon->Enabled) return;
+    if (!dragon || !Features()->Dragon->Enabled) return;
     dragon->DragonPoints += sign * prize.DragonPoints.value_or(0);
     if (!prize.DragonResources) return;
     if (!dragon->Resources) dragon->Resources = New<DragonResources>();
@@ -166,8 +164,7 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     if (prize.DrawingParts)
         for (const auto& part : prize.DrawingParts) Owner().Drawings().AddDrawingPart(*part);
     if (prize.Troops && !prize.Troops->IsEmpty())
-        undoState->Troops =
-            Owner().Troops().AddTroops(*prize.Troops, AppModel::Settings().Features()->HideTroopsToBunker);
+        undoState->Troops = Owner().Troops().AddTroops(*prize.Troops, Features()->HideTroopsToBunker);
     if (prize.Experience > 0) {
         undoState->LevelUpState = Owner().Experience().AddPoints(prize.Experience, true);
         undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize.Experience));

@@ -26,7 +26,6 @@
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -64,7 +63,7 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
 
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     if (user.Trading().IsTradingDateDirty()) return;
-    const auto& settings = *AppModel::Settings().Features()->Trading;
+    const auto& settings = *Features()->Trading;
     if (user.Trading().TradingOffersLimitReached())
         throw ClientLogicException(ErrorCode::Trading_OfferDailyLimitReached,
                                    "Trading offer accept daily limit reached.");
@@ -81,8 +80,7 @@ static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) 
 static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     if (!resources) return;
     const auto configuration = StaticData::Current();
-    const int32_t caravans =
-        AppModel::Settings().Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
+    const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
     if (resources->IsNegative() || resources->Money < 0 || resources->GoldMoney < 0 ||
         resources->MoreThenOneResource() || resources->Capacity() > configuration->MaxCaravanCapacity() * caravans)
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
@@ -192,7 +190,7 @@ void OfferAddCmd::Edit(UserEditGuard& user, const Ref<TradingOffer>&, const int6
 void OfferAcceptCmd::Validate(const UserReadGuard& user, const Ref<AcceptOfferDto>& input) {
     const auto& offer = *input->Offer;
     if (offer.UserId == user.Id()) throw ClientLogicException("You cannot accept your own offer.");
-    const auto timeout = TimeSpan::FromDays(AppModel::Settings().Features()->Trading->OfferObsoleteTimeoutDays);
+    const auto timeout = TimeSpan::FromDays(Features()->Trading->OfferObsoleteTimeoutDays);
     if (AppModel::ServerTime().UtcNow() - offer.Time() > timeout)
         throw ClientLogicException(ErrorCode::Trading_OfferIsObsolete, "Offer can't be accepted since it's obsolete.");
     RequireOffer(user, offer, offer.SearchInfo);

@@ -12,7 +12,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -30,13 +29,13 @@ bool TradingWrapperReadOnly::IsTradingDateDirty() const {
 }
 
 bool TradingWrapperReadOnly::TradingOffersLimitReached() const {
-    const auto& settings = *AppModel::Settings().Features()->Trading;
+    const auto& settings = *Features()->Trading;
     return HasData() && settings.TradingOfferLimitEnabled() && !IsTradingDateDirty() &&
            GameData().WorldData->TradingOffersToday >= settings.TradingOfferLimit;
 }
 
 bool TradingWrapperReadOnly::TradingCapacityLimitReached() const {
-    const auto& settings = *AppModel::Settings().Features()->Trading;
+    const auto& settings = *Features()->Trading;
     return HasData() && settings.TradingCapacityLimitEnabled() && !IsTradingDateDirty() &&
            GameData().WorldData->TradingCapacityToday >= settings.TradingCapacityLimit;
 }

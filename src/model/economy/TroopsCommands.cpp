@@ -50,7 +50,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -70,7 +69,7 @@ int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 
 /// The second additional queue is opened by an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
-    if (!index || !AppModel::Settings().Features()->FutureCity->Enabled || index == 1) return;
+    if (!index || !Features()->FutureCity->Enabled || index == 1) return;
     if (index != 2)
         throw ClientLogicException(ErrorCode::Shop_WrongAdditionalQueueIndex, "Unknown additional queue index");
     if (!user.BlackMarket().HasItems(static_cast<int32_t>(BlackMarketItemId::AdditionalFutureUnitQueue)))
@@ -105,8 +104,7 @@ void BuyTroopsCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
 }
 
 void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
-    const auto added = user.Troops().AddTroops(*Troops::From(_object->TypeId, Count()),
-                                               AppModel::Settings().Features()->HideTroopsToBunker);
+    const auto added = user.Troops().AddTroops(*Troops::From(_object->TypeId, Count()), Features()->HideTroopsToBunker);
     OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
     const auto count = [](UserEditGuard& user, int32_t purchases) {
         user.BlackMarket().CountPurchases(&UserBlackMarketData::TroopsPurchasesCount, purchases);
@@ -152,7 +150,7 @@ void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
 }
 
 void BuyTrainingBoostCmd::ValidateItem(const BlackMarketItem& item) const {
-    if (AppModel::Settings().Features()->Shop->SpecialBoostsForTroopsEnabled && !item.BoostData->ApplicableForTroops)
+    if (Features()->Shop->SpecialBoostsForTroopsEnabled && !item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_SpecialBoostForTroopsMustBeUsed,
                                    "Invalid item for boosting troops");
 }

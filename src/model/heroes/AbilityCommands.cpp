@@ -30,7 +30,6 @@
 #include "model/settings/HeroSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -52,8 +51,6 @@ VANTREL_TYPE(ActivateAbilitiesOutput, Object, nullptr,
     FIELD(Effects, "s"),
     FIELD(Troops, "t"),
     FIELD(Resources, "r"))
-
-static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
 static void Remind(NotificationTypeId typeId, DateTime time, int32_t abilityTypeId = 0) {
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, time, abilityTypeId));
@@ -87,7 +84,7 @@ ImproveAbilityCmd::ImproveAbilityCmd(int32_t abilityTypeId, bool instant)
 void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbilityInput>& input) {
     const auto& dragon = user.Dragon();
     const auto& abilities = dragon.Data().Abilities;
-    if (input->Instant && !Settings()->InstantImprovementEnabled)
+    if (input->Instant && !Features()->Dragon->InstantImprovementEnabled)
         throw ClientLogicException("InstantImprovement is disabled");
     if (!input->Instant && abilities && abilities.Any([](const auto& each) {
             return each->ConstructionInfo && each->ConstructionInfo->ConstructionStartTime;
@@ -162,7 +159,7 @@ void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<Canc
         throw ClientLogicException(ErrorCode::DragonAbility_AbilityImprovementNotInProgress,
                                    "Ability improvement not in progress");
     const TimeSpan passed = user.Normalization().Time() - *construction->ConstructionStartTime;
-    if (passed.TotalMinutes() >= Settings()->AbilityCancellationPerionInMinutes)
+    if (passed.TotalMinutes() >= Features()->Dragon->AbilityCancellationPerionInMinutes)
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 
@@ -189,7 +186,7 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
 }
 
 static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
-    const auto settings = Settings();
+    const auto settings = Features()->Dragon;
     const int32_t vips = typeIds.Count([](int32_t id) {
         const auto type = DragonWrapper::GetType(id);
         return type && type->GroupId == AbilityGroupId::Vip;
@@ -223,7 +220,7 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
                   select));
 }
 
-static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Settings()->AbilityExpirationTimeInHours); }
+static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Features()->Dragon->AbilityExpirationTimeInHours); }
 
 static int32_t CountActivationsOfToday(const UserReadGuard& user) {
     const auto& data = user.Dragon().Data();
@@ -239,7 +236,7 @@ void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
     if (!user.Dragon().IsEnough(*_price))
         throw ClientLogicException(ErrorCode::DragonActication_NotEnoughResources,
                                    "Not enough resources to activate dragon ability");
-    if (const int32_t limit = Settings()->MaxActivationPerDay; CountActivationsOfToday(user) >= limit)
+    if (const int32_t limit = Features()->Dragon->MaxActivationPerDay; CountActivationsOfToday(user) >= limit)
         throw ClientLogicException(ErrorCode::DragonActication_ActivationPerDayLimitReached,
                                    Format("User can not activate ability more than {0} times per day", limit));
 }
@@ -265,8 +262,7 @@ static void AddBonus(const Ability& ability, Resources& resources, Troops& troop
 static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources>& resources,
                                         const Ref<Troops>& troops) {
     if (resources) user.Resources().Add(*resources);
-    const auto added =
-        troops ? user.Troops().AddTroops(*troops, AppModel::Settings().Features()->HideTroopsToBunker) : nullptr;
+    const auto added = troops ? user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker) : nullptr;
     return [resources, added](UserEditGuard& user) {
         if (resources) user.Resources().Substract(*resources);
         if (added) user.Troops().RemoveTroops(*added);

@@ -1,7 +1,6 @@
 // The dragon's abilities: their research, and those that are chosen.
 
 #include "base/Optional.h"
-#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticDragonAbilitiesData.h"
@@ -23,13 +22,10 @@
 #include "model/quests/GlobalEventsWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 static constinit Logger Log("DragonWrapper");
-
-static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
 Ref<const AbilityType> DragonWrapperReadOnly::GetType(int32_t typeId) {
     const auto configuration = StaticData::Current()->DragonAbilitiesData;
@@ -50,7 +46,8 @@ protected:
 
         user.Notifications().Enqueue(New<DragonAbilityResearchedNotification>(UserRef(user, Subject)), Time());
         auto& slots = user.Dragon().Edit().MaxActiveAbilitites;
-        if (type->EffectTypeId == AbilityEffectTypeId::SlotOpen && slots < Settings()->MaxActiveAbilitiesCount) ++slots;
+        if (type->EffectTypeId == AbilityEffectTypeId::SlotOpen && slots < Features()->Dragon->MaxActiveAbilitiesCount)
+            ++slots;
         user.Dragon().UpdateSelectedAbilities();
         user.GlobalEvents().DragonAbilityFinished(*Subject);
         user.Dragon().OnChanged.Enqueue();
@@ -60,7 +57,7 @@ protected:
 }
 
 Ref<INEvent> EventSources::Dragon(UserEditGuard& user, DateTime time) {
-    if (!user.Dragon().HasData() || !Settings()->Enabled) return nullptr;
+    if (!user.Dragon().HasData() || !Features()->Dragon->Enabled) return nullptr;
     const auto ability =
         FindNextDue(user, user.Dragon().Data().Abilities, &ConstructionObjInfo::FinishTimeOf<Ability>, time);
     return ability ? New<NEventAbilityFinished>(ability, time) : nullptr;
@@ -118,7 +115,7 @@ bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
 
 void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
-    if (!data || !Settings()->Enabled) return;
+    if (!data || !Features()->Dragon->Enabled) return;
     const double before = data->ResearchAcceleration;
     const double now = Owner().Effect().GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
     if (now == before) return;

@@ -17,7 +17,6 @@
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -28,8 +27,6 @@ VANTREL_TYPE(DragonRefreshMonsterOutput, Object, nullptr,
     FIELD(HitsRefreshTime, "j"),
     FIELD(MonsterId, "m"))
 
-static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
-
 DragonRenameCmd::DragonRenameCmd(const String& name)
     : UserEditCmd("RenameDragon", MakeInput<DragonRenameInput>([&](auto& input) { input.Name = name; })),
       _payment(FirebaseItemCategory::RenameDragon) {}
@@ -38,7 +35,8 @@ void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRename
     if (String::IsNullOrEmpty(input->Name))
         throw ClientLogicException(ErrorCode::Dragon_InvalidName, "Invalid dragon name");
     if (user.Dragon().Data().RenameCount > 0)
-        _payment.Require(user, Resources::FromGoldMoney(Settings()->RenamePrice), "Not enough money to rename dragon");
+        _payment.Require(user, Resources::FromGoldMoney(Features()->Dragon->RenamePrice),
+                         "Not enough money to rename dragon");
 }
 
 void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
@@ -58,7 +56,8 @@ void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
     if (user.Dragon().Data().HitsCount > 0)  // the server's text has a Cyrillic letter too
         throw ClientLogicException(ErrorCode::Dragon_CannotBuyHits,
                                    "User \u0441an not buy hits while he has them more than 0");
-    _payment.Require(user, Resources::FromGoldMoney(Settings()->HitsRefreshPrice), "Not enough resources to buy hits");
+    _payment.Require(user, Resources::FromGoldMoney(Features()->Dragon->HitsRefreshPrice),
+                     "Not enough resources to buy hits");
 }
 
 void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
@@ -69,7 +68,7 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     };
     const auto& data = user.Dragon().Edit();
     OnUndo([set, count = data.HitsCount, time = data.HitsRefreshTime](UserEditGuard& user) { set(user, count, time); });
-    set(user, Settings()->MaxHits, std::nullopt);
+    set(user, Features()->Dragon->MaxHits, std::nullopt);
     OnUndo(_payment.Pay(user));
 }
 
@@ -81,19 +80,19 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     if (data.HitsCount < 1) {
         if (!data.HitsRefreshTime) data.HitsRefreshTime = now + dragon.GetHitsRefreshPeriod();
         if (*data.HitsRefreshTime <= user.Normalization().Time()) {
-            data.HitsCount = Settings()->MaxHits;
+            data.HitsCount = Features()->Dragon->MaxHits;
             data.HitsRefreshTime.reset();
         }
     }
     if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
-    if (isKilled && data.TodayFightsCount < Settings()->MaxFightsPerDay) {
+    if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = dragon.BattleRewardPoints();
         data.DragonPoints += reward;
         user.GlobalEvents().DragonMonsterHit(reward);
         OnUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
         data.MonsterMaxHealth =
-            (user.Effect().GetPowerEffect(EffectTypeId::DragonPoints) / 100 + 1) * Settings()->MonsterMaxHealth;
+            (user.Effect().GetPowerEffect(EffectTypeId::DragonPoints) / 100 + 1) * Features()->Dragon->MonsterMaxHealth;
         data.LastRefreshTime = now;
         ++data.TodayFightsCount;
     }

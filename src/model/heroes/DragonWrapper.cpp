@@ -22,13 +22,10 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_USER_PART(DragonWrapper, DragonData)
-
-static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
 bool DragonWrapperReadOnly::HasData() const { return GameData().DragonData != nullptr; }
 
@@ -40,7 +37,7 @@ const UserDragonData& DragonWrapperReadOnly::Data() const {
 UserDragonData& DragonWrapper::Edit() {
     auto& held = GameData().DragonData;
     if (!held) {
-        const auto settings = Settings();
+        const auto settings = Features()->Dragon;
         held = New<UserDragonData>();
         held->MaxActiveAbilitites = 1;
         held->HitsCount = settings->MaxHits;
@@ -85,15 +82,16 @@ double DragonWrapperReadOnly::GetCurrentMonsterHealth() const {
 }
 
 double DragonWrapperReadOnly::BattleRewardPoints() const {
-    return Data().MonsterMaxHealth * Settings()->MonsterLastHitPowerCoef;
+    return Data().MonsterMaxHealth * Features()->Dragon->MonsterLastHitPowerCoef;
 }
 
 bool DragonWrapperReadOnly::HasBattle() const {
-    return Data().TodayFightsCount < Settings()->MaxFightsPerDay && Data().HitsCount > 0;
+    return Data().TodayFightsCount < Features()->Dragon->MaxFightsPerDay && Data().HitsCount > 0;
 }
 
 TimeSpan DragonWrapperReadOnly::GetHitsRefreshPeriod() const {
-    return Accelerate(TimeSpan::FromHours(Settings()->HitsRefreshTimeInHours), EffectTypeId::DragonHitRefreshTime);
+    return Accelerate(TimeSpan::FromHours(Features()->Dragon->HitsRefreshTimeInHours),
+                      EffectTypeId::DragonHitRefreshTime);
 }
 
 double DragonWrapperReadOnly::GetLeftHitsRefreshSeconds() const {
@@ -107,7 +105,7 @@ double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
 
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
-    if (!data || !Settings()->Enabled) return;
+    if (!data || !Features()->Dragon->Enabled) return;
     const double before = data->RefreshHitsAcceleration;
     data->RefreshHitsAcceleration = Owner().Effect().GetPowerEffect(EffectTypeId::DragonHitRefreshTime);
     if (data->RefreshHitsAcceleration != before && data->HitsRefreshTime)

@@ -1,7 +1,6 @@
 #include "model/heroes/EffectWrapper.h"
 
 #include "base/Optional.h"
-#include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/economy/BoostTypeId.h"
 #include "model/economy/ResourcesConversionWrapper.h"
@@ -21,7 +20,6 @@
 #include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -133,7 +131,7 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource s
 
 /// Of the dragon's effects, which don't count without the feature.
 static double DragonPower(const EffectWrapperReadonly& effects, EffectTypeId typeId) {
-    return AppModel::Settings().Features()->Dragon->Enabled ? effects.GetPowerEffect(typeId) : 0;
+    return Features()->Dragon->Enabled ? effects.GetPowerEffect(typeId) : 0;
 }
 
 double EffectWrapperReadonly::GetAttackPowerBonus() const {

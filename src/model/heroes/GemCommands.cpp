@@ -2,7 +2,6 @@
 
 #include "base/Optional.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GemTypeInfo.h"
@@ -26,7 +25,6 @@
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "services/game/EventCategory.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -145,7 +143,7 @@ void BreakGemCmd::Validate(const UserReadGuard& user, const Ref<BreakGemInput>& 
 }
 
 void BreakGemCmd::PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) {
-    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& settings = *Features()->Unit;
     const bool isKept = settings.LowLevelGemsExtractEnabled &&
                         user.Gem().GetActive(input->GemId)->Level() <= settings.LowGemsExtractLevel;
     OnUndo(TakeOut(user, input->GemId, isKept));

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "model/heroes/UserGemData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
@@ -12,7 +11,6 @@
 #include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -34,7 +32,7 @@ List<int32_t> GemWrapperReadOnly::ActivatedSlots() const {
 }
 
 int32_t GemWrapperReadOnly::ActiveGemsCount() const {
-    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& settings = *Features()->Unit;
     const auto& data = GameData().GemData;
     return settings.GemsEnabled && data ? data->ActiveGemsCount.value_or(settings.InitialGemCount)
                                         : settings.InitialGemCount;
@@ -45,7 +43,7 @@ Ref<SceneObject> GemWrapperReadOnly::GetActive(int64_t id) const {
 }
 
 UserGemData& GemWrapper::Data() const {
-    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& settings = *Features()->Unit;
     auto& data = GameData().GemData;
     if (!data) {
         data = New<UserGemData>();

@@ -1,4 +1,3 @@
-#include "core/AppModel.h"
 #include "model/heroes/GeneralNotifications.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
@@ -9,7 +8,6 @@
 #include "model/player/UserGameData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -30,7 +28,7 @@ protected:
 
 Ref<INEvent> GeneralsWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
     const auto& data = GameData().GeneralsData;
-    if (!data || !AppModel::Settings().Features()->Generals->Enabled) return nullptr;
+    if (!data || !Features()->Generals->Enabled) return nullptr;
     const auto general = FindNextDue(user, data->GeneralCollection, &UserGeneralInfo::DeadUntil, time);
     return general ? New<NEventResurrectGeneral>(general, time) : nullptr;
 }

@@ -1,6 +1,5 @@
 #include "model/heroes/GeneralRules.h"
 
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
@@ -12,13 +11,11 @@
 #include "model/settings/HeroSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 void GeneralRules::RequireEnabled(ErrorCode code) {
-    if (!AppModel::Settings().Features()->Generals->Enabled)
-        throw ClientLogicException(code, "Functionality is disabled!");
+    if (!Features()->Generals->Enabled) throw ClientLogicException(code, "Functionality is disabled!");
 }
 
 void GeneralRules::RequireHeadquarters(const UserReadGuard& user) {

@@ -1,7 +1,6 @@
 #include "model/heroes/GeneralsWrapper.h"
 
 #include "base/Exception.h"
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
 #include "model/heroes/GeneralIds.h"
@@ -18,7 +17,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -173,7 +171,7 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
         ++general.Level;
     }
     general.Experience = 0;
-    if (!AppModel::Settings().Features()->Generals->GiveTopazesForLevelUp) return nullptr;
+    if (!Features()->Generals->GiveTopazesForLevelUp) return nullptr;
     auto reward = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general.Rank)]->MaxLevelReward;
     if (reward) Owner().Resources().Add(*reward);
     return reward;

@@ -32,7 +32,6 @@
 #include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -62,14 +61,12 @@ VANTREL_TYPE(RemoveHealingOutput, Object, nullptr,
     FIELD(RemovedTroops, "p"),
     FIELD(PaidKit, "k"))
 
-static Ref<const HospitalSettings> Settings() { return AppModel::Settings().Features()->Hospital; }
-
 static void LossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesChanged.Enqueue(); }
 
 // These give how to take it back.
 
 static Action<UserEditGuard&> BringHome(UserEditGuard& user, const Troops& troops) {
-    const auto added = user.Troops().AddTroops(troops, AppModel::Settings().Features()->HideTroopsToBunker);
+    const auto added = user.Troops().AddTroops(troops, Features()->HideTroopsToBunker);
     return [added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); };
 }
 
@@ -103,7 +100,7 @@ static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionT
 }
 
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
-    if (!Settings()->Enabled) throw ClientLogicException("Not supported.");
+    if (!Features()->Hospital->Enabled) throw ClientLogicException("Not supported.");
     if (input->Troops->IsEmpty())
         throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed, "Empty troops passed.");
     for (const auto& [typeId, count] : input->Troops->CountByType)
@@ -178,7 +175,7 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
       _payment(FirebaseItemCategory::StartHealing) {}
 
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
-    if (!Settings()->HealingEnabled) throw ClientLogicException("Feature disabled");
+    if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;
     if (!user.Resurrection().GetLossesByType(LossesType::Free)->CanRemove(troops))
         throw ClientLogicException(ErrorCode::Resurrection_WrongTroopsPassed, "Wrong troops count passed");

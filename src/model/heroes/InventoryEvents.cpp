@@ -1,5 +1,4 @@
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -19,7 +18,6 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -81,7 +79,7 @@ private:
 }
 
 Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
-    if (!user.Inventory().HasData() || !AppModel::Settings().Features()->Inventory->Enabled) return nullptr;
+    if (!user.Inventory().HasData() || !Features()->Inventory->Enabled) return nullptr;
     const auto items = user.Inventory().Items();
     const auto find = [&](bool isDestruction) {
         const auto due = [&](const SceneObject& item) {

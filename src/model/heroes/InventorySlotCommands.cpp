@@ -2,7 +2,6 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -23,7 +22,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -119,8 +117,7 @@ void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, cons
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto& info = *item->InventoryItemInfo;
-    if (info.IssueTime + AppModel::Settings().Features()->Inventory->StorageTime <
-        user.RawGameData()->NormalizationTime)
+    if (info.IssueTime + Features()->Inventory->StorageTime < user.RawGameData()->NormalizationTime)
         throw ClientLogicException(ErrorCode::Inventory_ItemExpired, "Item has expired");
     RequireKind(info.Slot(), InventorySlotKind::TempStorage, "Item is not in temp storage slot");
     RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
@@ -184,7 +181,7 @@ void BuyInventoryStorageSlotsCmd::Validate(const UserReadGuard& user) {
 
 void BuyInventoryStorageSlotsCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
-    const int32_t count = AppModel::Settings().Features()->Inventory->PurchaseStorageSlotCount;
+    const int32_t count = Features()->Inventory->PurchaseStorageSlotCount;
     user.Inventory().UnlockSlots(count);
     OnUndo([count](UserEditGuard& user) { user.Inventory().UnlockSlots(-count); });
 }

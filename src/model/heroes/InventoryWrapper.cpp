@@ -4,7 +4,6 @@
 
 #include "base/Number.h"
 #include "base/Optional.h"
-#include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -33,7 +32,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -141,8 +139,7 @@ bool InventoryWrapperReadOnly::ItemExpired(const SceneObject& item, int32_t slot
     const auto configuration = Configuration();
     const auto slot = configuration ? configuration->GetSlot(slotId) : nullptr;
     return slot && slot->Kind == InventorySlotKind::TempStorage &&
-           item.InventoryItemInfo->IssueTime + AppModel::Settings().Features()->Inventory->StorageTime <=
-               GameData().NormalizationTime;
+           item.InventoryItemInfo->IssueTime + Features()->Inventory->StorageTime <= GameData().NormalizationTime;
 }
 
 bool InventoryWrapperReadOnly::IsSlotFree(int32_t slotId) const {
@@ -213,7 +210,7 @@ bool InventoryWrapperReadOnly::HasLockedSlots() const {
 
 Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
     auto price = New<Resources>();
-    const int32_t last = LastUnlockedSlotId() + AppModel::Settings().Features()->Inventory->PurchaseStorageSlotCount;
+    const int32_t last = LastUnlockedSlotId() + Features()->Inventory->PurchaseStorageSlotCount;
     for (int32_t id = LastUnlockedSlotId() + 1; id <= last; ++id) {
         const auto slot = GetSlot(id);
         const auto info = Configuration()->GetSlot(id);
@@ -255,8 +252,7 @@ bool InventoryWrapperReadOnly::CanPowderNow() const {
 }
 
 std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
-    if (Owner().Stats().PowderedInventoryItems() == 0)
-        return AppModel::Settings().Features()->Inventory->FirstPowderSec;
+    if (Owner().Stats().PowderedInventoryItems() == 0) return Features()->Inventory->FirstPowderSec;
     if (Owner().Effect().CanUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)) return 0;
     return std::nullopt;
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticMonsterData.h"
 #include "model/heroes/GeneralNotifications.h"
@@ -14,7 +13,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -29,7 +27,7 @@ CachedList<UserMonster, int64_t> MonsterWrapperReadOnly::Get() const {
 }
 
 TimeSpan MonsterWrapperReadOnly::GetMovingTime() const {
-    const double minutes = AppModel::Settings().Features()->Unit->MinutesMovingToMonster;
+    const double minutes = Features()->Unit->MinutesMovingToMonster;
     return TimeSpan::FromMinutes((100 - Owner().Vip().GetMonsterSpeedBonus()) * minutes / 100);
 }
 
@@ -42,7 +40,7 @@ void MonsterWrapper::SetEnergyPoints(double points) {
 void MonsterWrapper::ProcessEnergyMining(double hours, DateTime time) {
     const auto& data = GameData().MonstersData;
     const auto configuration = StaticData::Current()->MonsterData;
-    if (!data || !configuration || !AppModel::Settings().Features()->Generals->Enabled) return;
+    if (!data || !configuration || !Features()->Generals->Enabled) return;
     const double max = configuration->MaxEnergyPoints;
     if (data->EnergyPoints >= max) return;
     data->EnergyPoints = std::min(data->EnergyPoints + configuration->EnergyPerHour * hours, max);

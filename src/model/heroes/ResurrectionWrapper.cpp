@@ -5,7 +5,6 @@
 
 #include "base/Exception.h"
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
@@ -35,7 +34,6 @@
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -51,8 +49,7 @@ public:
 
 protected:
     void PostProcess(UserEditGuard& user, DateTime fromTime) override {
-        if (_kit->LossesType == LossesType::Free &&
-            AppModel::Settings().Features()->Hospital->MoveFreeToPaidOnLossesExpire) {
+        if (_kit->LossesType == LossesType::Free && Features()->Hospital->MoveFreeToPaidOnLossesExpire) {
             _kit->LossesType = LossesType::Paid;
             _kit->ExpirationDate =
                 fromTime.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
@@ -146,7 +143,7 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
 }
 
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
-    const auto settings = AppModel::Settings().Features()->Hospital;
+    const auto settings = Features()->Hospital;
     int64_t sum = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
@@ -162,8 +159,7 @@ TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const
 
 bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
     const auto& data = GameData().TroopsData;
-    return data && data->HealingTroops &&
-           data->HealingTroops.Count() >= AppModel::Settings().Features()->Hospital->MaxHealingQueueSize;
+    return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
 }
 
 TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {

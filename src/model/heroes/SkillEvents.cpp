@@ -1,4 +1,3 @@
-#include "core/AppModel.h"
 #include "model/heroes/ResearchNotifications.h"
 #include "model/heroes/SkillType.h"
 #include "model/heroes/SkillWrapper.h"
@@ -16,7 +15,6 @@
 #include "model/quests/PeriodicQuestData.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -56,7 +54,7 @@ protected:
 
 Ref<INEvent> EventSources::Skills(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->SkillData;
-    if (!data || !AppModel::Settings().Features()->SkillsEnabled) return nullptr;
+    if (!data || !Features()->SkillsEnabled) return nullptr;
     const auto skill = FindNextDue(user, data->Skills, &ConstructionObjInfo::FinishTimeOf<Skill>, time);
     return skill ? New<NEventSkillFinished>(skill, time) : nullptr;
 }

@@ -1,7 +1,6 @@
 // The generals of the units on the map.
 
 #include "base/HashSet.h"
-#include "core/AppModel.h"
 #include "core/Guarded.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/GetGeneralsByUserCmd.h"
@@ -14,7 +13,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -66,7 +64,7 @@ void GeneralsWrapper::UpdateGenerals(const List<Ref<GeneralsResultDto>>& results
 }
 
 void GeneralsWrapper::TryUpdateGenerals() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     if (!features || !features->Generals->Enabled) return;
     const int64_t userId = User().Id;
     auto unknown = Dictionary<int64_t, List<int64_t>>::New();

@@ -1,7 +1,6 @@
 #include "model/heroes/WisdomCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/ResearchNotifications.h"
@@ -18,13 +17,11 @@
 #include "model/settings/HeroSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(WisdomSkillInput, Object, nullptr, FIELD(SkillId, "i"))
 
-static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().Features()->WisdomSkills; }
 static Ref<const StaticWisdomSkillsData> Configuration() { return StaticData::Current()->WisdomSkillsData; }
 
 static Ref<WisdomSkillInput> MakeInput(int32_t id) {
@@ -33,7 +30,7 @@ static Ref<WisdomSkillInput> MakeInput(int32_t id) {
 
 /// Gives the wisdom level that the skill belongs to.
 static int32_t RequireSkill(const UserReadGuard& user, int32_t id) {
-    if (!Settings()->Enabled) throw ClientLogicException("Wisdom skills are disabled");
+    if (!Features()->WisdomSkills->Enabled) throw ClientLogicException("Wisdom skills are disabled");
     if (!Configuration() || !Configuration()->GetSkill(id)) throw ClientLogicException("Requested skill not found");
     if (user.Wisdom().IsSkillActive(id))
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyActive, "Skill is already activated");
@@ -85,14 +82,16 @@ BuyWisdomSkillCmd::BuyWisdomSkillCmd(int32_t id)
 
 void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
     const int32_t level = RequireSkill(user, input->SkillId);
-    const bool canBeSecond = Settings()->SecondAbilityIsSaleable && user.Wisdom().IsSkillLevelActive(level);
+    const bool canBeSecond =
+        Features()->WisdomSkills->SecondAbilityIsSaleable && user.Wisdom().IsSkillLevelActive(level);
     if (user.Wisdom().Level() >= level && !canBeSecond)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
     if (level <= LastFreeLevel && !canBeSecond)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");
-    const auto price = Resources::Scale(*Configuration()->GetLevel(level)->Price, (100 - Settings()->Discount) / 100);
+    const auto price =
+        Resources::Scale(*Configuration()->GetLevel(level)->Price, (100 - Features()->WisdomSkills->Discount) / 100);
     _payment.Require(user, price->RoundAll(), "Not enough resources");
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
@@ -15,7 +14,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -52,8 +50,7 @@ bool WisdomWrapperReadOnly::IsSkillLevelActive(int32_t level) const {
 /// Over the active skills that have bonuses.
 template <class Value>
 static double SumSkills(const Ref<UserWisdomSkillsData>& data, Value value) {
-    if (!data || data->ActiveWisdomSkills.IsNullOrEmpty() || !AppModel::Settings().Features()->WisdomSkills->Enabled)
-        return 0;
+    if (!data || data->ActiveWisdomSkills.IsNullOrEmpty() || !Features()->WisdomSkills->Enabled) return 0;
     return data->ActiveWisdomSkills.Sum([&](const auto& skill) {
         const auto type = skill->Type();
         return type && type->ProvidedBonuses ? value(type->ProvidedBonuses) : 0;
@@ -105,7 +102,7 @@ List<Ref<UserWisdomSkill>> WisdomWrapper::RemoveSkillWithLevel(int32_t level) {
 
 Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
-    if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};
+    if (!Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};
     auto& data = Edit();
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::WisdomPointsBonus);
     const int64_t added = ToInt64(static_cast<double>(points) * (1 + bonus / 100));

@@ -1,7 +1,6 @@
 #include "model/map/CyborgCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/StaticCyborgData.h"
 #include "model/config/StaticData.h"
@@ -18,7 +17,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -57,8 +55,8 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
 }
 
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    const bool hides = _autoHideInBunker || AppModel::Settings().Features()->Shop->IsAutohideTroopsEnabled(
-                                                user.Id(), user.Stats().RegistrationTime());
+    const bool hides =
+        _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
     const auto added = user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), 1, hides);
     OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
 

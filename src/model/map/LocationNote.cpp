@@ -16,7 +16,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -130,7 +129,7 @@ Ref<LocationNoteCityData> NoteOf(const LocationCityData& city, const Ref<Locatio
 
 std::optional<DateTime> LocationNoteMineData::InactivityTime() const {
     if (!FreeFrom) return std::nullopt;
-    return FreeFrom->AddHours(AppModel::Settings().Features()->DynamicMines->GetFreeMineInactivityTimeoutHours());
+    return FreeFrom->AddHours(Features()->DynamicMines->GetFreeMineInactivityTimeoutHours());
 }
 
 std::optional<int32_t> LocationNoteCityData::GetLeagueByTournamentId(int32_t tournamentId) const {

@@ -19,7 +19,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -92,7 +91,7 @@ private:
 
 List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
     const MineFilter mines(AppModel::ReadUserOrUseCurrent());
-    const bool showAllMines = AppModel::Settings().Features()->ShowAllMines;
+    const bool showAllMines = Features()->ShowAllMines;
     return Get([&](const Note& note) {
         if (!MapManager::IsInRect(note->MapPos, rect)) return false;
         if (note->IsMine() && !(mines.IsAlive(*note) && (showAllMines || mines.IsForLevel(*note)))) return false;
@@ -150,7 +149,7 @@ static bool IsWithin(double hours, DateTime since) {
 
 bool LocationNoteManager::IsAllianceCityUnderNoviceProtection(const Note& note) {
     const auto& cities = StaticData::Current()->AllianceCityData;
-    return note && note->IsCity() && cities && AppModel::Settings().Features()->AllianceCitiesEnabled &&
+    return note && note->IsCity() && cities && Features()->AllianceCitiesEnabled &&
            IsWithin(cities->AllianceCityProtectionPeriodHours, note->CityInfo->TimeCreated);
 }
 
@@ -194,7 +193,7 @@ void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFro
 }
 
 bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
-    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return false;
+    if (!Features()->AllianceCitiesEnabled) return false;
     const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
     const MapPosStruct pos(x, y);
     const auto zone = MapRectStruct(x, x, y, y).AddArea(distance);
@@ -204,7 +203,7 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
 }
 
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
-    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return false;
+    if (!Features()->AllianceCitiesEnabled) return false;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
     const auto city = CityPositionExtensions::GetCityRect(pos);
@@ -224,7 +223,7 @@ bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>
 }
 
 void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
-    if (!AppModel::Settings().Features()->SectorTeleportationV2->Enabled) return;
+    if (!Features()->SectorTeleportationV2->Enabled) return;
     const auto area = CityPositionExtensions::GetSectorRect(pos);
     for (const auto& note : Get()) {
         if (!note->MapPos) continue;

@@ -1,7 +1,6 @@
 #include "model/map/LocationTowerData.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
 #include "model/map/TroopsOrderId.h"
@@ -9,7 +8,6 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -149,7 +147,7 @@ void LocationTowerData::FinishUpgrade() {
     ++Level;
     UpgradeStartTime = UpgradeFinishTime = std::nullopt;
     Resources = New<vantrel::Resources>();
-    if (AppModel::Settings().Features()->Towers->DefenderLimitEnabled) UpgradeUnitSlotsToCurrentLevel();
+    if (Features()->Towers->DefenderLimitEnabled) UpgradeUnitSlotsToCurrentLevel();
 }
 
 Ref<TowerUnitSlot> LocationTowerData::GetUnitSlot(int32_t id) const {

@@ -12,14 +12,13 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_MANAGER(Map, MapManager, .OnStop = &MapManager::Clear)
 
 Ref<MapCmd> MapManager::CreateMapCmd(const MapRect& rect) {
-    if (AppModel::Settings().Features()->TrackedMap->Enabled) return New<GetMapBlocksCmd>(rect);
+    if (Features()->TrackedMap->Enabled) return New<GetMapBlocksCmd>(rect);
     return New<GetMapCmd>(rect);
 }
 

@@ -9,7 +9,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -21,7 +20,7 @@ MapV2StateId MapWrapperReadOnly::V2State() const {
     return GameData().MapData ? GameData().MapData->V2State : MapV2StateId::Active;
 }
 
-static bool IsMapV2() { return AppModel::Settings().Features()->MapV2Enabled; }
+static bool IsMapV2() { return Features()->MapV2Enabled; }
 
 bool MapWrapperReadOnly::IsActiveOnMap() const {
     return IsMapV2() ? V2State() == MapV2StateId::Active : StateId() == MapStateId::Active;
@@ -39,7 +38,7 @@ std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const 
 
 /// How long after the last one, whichever version of the map is in use.
 static TimeSpan DelayOf(bool isRandom) {
-    const auto settings = AppModel::Settings().Features()->SectorTeleportation;
+    const auto settings = Features()->SectorTeleportation;
     return TimeSpan::FromDays(isRandom ? settings->RandomTeleportationDelayDays
                                        : settings->RegularTeleportationDelayDays);
 }

@@ -19,7 +19,6 @@
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -117,7 +116,7 @@ double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Locatio
     const auto& dynamic = *data.DynamicMineData;
     const double capacity = payload->Troops->GetTroopsCapacity(
         dynamic.CapacityBonusByTroopsTypeId, data.ResourceTypeId.value_or(ResourceTypeId::Money),
-        AppModel::Settings().Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
+        Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
     return std::min(capacity, dynamic.Resources);
 }
 
@@ -125,7 +124,7 @@ double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Locatio
     return GetDynamicMineMaxCollectedCapacity(mine, GetOccupiedDynamicMineUnit(mine));
 }
 
-static double MiningDelayHours() { return AppModel::Settings().Features()->DynamicMines->GetMiningDelayHours(); }
+static double MiningDelayHours() { return Features()->DynamicMines->GetMiningDelayHours(); }
 
 double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location& mine) const {
     const auto unit = GetOccupiedDynamicMineUnit(mine);

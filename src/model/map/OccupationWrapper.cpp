@@ -13,18 +13,15 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_USER_PART(OccupationWrapper, OccupationData)
 
-static Ref<const OccupationSettings> Settings() { return AppModel::Settings().Features()->Occupation; }
-
 /// Since the last collection, or since the first one was allowed.
 static double HoursOf(const UserOccupationInfo& info) {
-    const DateTime from =
-        info.LastCollectionTime.value_or(info.OccupationStartTime.AddHours(Settings()->CollectionStartDelayHours));
+    const DateTime from = info.LastCollectionTime.value_or(
+        info.OccupationStartTime.AddHours(Features()->Occupation->CollectionStartDelayHours));
     return (AppModel::ServerTime().UtcNow() - from).TotalHours();
 }
 
@@ -41,7 +38,7 @@ List<Ref<UserOccupationInfo>> OccupationWrapperReadOnly::UserOccupationInfos() c
 }
 
 bool OccupationWrapperReadOnly::IsOccupiedUsersLimitReached() const {
-    return UserOccupationInfos().Count() >= Settings()->MaximumOccupiedUsers;
+    return UserOccupationInfos().Count() >= Features()->Occupation->MaximumOccupiedUsers;
 }
 
 Ref<UserOccupationInfo> OccupationWrapperReadOnly::GetUserOccupationInfoById(int64_t userId) const {
@@ -59,7 +56,7 @@ double OccupationWrapperReadOnly::GetProductionPerHour(int64_t userId) const {
 }
 
 double OccupationWrapperReadOnly::GetMaxCollectionCount(int64_t userId) const {
-    return GetProductionPerHour(userId) * Settings()->MaximumCollectionPeriod;
+    return GetProductionPerHour(userId) * Features()->Occupation->MaximumCollectionPeriod;
 }
 
 double OccupationWrapperReadOnly::GetRobberyValue(int64_t userId) const {
@@ -70,13 +67,14 @@ double OccupationWrapperReadOnly::GetRobberyValue(int64_t userId) const {
 }
 
 bool OccupationWrapperReadOnly::CanCollect(const UserOccupationInfo& info) {
-    return info.State == OccupationState::Collecting && HoursOf(info) >= Settings()->MinimumCollectionPeriod;
+    return info.State == OccupationState::Collecting &&
+           HoursOf(info) >= Features()->Occupation->MinimumCollectionPeriod;
 }
 
 Ref<Resources> OccupationWrapperReadOnly::GetCollectable(const UserOccupationInfo& info) const {
     if (info.State != OccupationState::Collecting) return New<Resources>();
     return Resources::FromType(info.ResourceTypeId,
-                               RateOf(info) * std::min(Settings()->MaximumCollectionPeriod, HoursOf(info)));
+                               RateOf(info) * std::min(Features()->Occupation->MaximumCollectionPeriod, HoursOf(info)));
 }
 
 void OccupationWrapper::AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info) {
@@ -95,7 +93,7 @@ void OccupationWrapper::RemoveOccupiedUserById(int64_t userId) {
 }
 
 void OccupationWrapper::LoadNotes() const {
-    if (!Settings()->Enabled) return;
+    if (!Features()->Occupation->Enabled) return;
     HashSet<int64_t> unknown;
     AppModel::OccupiedUserNotes().GetUnknown(unknown, UserOccupationInfos().Select(&UserOccupationInfo::UserId));
     if (unknown) New<OccupiedUserGetNotesCmd>(unknown.ToList())->DisableErrorPopup()->Execute();

@@ -7,14 +7,13 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_MANAGER(OccupiedUserNotes, OccupiedUserNoteManager, .OnStop = &OccupiedUserNoteManager::Clear)
 
 double OccupiedUserNoteManager::GetCollectingResourcesPerHour(int32_t level, double factor) {
-    const double limit = AppModel::Settings().Features()->Occupation->MaximumCollectedResourcesPerHour;
+    const double limit = Features()->Occupation->MaximumCollectedResourcesPerHour;
     return std::min(limit, 5.0 * level + 100) * factor;
 }
 

@@ -1,6 +1,5 @@
 #include "model/map/RaidWrapper.h"
 
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/map/MapPos.h"
 #include "model/map/MapRect.h"
@@ -12,7 +11,6 @@
 #include "model/player/UserPart.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -69,7 +67,7 @@ int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
 List<Ref<RaidLocation>> RaidWrapperReadOnly::FilterLocations(const MapRectStruct& rect) const {
     const auto locations = Locations();
     if (!locations) return nullptr;
-    const bool withStories = AppModel::Settings().Features()->StoryRaidsEnabled;
+    const bool withStories = Features()->StoryRaidsEnabled;
     return locations.Where([&](const auto& location) {
         return location->MapPos && rect.Contains(*location->MapPos) && (withStories || !location->IsStoryLocation());
     });

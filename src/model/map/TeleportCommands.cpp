@@ -1,7 +1,6 @@
 #include "model/map/TeleportCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/MapStateId.h"
@@ -15,7 +14,6 @@
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -84,8 +82,7 @@ TeleportV2Cmd::TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom)
                   })) {}
 
 void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Input>& input) {
-    if (!AppModel::Settings().Features()->SectorTeleportationV2->Enabled)
-        throw ClientLogicException("Feature disabled");
+    if (!Features()->SectorTeleportationV2->Enabled) throw ClientLogicException("Feature disabled");
     if (!input->IsRandom && !input->TargetPos)
         throw ClientLogicException(ErrorCode::SectorTeleportationV2_TargetPositionIsNull,
                                    "Target position is required");

@@ -24,7 +24,6 @@
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -61,8 +60,6 @@ VANTREL_TYPE(ReturnUnitFromTowerSlotInput, Object, nullptr,
     FIELD(TroopsPayload, "t"),
     FIELD(ReturnAll, "r"))
 
-static const TowersSettings& Settings() { return *AppModel::Settings().Features()->Towers; }
-
 BuyTowerUnitSlotCmd::BuyTowerUnitSlotCmd(const Location& location, int32_t slotId)
     : UserEditCmd("BuyTowerUnitSlot", MakeInput<BuyTowerSlotDto>([&](auto& input) {
                       input.TowerId = location.Id;
@@ -72,7 +69,7 @@ BuyTowerUnitSlotCmd::BuyTowerUnitSlotCmd(const Location& location, int32_t slotI
 
 void BuyTowerUnitSlotCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& configuration = *StaticData::Current()->TowerData;
-    if (!configuration.TowerUnitSlotsByLevel || !Settings().DefenderLimitEnabled)
+    if (!configuration.TowerUnitSlotsByLevel || !Features()->Towers->DefenderLimitEnabled)
         throw ClientLogicException("Tower limits are not supported by application");
     const auto tower = user.Locations().FindTower(input->TowerId);
     if (!tower) throw ClientLogicException("Location is not a tower");

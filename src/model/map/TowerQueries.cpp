@@ -2,7 +2,6 @@
 
 #include "base/Exception.h"
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
@@ -14,7 +13,6 @@
 #include "model/player/UserGameData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -57,7 +55,7 @@ double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower,
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;
     constexpr int32_t PercentByLevel = 5;
-    if (!AppModel::Settings().Features()->Towers->FortificationEnabled) return data->Level * PercentByLevel;
+    if (!Features()->Towers->FortificationEnabled) return data->Level * PercentByLevel;
     const auto all = data->FortificationData ? data->FortificationData->Fortifications : nullptr;
     if (!all) return 0;
     const auto groupId = static_cast<int32_t>(troopType.TroopsInfo->GroupId);
@@ -117,7 +115,7 @@ int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Locatio
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);
     if (!fortification) return 0;
-    const int32_t all = AppModel::Settings().Features()->Towers->FortificationUpdateSendingsCount;
+    const int32_t all = Features()->Towers->FortificationUpdateSendingsCount;
     const auto next = fortification->GetNextLevelInfo();
     if (!next) return all;
     return fortification->Resources ? ToInt32(fortification->Resources->Money / next->Price->Money * all) : 0;

@@ -28,7 +28,6 @@
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -49,8 +48,6 @@ VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
     FIELD(BoostId, "r"))
 
 static constinit Logger Log("TowerUpgradeCommands");
-
-static const TowersSettings& Settings() { return *AppModel::Settings().Features()->Towers; }
 
 static void ValidateOffer(const Resources& offer) {
     const auto allowed = offer.GoldMoney > 0 ? Resources::FromGoldMoney(offer.GoldMoney)
@@ -137,7 +134,7 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
     } else if (input.Resources->GoldMoney == 0 && !tower->UpgradeFinishTime) {
         tower->AddResourcesHistory(Transfer(user, now, *tower->AddResources(taken)));
         if (input.StartUpgrade && tower->IsFullResourcesStorage()) {
-            if (Settings().DelayUpgradeEnabled)
+            if (Features()->Towers->DelayUpgradeEnabled)
                 tower->StartUpgrade(now);
             else
                 tower->FinishUpgrade();
@@ -167,7 +164,7 @@ ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t
                   })) {}
 
 void ContributeFortificationResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
-    if (!Settings().FortificationEnabled) throw ClientLogicException("Fortification is diesabled");
+    if (!Features()->Towers->FortificationEnabled) throw ClientLogicException("Fortification is diesabled");
     ValidateFortificationType(input->FortificationTypeId);
     ValidateOffer(*input->Resources);
     ValidateMembership(user);

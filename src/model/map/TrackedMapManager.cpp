@@ -10,7 +10,6 @@
 #include "model/map/UserNoteManager.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -34,8 +33,7 @@ Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
     const auto ids = MapManager::GetBlocks(rect, MapManager::SectorBlockSize).Select([](const auto& block) {
         return MapPosBlockExtensions::GetBlockId(*block);
     });
-    if (ids.Count() > AppModel::Settings().Features()->TrackedMap->TrackedBlocksLimit)
-        throw ArgumentException("rect too big");
+    if (ids.Count() > Features()->TrackedMap->TrackedBlocksLimit) throw ArgumentException("rect too big");
     const std::lock_guard lock(_lock);
     if (ids.All([&](int32_t id) { return _trackedBlocks.Contains(id); })) return nullptr;
     _trackedBlocks = ids.ToHashSet();

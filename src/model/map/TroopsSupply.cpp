@@ -5,7 +5,6 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -44,7 +43,6 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -57,7 +55,7 @@ double TroopsWrapperReadOnly::GetPureSpeed(const SceneObjectType& type) { return
 
 int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) {
     if (!type.IsTroop()) return 1;
-    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& settings = *Features()->Unit;
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
 }
 
@@ -144,7 +142,7 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
     // Each takes its part of what is still paid.
     const auto add = [&](double percent) { bonus += (100 - bonus) * percent / 100; };
-    if (AppModel::Settings().Features()->ConsumptionBoostsEnabled)
+    if (Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = data.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
                 if (boost->TypeId == BoostTypeId::ResourcesConsumptionMoney) add(boost->BoostPercentage);

@@ -22,7 +22,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -198,7 +197,7 @@ std::optional<TimeSpan> Unit::HideTravelTime() const {
 bool Unit::IsCancelable() const {
     const auto* move = Moving();
     if (!move) return false;
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     if (TradingPayload && features && features->Unit && !features->Unit->TradingUnitCancellationEnabled) return false;
     return AppModel::ServerTime().UtcNow() - move->DepartureTime < TimeSpan::FromMinutes(1);
 }

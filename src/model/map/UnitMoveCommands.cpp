@@ -37,7 +37,6 @@
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
 #include "services/game/EventCategory.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -77,7 +76,7 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
         throw ClientLogicException(ErrorCode::Cancel_CouldCancelMovingForwardUnitOnly,
                                    "Could cancel moving forward unit only");
     const auto time = AppModel::ServerTime().UtcNow() - _unit->StateMovingForward->DepartureTime;
-    if (!input->BlackMarketItemId && time >= AppModel::Settings().Features()->Unit->CancelationPeriod)
+    if (!input->BlackMarketItemId && time >= Features()->Unit->CancelationPeriod)
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancelation period is over");
     if (input->BlackMarketItemId && !user.BlackMarket().HasItems(*input->BlackMarketItemId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Cannot find executer this item type");

@@ -42,7 +42,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -68,7 +67,7 @@ int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObject
 
 int32_t UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                        bool isCooperativeAttack) const {
-    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& settings = *Features()->Unit;
     const auto note = target ? AppModel::LocationNotes()[std::abs(*target)] : nullptr;
     if (note && (note->IsTower() || note->IsCity())) {
         const auto& owner = note->OccupantAllianceId;
@@ -138,7 +137,7 @@ std::optional<ResourceTypeId> UnitWrapperReadOnly::PrioritizedResourceTypeId() c
 }
 
 bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const auto& settings = *features->Unit;
     const auto& city = GameData().FutureCityData;
     const bool withCity = features->FutureCity->Enabled && city && city->FutureCityAvailable &&
@@ -149,7 +148,7 @@ bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
 
 int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
     const int32_t limit = StaticData::Current()->KnownUsersData->UserRobberyLimit;
-    if (!AppModel::Settings().Features()->IsCheatGrabFixed) return limit;
+    if (!Features()->IsCheatGrabFixed) return limit;
     return limit + Owner().Vip().GetRobberyCounterBonus() +
            (GameData().SkillData ? Owner().Experience().GetAdditionalRobberyCountBonus() : 0);
 }
@@ -288,8 +287,7 @@ void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     if (!data) return;
     undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
     undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
-    if (Owner().Vip().GetRobberyCounterBonus() != 0 && AppModel::Settings().Features()->IsCheatGrabFixed)
-        RefreshNextAvailableRobberyDate();
+    if (Owner().Vip().GetRobberyCounterBonus() != 0 && Features()->IsCheatGrabFixed) RefreshNextAvailableRobberyDate();
     data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
 }
 
@@ -304,7 +302,7 @@ void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoStat
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
     const auto& today = data.WorldData->IncomingResourcesToday;
     const auto all = today ? Resources::Add(resources, *today) : resources.Clone();
-    const auto& limits = *AppModel::Settings().Features()->Unit;
+    const auto& limits = *Features()->Unit;
     return Resources::FromTUM(all->Titanite - static_cast<double>(limits.DailyIncomingTitaniteLimit),
                               all->Uranium - static_cast<double>(limits.DailyIncomingUraniumLimit),
                               all->Money - static_cast<double>(limits.DailyIncomingMoneyLimit))

@@ -39,7 +39,6 @@
 #include "net/FaultDto.h"
 #include "net/ServerTimeManager.h"
 #include "services/game/EventCategory.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -85,7 +84,7 @@ static Ref<Unit> FindGuest(const UserReadGuard& user, const UnitSendInput& input
 /// A caravan carries one resource, and no more than all caravans that a player can have.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
-    const bool isAlone = AppModel::Settings().Features()->Unit->MovingUnitCountLimit;
+    const bool isAlone = Features()->Unit->MovingUnitCountLimit;
     const double limit = configuration->MaxCaravanCapacity() * (isAlone ? 1 : configuration->MaxCaravanQuantity());
     return !load.IsNegative() && load.Money >= 0 && load.Capacity() <= limit && load.Capacity() == load.GetAny();
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceTacticsStaticData.h"
@@ -35,7 +34,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -48,12 +46,12 @@ static bool IsVisit(const TroopsPayload* payload, const UnitRoute& route) {
 /// Absent for all others.
 static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayload* payload, const UnitRoute& route) {
     if (!route.TargetExternalSlotId || route.TargetId != player || !IsVisit(payload, route)) return std::nullopt;
-    return TimeSpan::FromSeconds(AppModel::Settings().Features()->ExternalSlots->SecondsMovingToSlot);
+    return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
-    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& settings = *Features()->Unit;
     if (const auto location = raids.Get(route.TargetId)) {
         if (location->MapPos && location->MapPos->Equals(route.From) && settings.MinutesMovingFromRaidLocation)
             return TimeSpan::FromMinutes(*settings.MinutesMovingFromRaidLocation);
@@ -85,7 +83,7 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
 
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const auto hour = TimeSpan::FromHours(1), day = TimeSpan::FromHours(24);
     const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
     bool isCut = !(minutes <= day.TotalMinutes());  // also when it is no number
@@ -139,7 +137,7 @@ double UnitWrapperReadOnly::GetFastestTroopSpeed(const Troops& troops, bool incl
 }
 
 double UnitWrapperReadOnly::GetSpeed(const TradingPayload& payload, bool fastMoving) const {
-    const auto& settings = *AppModel::Settings().Features()->Unit;
+    const auto& settings = *Features()->Unit;
     if (!settings.NewCaravanSpeedCalcEnabled) return payload.CaravanSpeed;
     const double speed =
         payload.CaravanSpeed * (1 + ConstructionData::GetCaravanSpeedPercent(*UserReadGuard::Current()) / 100.0);

@@ -34,7 +34,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -73,7 +72,7 @@ bool UnitWrapperReadOnly::IsCancelable(int64_t unitId) const {
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const auto items = StaticData::Current()->BlackMarketData;
     const bool withItem = features->CancelUnitEnabled && items && items->GetType(BlackMarketItemId::CancelUnit);
     const auto& settings = *features->Unit;

@@ -1,7 +1,6 @@
 #include "model/map/UserNote.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/economy/ExternalBuilding.h"
@@ -27,7 +26,6 @@
 #include "model/sector/UserCharacterData.h"
 #include "model/settings/FeatureSettings.h"
 #include "services/accounts/UserSocialData.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -65,7 +63,7 @@ VANTREL_TYPE(UserNote, Object, "Assets.Core.Model.Gameplay.Maps.UserNote",
 namespace {
 
 bool IsMapV2() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     return features && features->MapV2Enabled;
 }
 

@@ -22,7 +22,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -83,7 +82,7 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
-    if (!note || !AppModel::Settings().Features()->Unit->NoviceProtectionEnabled) return false;
+    if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
     const auto now = AppModel::ServerTime().UtcNow();
     return DaysSince(note->RegistrationTime) <= configuration->NoviceUserDays &&

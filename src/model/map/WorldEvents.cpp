@@ -1,6 +1,5 @@
 // What happens by itself on the world map.
 
-#include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
@@ -18,7 +17,6 @@
 #include "model/player/UserGameData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -100,7 +98,7 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
 }
 
 Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
-    const auto settings = AppModel::Settings().Features()->Occupation;
+    const auto settings = Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
     user.Occupation().RefreshCollected();

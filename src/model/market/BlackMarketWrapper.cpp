@@ -18,7 +18,6 @@
 #include "model/quests/UserQuestData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -269,7 +268,7 @@ void BlackMarketWrapper::CountSceneObjectPurchases(int32_t typeId, int32_t count
 
 static bool IsLimitedPack(const BlackMarketItem& item) {
     if (!item.ResourcesData) return false;
-    if (!AppModel::Settings().Features()->BlackMarket->ConsumeResourcesLimitOnlyOnTitanAndUran) return true;
+    if (!Features()->BlackMarket->ConsumeResourcesLimitOnlyOnTitanAndUran) return true;
     const auto type = static_cast<ResourceTypeId>(item.ResourcesData->Resources->ToResourcesType());
     return type == ResourceTypeId::Titanite || type == ResourceTypeId::Uranium;
 }

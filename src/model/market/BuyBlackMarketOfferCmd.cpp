@@ -2,7 +2,6 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingKinds.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -46,7 +45,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -133,7 +131,7 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
     const int32_t technologyId = StaticData::GetTechnologyId(_type->Id);
     const bool isNearest = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
         [&](const auto& technology) { return technology->Id == technologyId; });
-    if (!AppModel::Settings().Features()->BlackMarket->SellNearestNeededDrawings) {
+    if (!Features()->BlackMarket->SellNearestNeededDrawings) {
         Require(market.PriceByTechnologyId && market.PriceByTechnologyId.ContainsKey(technologyId),
                 ErrorCode::Generic_InvalidObjectType, "Invalid drawing type");
         Require(isNearest || user.Technologies().Find(technologyId),
@@ -218,7 +216,7 @@ void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     const auto troops = Troops::From(_type->Id, count);
     const auto counter = _type->TroopsInfo->IsStrategy() ? &UserBlackMarketData::StrategyTroopsPurchasesCount
                                                          : &UserBlackMarketData::TroopsPurchasesCount;
-    const auto added = user.Troops().AddTroops(*troops, AppModel::Settings().Features()->HideTroopsToBunker);
+    const auto added = user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker);
     user.BlackMarket().CountPurchases(counter, 1);
     user.Stats().TroopsBuilt(*troops);
     OnUndo([=](UserEditGuard& user) {

@@ -1,6 +1,5 @@
 #include "model/market/ClanPurchaseWrapper.h"
 
-#include "core/AppModel.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/GachaChestCommands.h"
@@ -10,7 +9,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -20,9 +18,7 @@ const Ref<UserClanPurchaseData>& ClanPurchaseWrapperReadonly::ClanPurchaseData()
     return GameData().ClanPurchaseData;
 }
 
-bool ClanPurchaseWrapperReadonly::Enabled() const {
-    return AppModel::Settings().Features()->ClanPurchase->Enabled && HasData();
-}
+bool ClanPurchaseWrapperReadonly::Enabled() const { return Features()->ClanPurchase->Enabled && HasData(); }
 
 List<Ref<GachaChestItem>> ClanPurchaseWrapperReadonly::GetExpiredGachaChests() const {
     return HasData() ? ClanPurchaseData()->ExpiredGachaChests : nullptr;

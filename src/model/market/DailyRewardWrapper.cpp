@@ -1,13 +1,11 @@
 #include "model/market/DailyRewardWrapper.h"
 
-#include "core/AppModel.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -17,9 +15,7 @@ const Ref<UserDailyRewardData>& DailyRewardWrapperReadonly::DailyRewardData() co
     return GameData().DailyRewardData;
 }
 
-bool DailyRewardWrapperReadonly::Enabled() const {
-    return AppModel::Settings().Features()->DailyReward->Enabled && HasData();
-}
+bool DailyRewardWrapperReadonly::Enabled() const { return Features()->DailyReward->Enabled && HasData(); }
 
 List<DateTime> DailyRewardWrapperReadonly::GetPrizeReceivedDates() const {
     return HasData() ? DailyRewardData()->PrizeReceivedDates : nullptr;

@@ -1,7 +1,6 @@
 #include "model/market/GachaChestCommands.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -16,7 +15,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -51,7 +49,7 @@ static bool HasCopy(const BmiBox& box, std::optional<DateTime> expiryDate, const
 void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!input->BmiData) {
         const int32_t count = user.BlackMarket().GetItemsCount(ClanPurchaseWrapper::IsChest);
-        if (count == 0 || count < AppModel::Settings().Features()->ClanPurchase->MinCountForBatchOpen)
+        if (count == 0 || count < Features()->ClanPurchase->MinCountForBatchOpen)
             throw ClientLogicException("items count is less than min allowed for batch open");
     } else if (const auto box = user.BlackMarket().GetBmiBox(input->BmiData->TypeId);
                !user.BlackMarket().HasItems(input->BmiData->TypeId) ||

@@ -11,7 +11,6 @@
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -32,7 +31,7 @@ void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCo
     RequireApplied(length > 0 && length <= MaxCodeLength);
     if (user.Gifts().BlockedTo() > AppModel::ServerTime().UtcNow())
         throw ClientLogicException(ErrorCode::Gift_GiftsBlocked, "Codes is blocked");
-    const auto& limit = AppModel::Settings().Features()->Gift->DailyLimit;
+    const auto& limit = Features()->Gift->DailyLimit;
     if (limit && user.Gifts().TodayGiftsApplied() >= *limit)
         throw ClientLogicException(ErrorCode::Gift_TodayLimitReached, "Today limit reached");
 }
@@ -45,7 +44,7 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
         ++data.TodayGiftsApplied;
         return;
     }
-    const auto& settings = *AppModel::Settings().Features()->Gift;
+    const auto& settings = *Features()->Gift;
     if (++data.WrongAttempts >= settings.MaxWrongAttempts) {
         data.WrongAttempts = 0;
         data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);

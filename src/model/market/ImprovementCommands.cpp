@@ -27,7 +27,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -87,7 +86,7 @@ BuyExperienceCmd::BuyExperienceCmd()
       _payment(FirebaseItemCategory::BuyExperience) {}
 
 void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t&) {
-    const auto& settings = *AppModel::Settings().Features()->BlackMarket;
+    const auto& settings = *Features()->BlackMarket;
     if (settings.SaleableExperienceMaxLevel > 0 && user.Experience().Level() >= settings.SaleableExperienceMaxLevel)
         throw ClientLogicException(ErrorCode::BlackMarket_SaleableExperienceMaxLevelReached,
                                    "Saleable experience max level reached");

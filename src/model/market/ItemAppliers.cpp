@@ -43,7 +43,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -121,7 +120,7 @@ Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool 
 
 TimeSpan Times(TimeSpan duration, int32_t count) { return TimeSpan(duration.Ticks() * count); }
 
-const ShopSettings& Shop() { return *AppModel::Settings().Features()->Shop; }
+const ShopSettings& Shop() { return *Features()->Shop; }
 
 Undo AddConstructionWorker(UserEditGuard& user, Item item, int32_t count) {
     return AddWorker(user, &ConstructionData::AdditionalWorkersExpireDateTimes,
@@ -283,8 +282,7 @@ Undo AddVipTime(UserEditGuard& user, Item item, int32_t) {
     };
 }
 void ValidateVipTime(const UserReadGuard& user, Item, int32_t) {
-    if (user.Vip().VipLevel() == 0 ||
-        user.Experience().Level() < AppModel::Settings().Features()->Vip->RequiredUserLevel)
+    if (user.Vip().VipLevel() == 0 || user.Experience().Level() < Features()->Vip->RequiredUserLevel)
         Refuse(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Cannot activate item");
 }
 
@@ -329,7 +327,7 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
     if (!user.ExternalBuildings().IsExternalSlotsAvailable())
         Refuse(ErrorCode::ExternalSlot_UserLowLevel, "User level is too low for activating additional slot");
     if (user.ExternalBuildings().GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count * count >
-        AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit)
+        Features()->ExternalSlots->AdditionalSlotsCountLimit)
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 

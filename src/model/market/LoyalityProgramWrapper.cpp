@@ -1,12 +1,10 @@
 #include "model/market/LoyalityProgramWrapper.h"
 
-#include "core/AppModel.h"
 #include "model/market/UserLoyalityProgramData.h"
 #include "model/player/UserCommonData.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -16,9 +14,7 @@ const Ref<UserLoyalityProgramData>& LoyalityProgramWrapperReadOnly::LoyalityProg
     return GameData().LoyalityProgramData;
 }
 
-bool LoyalityProgramWrapperReadOnly::Enabled() const {
-    return AppModel::Settings().Features()->LoyaltyProgramEnabled && HasData();
-}
+bool LoyalityProgramWrapperReadOnly::Enabled() const { return Features()->LoyaltyProgramEnabled && HasData(); }
 
 int32_t LoyalityProgramWrapperReadOnly::LoyalityDaysCount() const {
     if (!HasData()) return -1;
@@ -40,7 +36,7 @@ std::optional<bool> LoyalityProgramWrapperReadOnly::IsLoyalityViewed() const {
 
 bool LoyalityProgramWrapperReadOnly::NewPrizeReceivedOnSignIn() const {
     const auto& data = *GameData().CommonData;
-    return AppModel::Settings().Features()->LoyaltyProgramEnabled && data.LastSignInTimePrev &&
+    return Features()->LoyaltyProgramEnabled && data.LastSignInTimePrev &&
            data.LastSignInTimePrev->Date() != data.LastSignInTime.Date();
 }
 

@@ -52,7 +52,7 @@ void PromotionContentManager::Clear() {
 
 GetPromoContentCmd::GetPromoContentCmd(const String& locale, const List<int32_t>& localizationIds,
                                        const List<int32_t>& imageIds)
-    : PromoCmd(AppModel::Settings().Features()->PromotionOffers->ContentUrl,
+    : PromoCmd(Features()->PromotionOffers->ContentUrl,
                List<String>{Format("{0}", AppModel::Settings().GameServer()->Info()->AppId), locale,
                             JsonMain::ToJsonStr(localizationIds), JsonMain::ToJsonStr(imageIds)}) {}
 

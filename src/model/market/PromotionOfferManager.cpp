@@ -5,7 +5,6 @@
 #include "model/market/PromotionOfferSettings.h"
 #include "model/quests/TriggerManager.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -15,7 +14,7 @@ PromotionOfferManager::PromotionOfferManager()
     : Triggers(New<TriggerManager>()), Content(New<PromotionContentManager>()) {}
 PromotionOfferManager::~PromotionOfferManager() = default;
 
-bool PromotionOfferManager::Enabled() { return AppModel::Settings().Features()->PromotionOffers->Enabled; }
+bool PromotionOfferManager::Enabled() { return Features()->PromotionOffers->Enabled; }
 
 void PromotionOfferManager::Process() {
     if (Enabled()) Triggers->SendEvents();

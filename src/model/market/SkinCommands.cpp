@@ -29,7 +29,6 @@
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -107,7 +106,7 @@ ActivateTemporarySkinCmd::ActivateTemporarySkinCmd(int64_t skinTemplateId)
                   MakeInput<ActivateTemporarySkinInput>([&](auto& input) { input.SkinTemplateId = skinTemplateId; })) {}
 
 void ActivateTemporarySkinCmd::Validate(const UserReadGuard& user, const Input& input) {
-    if (!AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled)
+    if (!Features()->BlackMarket->TemporarySkinsEnabled)
         throw ClientLogicException("Functionality is currently disabled");
     if (user.Sector().HasActiveSkin()) throw ClientLogicException("Temp skin is already activated");
     const auto data = user.Sector().TempSkinData();

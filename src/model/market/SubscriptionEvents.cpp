@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
@@ -23,7 +22,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -63,8 +61,7 @@ protected:
         if (Subject->IsActive) {
             subscriptions.GivePrizeFor(*Subject);
             Subject->InsuranceUsed = 0;
-            Subject->BonusesExpirationTime =
-                fromTime.AddDays(AppModel::Settings().Features()->Subscriptions->PeriodInDays);
+            Subject->BonusesExpirationTime = fromTime.AddDays(Features()->Subscriptions->PeriodInDays);
         } else {
             Subject->InsuranceLimit = 0;
         }
@@ -104,7 +101,7 @@ private:
 
     /// As many as the insurance pays for.
     void Buy(const UserReadGuard& user, const Loss& loss, Troops& bought) {
-        const auto features = AppModel::Settings().Features();
+        const auto features = Features();
         const double part = 1 - features->Hospital->InsuranceStaticDiscountPercent / 100;
         const double price = features->BlackMarket->CeilingPriceRoundingEnabled
                                  ? user.Shop().GetCeilingRoundedResurrectionPriceByTroops(loss.TypeId, 1, part)

@@ -14,7 +14,6 @@
 #include "model/quests/TriggerEventType.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -123,7 +122,7 @@ void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffe
 
 std::optional<DateTime> UserPromotionOffer::ValidTillClient() const {
     if (!ValidTill) return std::nullopt;
-    return ValidTill->AddMinutes(-AppModel::Settings().Features()->PromotionOffers->AdditionalPaymentMinutes);
+    return ValidTill->AddMinutes(-Features()->PromotionOffers->AdditionalPaymentMinutes);
 }
 
 bool UserPromotionOffer::IsActive() const {

@@ -16,13 +16,12 @@
 #include "model/quests/QuestIds.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offer) {
     if (const auto& settings = offer.InterfaceSettings(); settings && settings->Tab) return *settings->Tab;
-    const auto& tabs = AppModel::Settings().Features()->PromotionOffers->Tab->DefaultTabIndexByPrmotionTypeId;
+    const auto& tabs = Features()->PromotionOffers->Tab->DefaultTabIndexByPrmotionTypeId;
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 

@@ -212,7 +212,7 @@ void UserPromotionWrapper::Refresh() {
 }
 
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
-    if (String::IsNullOrEmpty(AppModel::Settings().Features()->PromotionOffers->ContentUrl)) return false;
+    if (String::IsNullOrEmpty(Features()->PromotionOffers->ContentUrl)) return false;
     const DateTime now = Now();
     if (!skipTimeoutCheck && now < _lastContentRequestTime + ContentRequestTimeout) return false;
 

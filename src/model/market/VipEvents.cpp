@@ -1,4 +1,3 @@
-#include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/map/UnitWrapper.h"
@@ -15,7 +14,6 @@
 #include "model/player/UserGameData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -32,8 +30,7 @@ protected:
         // The limit of robberies falls with the level, whose bonus is asked for before it is gone.
         const bool hadRobberies = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
-        if (hadRobberies && AppModel::Settings().Features()->IsCheatGrabFixed)
-            user.Units().RefreshNextAvailableRobberyDate();
+        if (hadRobberies && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();
         user.ConstructionData()->UpdateAcceleration(user, Time());
     }
 
@@ -55,7 +52,7 @@ private:
 
 Ref<INEvent> EventSources::Vip(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->VipData;
-    const auto state = data && AppModel::Settings().Features()->Vip->Enabled ? data->ActiveState : nullptr;
+    const auto state = data && Features()->Vip->Enabled ? data->ActiveState : nullptr;
     return state && state->EndTime <= time ? New<NEventVipState>(state) : nullptr;
 }
 

@@ -24,7 +24,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -112,9 +111,7 @@ UserVipData& VipWrapper::Data() const {
     return *data;
 }
 
-bool VipWrapper::IsAllowed() const {
-    return Owner().Experience().Level() >= AppModel::Settings().Features()->Vip->RequiredUserLevel;
-}
+bool VipWrapper::IsAllowed() const { return Owner().Experience().Level() >= Features()->Vip->RequiredUserLevel; }
 
 void VipWrapper::UpdateAcceleration() const {
     if (const auto& data = GameData().ConstructionData)

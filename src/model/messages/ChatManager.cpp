@@ -50,7 +50,7 @@ bool Contains(const List<String>& roomIds, const String& roomId) {
 }
 
 bool HasAllianceAdminMessages() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     return features && features->AllianceAdminMessagesEnabled;
 }
 

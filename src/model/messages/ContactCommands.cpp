@@ -20,7 +20,6 @@
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -53,7 +52,7 @@ VANTREL_TYPE(GetRadarUsersOutput, Object, "Assets.Core.Model.Gameplay.Messages.G
 namespace {
 
 const UserContactSettings& CheckEnabled() {
-    const auto& settings = *AppModel::Settings().Features()->UserContact;
+    const auto& settings = *Features()->UserContact;
     if (!settings.Enabled) throw ClientLogicException("Contacts are disabled.");
     return settings;
 }

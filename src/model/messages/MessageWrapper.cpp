@@ -32,7 +32,6 @@
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -48,7 +47,7 @@ UserMessageData& MessageWrapperReadonly::Data() const {
 }
 
 bool MessageWrapperReadonly::IsExternal() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     return features && features->Messages->ExternalStorageEnabled;
 }
 
@@ -251,7 +250,7 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
 }
 
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
-    const auto& mode = AppModel::Settings().Features()->GlobalMessageShowMode;
+    const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
     switch (mode->Id) {
     case GlobalMessageShowModeId::ByMessage: return ByMessage();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "model/commands/ResponseStep.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticNotificationData.h"
@@ -32,7 +31,6 @@
 #include "model/sector/BattleResult.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -135,7 +133,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    if (AppModel::Settings().Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
+    if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }
 

@@ -14,7 +14,6 @@
 #include "model/player/UserPart.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -26,7 +25,7 @@ using Table = UserContactInteractionData;
 
 /// All zero before the sign-in: then there are no contacts.
 Ref<const UserContactSettings> Settings() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     return features && features->UserContact ? features->UserContact : New<UserContactSettings>();
 }
 

@@ -190,7 +190,7 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         add(NoviceProtection, Flags::NoviceProtection1HourLeft, protectedUntil.AddHours(-1),
             "notification-NoviceProtection1HourLeft");
 
-        if (AppModel::Settings().Features()->LoyaltyProgramEnabled)
+        if (Features()->LoyaltyProgramEnabled)
             add(LoyaltyProgramExpired, Flags::LoyaltyProgramExpired, today.AddHours(47),
                 "notification-LoyaltyProgramExpired");
         if ((today - registered.Date()).Days() <= 7 && user.MapPos())

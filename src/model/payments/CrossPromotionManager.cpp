@@ -7,7 +7,6 @@
 #include "core/settings/BuildSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "services/device/DeviceInfoProvider.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -35,7 +34,7 @@ bool CrossPromotionManager::IsActive() const noexcept {
 }
 
 static String Address() {
-    const auto url = AppModel::Settings().Features()->CrossPromoUrl;
+    const auto url = Features()->CrossPromoUrl;
     if (String::IsNullOrEmpty(url)) throw InvalidOperationException("CrossPromo Api Url must be set");
     return url.Replace("{", "{{").Replace("}", "}}") + "/ad/{0}/{1}/{2}";
 }

@@ -31,7 +31,6 @@
 #include "services/errors/ErrorManager.h"
 #include "services/game/BaseGameCmd.h"
 #include "services/settings/DeviceData.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -129,7 +128,7 @@ bool PaymentsManager::CanMakePurchases() const {
 
 List<Ref<IapProduct>> PaymentsManager::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
-    const auto settings = AppModel::Settings().Features()->ProductsVisible;
+    const auto settings = Features()->ProductsVisible;
     bool smallAreShown = true;
     if (settings->DeviceTypes && settings->DeviceTypes.Contains(BillingHelper::DeviceType())) {
         const auto since = user.RawGameData()->NormalizationTime - settings->Period;
@@ -267,7 +266,7 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
 
 void PaymentsManager::UpdateSubscriptionStatus() {
     if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
-    if (!AppModel::Settings().Features()->Subscriptions->Enabled) return;
+    if (!Features()->Subscriptions->Enabled) return;
     const auto receipt = GetReceipt();
     if (String::IsNullOrEmpty(receipt)) return;
     New<ProcessSubscriptionCmd>(Purchases::New(), receipt)

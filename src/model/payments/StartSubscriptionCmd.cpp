@@ -241,8 +241,7 @@ public:
 
 protected:
     void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>& output) override {
-        const double days =
-            AppModel::Settings().Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
+        const double days = Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
         const auto input = New<ProcessSubscriptionEditorInput>();
         input->TransactionId = transactionId;
         input->ExpireDate = AppModel::ServerTime().UtcNow() + TimeSpan::FromDays(days);

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityTypes.h"
@@ -20,7 +19,6 @@
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -28,7 +26,7 @@ namespace vantrel {
 static constexpr int32_t NoRatingPosition = -2;
 
 void BuyingWrapper::UpdateCityBuyables() {
-    if (!AppModel::Settings().Features()->AllianceCitiesEnabled) return;
+    if (!Features()->AllianceCitiesEnabled) return;
     UpdateCityBuyable();
     UpdateCityTechnologiesBuyable();
 }

@@ -1,7 +1,6 @@
 #include "model/player/BaseWorkerWrapper.h"
 
 #include "base/Exception.h"
-#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticConstructionData.h"
@@ -17,7 +16,6 @@
 #include "model/player/UserWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -74,7 +72,7 @@ void BaseWorkerWrapper::Update() {
 void BaseWorkerWrapper::TryUpdate() {
     const auto configuration = StaticData::Current();
     if (!GameData().ConstructionData || !configuration || !configuration->ConstructionData) return;
-    if (!AppModel::Settings().Features()) return;
+    if (!Features()) return;
     if (const auto so = Assign(false)) Log.WarnFormat("Nobody is free to work on {0} of type {1}", so->Id, so->TypeId);
 }
 
@@ -103,7 +101,7 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     // The longest work goes to those who stay, what is left to those whose time is short.
     const auto inProgress =
         InProgress().OrderByDescending([](const auto& so) { return so->ConstructionInfo->ConstructionFinishTime; });
-    const bool timeValidation = (*AppModel::Settings().Features()->Shop).*Kind().TimeValidation;
+    const bool timeValidation = (*Features()->Shop).*Kind().TimeValidation;
     Ref<SceneObject> left;
     for (const auto& so : inProgress) {
         if (!IsNeedWorker(*so)) continue;

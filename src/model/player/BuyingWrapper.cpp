@@ -1,6 +1,5 @@
 #include "model/player/BuyingWrapper.h"
 
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/GraphicsTypeInfo.h"
@@ -31,13 +30,10 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_USER_PART(BuyingWrapper)
-
-static Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
 
 /// What has reached its end, or isn't for sale, stays so until everything is looked at.
 static bool IsSettled(BuyableStatus status) {

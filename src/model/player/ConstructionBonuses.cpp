@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -35,13 +34,10 @@
 #include "model/settings/HeroSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 using Percents = Dictionary<int32_t, double>;
-
-static Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
 
 /// What every building gives at its level, also while the next one is being built.
 static List<Ref<const BuildingLevelInfo>> BuildingLevels(const UserReadGuard& user) {

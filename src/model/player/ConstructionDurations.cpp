@@ -1,5 +1,4 @@
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -13,7 +12,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -36,7 +34,7 @@ int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     constexpr int64_t Fast = 6;
     if (BuildReconFaster && is(TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold)) return Fast;
     if (BuildTrooperFaster && is(TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold))
-        return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : Fast;
+        return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : Fast;
     return BuildDogFaster && is(TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) ? Fast : 0;
 }
 
@@ -53,8 +51,7 @@ int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int3
     if ((type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) &&
         buildingsCount >= 2)
         seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeCoef);
-    if (level == 0 && type.IsTechnology() &&
-        AppModel::Settings().Features()->Technology->TechnologyResearchAccelerationDisabled)
+    if (level == 0 && type.IsTechnology() && Features()->Technology->TechnologyResearchAccelerationDisabled)
         return seconds * TimeSpan::TicksPerSecond;
     return GetConstructionTicks2(type, seconds);
 }

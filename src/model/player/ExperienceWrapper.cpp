@@ -38,7 +38,6 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -104,7 +103,7 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
 }
 
 bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
-    if (!AppModel::Settings().Features()->Unit->NoviceProtectionEnabled) return false;
+    if (!Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
     const TimeSpan played = GameData().NormalizationTime - Owner().Stats().RegistrationTime();
     const auto& effects = Owner().Effect();

@@ -20,7 +20,6 @@
 #include "model/settings/MapSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -100,7 +99,7 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
         isExpired ? StatsWrapperReadOnly::RecalculateExpiredGift(*gift->Resources) : gift->Resources->Clone();
-    const bool isLimited = AppModel::Settings().Features()->Unit->DailyIncomingLimitEnabled;
+    const bool isLimited = Features()->Unit->DailyIncomingLimitEnabled;
     if (isLimited) {
         if (user.Units().IsDailyLimitExceeded(*resources)) {
             resources->Substract(*user.Units().GetResourcesAmountToReturn(*resources))
@@ -130,9 +129,7 @@ void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInpu
 void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
                                                const Ref<AcceptFreeGiftsOutput>&) {
     const auto& gifts = user.Stats().FreeGifts();
-    if (!gifts || gifts->AcceptedToday < MaxGiftsADay ||
-        !AppModel::Settings().Features()->GiftsLocalNotificationEnabled)
-        return;
+    if (!gifts || gifts->AcceptedToday < MaxGiftsADay || !Features()->GiftsLocalNotificationEnabled) return;
     const DateTime tomorrow = AppModel::ServerTime().UtcNow().Date().AddDays(1);
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
         New<LocalNotification>(NotificationTypeId::GiftsAvailable, tomorrow));

@@ -6,7 +6,6 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/TypeName.h"
-#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -27,7 +26,6 @@
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -61,7 +59,7 @@ class Accrual {
 public:
     Accrual(UserEditGuard& user, DateTime toTime)
         : _user(user),
-          _features(AppModel::Settings().Features()),
+          _features(Features()),
           _hasLocalStorages(_features->LocalStorage->Enabled),
           _account(user.Resources().Raw()),
           _sector(NEventBase::CalculateSectorResources(user, toTime, _hasLocalStorages)),

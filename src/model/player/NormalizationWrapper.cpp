@@ -18,7 +18,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -36,7 +35,7 @@ NormalizationWrapper::~NormalizationWrapper() = default;
 
 void NormalizationWrapper::SetTime(DateTime time) { GameData().NormalizationTime = time; }
 
-static bool HasLocalStorages() { return AppModel::Settings().Features()->LocalStorage->Enabled; }
+static bool HasLocalStorages() { return Features()->LocalStorage->Enabled; }
 
 static void LogMode(NormalizationMode mode, DateTime time, const Resources& resources) {
     Log.InfoFormat("{0} normalization mode set [Time: {1}, Resources: {2}]", mode, time, resources.ToShortString());

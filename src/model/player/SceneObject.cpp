@@ -2,7 +2,6 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -20,7 +19,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -133,7 +131,7 @@ TimeSpan SceneObject::GetLocalStorageFullTime() const {
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();
     const double room = level->LocalStorageLimit->GetAny() -
                         (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
-    const double factor = AppModel::Settings().Features()->LocalStorage->LocalStorageFactor;
+    const double factor = Features()->LocalStorage->LocalStorageFactor;
     const double perHour = Resources::Scale(*level->Resources, factor)->GetAny();
     return perHour > 0 ? TimeSpan::FromHours(room / perHour) : TimeSpan::MaxValue();
 }

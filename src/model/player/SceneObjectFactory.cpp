@@ -1,6 +1,5 @@
 #include "model/player/SceneObjectFactory.h"
 
-#include "core/AppModel.h"
 #include "model/alliance/LocationCityData.h"
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -11,7 +10,6 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -84,7 +82,7 @@ Ref<AllianceCityTechnology> SceneObjectFactory::MakeAllianceTechnology(int32_t t
 }
 
 void SceneObjectFactory::InitObjBuyableIfNeeded(const SceneObject& object) {
-    if (!AppModel::Settings().Features()->InstantBuyingEnabled || !BuyingWrapper::IsInstantUpgradeAvailable(object))
+    if (!Features()->InstantBuyingEnabled || !BuyingWrapper::IsInstantUpgradeAvailable(object))
         object.Buyable().StatusForInstantBuying = BuyableStatus::CannotBeBought;
 }
 

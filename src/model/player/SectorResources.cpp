@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -46,7 +45,6 @@
 #include "model/settings/HeroSettings.h"
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -129,7 +127,7 @@ void LimitDegraded(double& mining, double& real, double koeff) {
 
 Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& user, DateTime time,
                                                           bool excludeLocalStorage) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const bool futureCity = features->FutureCity->Enabled;
     const auto additional = GetAdditionalAcceleration(user, *features);
     const double koeff = GetMiningDegradationKoeff(user, time);
@@ -255,7 +253,7 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, c
 
     const auto lower = [&](double percent) { consumption->Scale(1 - percent / 100); };
     lower(user.Experience().GetResourcesConsumptionBonus() + (data ? data->ConsumptionBonusPercent : 0));
-    if (data && AppModel::Settings().Features()->ConsumptionBoostsEnabled)
+    if (data && Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = data->GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts) lower(boost->BoostPercentage);
     lower(user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());

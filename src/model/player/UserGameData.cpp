@@ -62,7 +62,6 @@
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -156,7 +155,7 @@ void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>&
     if (!pos || AreEqual(MapPos, pos)) return;
     if (MapPos) {
         auto& notes = AppModel::UserNotes();
-        if (AppModel::Settings().Features()->SectorTeleportationV2->Enabled)
+        if (Features()->SectorTeleportationV2->Enabled)
             notes.UpdateMapPos(user.Id(), pos);
         else
             notes.SwapMapPos(user.Id(), MapPos, pos);

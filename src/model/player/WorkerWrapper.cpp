@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -18,7 +17,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -34,9 +32,8 @@ bool WorkerWrapperReadOnly::MaxWorkersUpgradeCountReached() const {
 
 bool WorkerWrapperReadOnly::MaxAdditionalWorkersCountReached() const {
     const int32_t additional = GetAdditionalWorkersCount();
-    return AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers
-               ? additional >= GetMaxAdditional()
-               : additional + GetRegular() >= Limits()->GetMaxWorkersCount();
+    return Features()->Shop->SeparatedConstructionWorkers ? additional >= GetMaxAdditional()
+                                                          : additional + GetRegular() >= Limits()->GetMaxWorkersCount();
 }
 
 bool WorkerWrapperReadOnly::IsBuildingNeedWorker(const SceneObject& so) {

@@ -20,7 +20,6 @@
 #include "model/quests/UserQuestData.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -100,7 +99,7 @@ DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
 }
 
 bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const auto rules = Rules();
     if (!rules || !GameData().QuestData) return false;
     if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
 #include "model/config/SaleableTypeInfo.h"
@@ -35,7 +34,6 @@
 #include "model/quests/TournamentStatsType.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -261,7 +259,7 @@ void GlobalEventsWrapper::ExperienceGained(int64_t points) {
 
 void GlobalEventsWrapper::DragonMonsterHit(double points) {
     AddTournamentPoints(TournamentStatsType::DragonMonsterKilled,
-                        points * AppModel::Settings().Features()->Dragon->DragonPointTournamentCoef, false);
+                        points * Features()->Dragon->DragonPointTournamentCoef, false);
 }
 
 /// What is gathered of a kind, with more points.

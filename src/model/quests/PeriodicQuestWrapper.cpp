@@ -17,13 +17,10 @@
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 VANTREL_USER_PART(PeriodicQuestWrapper)
-
-static Ref<const PeriodicQuestSettings> Settings() { return AppModel::Settings().Features()->PeriodicQuests; }
 
 Ref<UserPeriodicQuestData> PeriodicQuestWrapperReadOnly::PeriodicData() const {
     const auto& quests = GameData().QuestData;
@@ -32,7 +29,7 @@ Ref<UserPeriodicQuestData> PeriodicQuestWrapperReadOnly::PeriodicData() const {
 
 bool PeriodicQuestWrapperReadOnly::HasPeriodicQuests() const {
     const auto data = PeriodicData();
-    return Settings()->Enabled && data && !data->Groups.IsNullOrEmpty();
+    return Features()->PeriodicQuests->Enabled && data && !data->Groups.IsNullOrEmpty();
 }
 
 Ref<UserPeriodicQuestGroupData> PeriodicQuestWrapperReadOnly::GetGroupData(PeriodicQuestGroupId groupId) const {
@@ -190,7 +187,7 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
 
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     std::optional<PeriodicQuestGroupId> groupId;
-    const auto deadline = Settings()->Enabled ? GetFirstSpecialGroupDeadline(groupId) : std::nullopt;
+    const auto deadline = Features()->PeriodicQuests->Enabled ? GetFirstSpecialGroupDeadline(groupId) : std::nullopt;
     return deadline && *deadline != DateTime() && *deadline < AppModel::ServerTime().UtcNow();
 }
 
@@ -199,8 +196,8 @@ void PeriodicQuestWrapper::Refresh() {
 }
 
 void PeriodicQuestWrapper::TryInitPeriodicQuests() {
-    if (Settings()->Enabled && !HasPeriodicQuests() &&
-        Owner().Experience().Level() >= Settings()->MinRequiredUserLevel)
+    if (Features()->PeriodicQuests->Enabled && !HasPeriodicQuests() &&
+        Owner().Experience().Level() >= Features()->PeriodicQuests->MinRequiredUserLevel)
         RequestPacks();
 }
 

@@ -1,5 +1,4 @@
 #include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuilding.h"
@@ -24,7 +23,6 @@
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ClientLogicException.h"
-#include "services/settings/SettingsManager.h"
 #include "system/Clock.h"
 #include "system/System.h"
 
@@ -96,7 +94,7 @@ void QuestCompletionFeature::TryComplete(UserEditGuard& user) {
 
 void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id,
                                           const Ref<ComplexSource>& source) {
-    if (!AppModel::Settings().Features()->PeriodicQuests->Enabled) return;
+    if (!Features()->PeriodicQuests->Enabled) return;
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
         const auto& periodic = completion.Periodic;
         if (!periodic || !periodic->QuestData || periodic->QuestData->PrototypeId != id) return false;

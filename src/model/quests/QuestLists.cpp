@@ -11,13 +11,14 @@
 #include "model/quests/StatsTypeId.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 using Wrapper = QuestWrapperReadOnly;
 using States = Wrapper::States;
-using enum QuestCategoryId;
+namespace {
+using enum QuestCategoryId;  // `Features` is also the function
+}
 
 /// These have screens of their own.
 static constexpr auto IgnoredCategories = {
@@ -82,7 +83,7 @@ States Wrapper::GetDynamicMineQuests(bool needCompletedState) const {
 }
 States Wrapper::GetWizardQuests() const { return GetQuests(Wizard, false); }
 States Wrapper::GetWizardProgressQuests() const { return GetQuests(WizardProgress, true); }
-States Wrapper::GetFeaturesQuests() const { return GetQuests(Features, false); }
+States Wrapper::GetFeaturesQuests() const { return GetQuests(QuestCategoryId::Features, false); }
 States Wrapper::GetGiftQuests() const { return GetQuests(Gift, false); }
 States Wrapper::GetBlackMarketQuests() const { return GetQuests(BlackMarket, false); }
 States Wrapper::GetGiftBoxesQuests() const { return GetQuests(GiftBoxes, false); }
@@ -163,7 +164,7 @@ Ref<QuestState> Wrapper::GetRaidLocactionState() const {
 States Wrapper::GetSortedVantrelQuests() const {
     const auto quests =
         GetQuests(Vantrel, false).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
-    auto sorted = AppModel::Settings().Features()->StoryRaidsEnabled ? GetOpenedStoryQuests() : States::New();
+    auto sorted = vantrel::Features()->StoryRaidsEnabled ? GetOpenedStoryQuests() : States::New();
     Add(sorted, GetQuests(Raid, false).FirstOrDefault());
 
     const auto troopsOf = [](const Ref<QuestState>& state) { return state->Completions.First()->ByTroops; };

@@ -15,7 +15,6 @@
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -88,7 +87,7 @@ static UserRatingEntity Of(const Ref<UserRating>& rating, RatingPeriod period) {
 }
 
 void RatingManager::Update(int64_t userId, const UserRatingsOutput& output) {
-    const bool hasFutureRaids = AppModel::Settings().Features()->FutureCity->Enabled;
+    const bool hasFutureRaids = Features()->FutureCity->Enabled;
     for (const auto period : {RatingPeriod::AllTime, RatingPeriod::ThisWeek, RatingPeriod::LastWeek}) {
         const auto ratings = New<UserRatings>();
         ratings->AttackerRating = vantrel::Of(output.AttackerRating, period);
@@ -197,7 +196,7 @@ List<Ref<const UserPrize>> RatingManager::GetTournamentRatingBonuses(const Ref<c
 }
 
 RatingType RatingManager::AllianceRatingType() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     if (!features->Towers->Enabled) return RatingType::AllianceLevel;
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }

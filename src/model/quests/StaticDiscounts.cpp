@@ -11,7 +11,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -56,8 +55,7 @@ double StaticDiscounts::MassacreTournamentResurrection() const {
                StaticData::Current()->ResurrectionData->StaticDiscount);
 }
 double StaticDiscounts::FutureResurrection() const {
-    return Get(StaticDiscountTypeId::FutureResurrection,
-               AppModel::Settings().Features()->FutureCity->FutureLossesResurrectionPercents);
+    return Get(StaticDiscountTypeId::FutureResurrection, Features()->FutureCity->FutureLossesResurrectionPercents);
 }
 
 std::optional<double> StaticDiscounts::TryGetBuildingDiscount(const SceneObjectType& buildingType) const {

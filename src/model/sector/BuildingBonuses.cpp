@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -18,7 +17,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -74,8 +72,7 @@ double SectorWrapperReadOnly::GetBuildingsSpeedBonusPercents(const LocationNote&
 
 /// Null also where there are no bunkers.
 Ref<SceneObject> SectorWrapperReadOnly::Bunker() const {
-    return AppModel::Settings().Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0)
-                                                                : nullptr;
+    return Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0) : nullptr;
 }
 
 Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {

@@ -1,4 +1,3 @@
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/heroes/WisdomWrapper.h"
@@ -25,7 +24,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -87,8 +85,7 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
 
     const auto level = type->BuildingInfo->GetLevelInfo(construction.Level);
     auto& storage = _building->BuildingInfo->LocalStorage;
-    if (AppModel::Settings().Features()->LocalStorage->Enabled && level && level->LocalStorageLimit && !storage)
-        storage = New<Resources>();
+    if (Features()->LocalStorage->Enabled && level && level->LocalStorageLimit && !storage) storage = New<Resources>();
 
     QuestCompletionByBuilding::TryComplete(
         user, type->Id, _building->GraphicsInfo ? _building->GraphicsInfo->SlotId : 0, construction.Level);

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/commands/RequestField.h"
 #include "model/player/ResourceWrapper.h"
@@ -15,7 +14,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -72,8 +70,7 @@ void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId,
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;
-    const auto interval =
-        TimeSpan::FromMinutes(AppModel::Settings().Features()->LocalStorage->MinimumCollectionIntervalMinutes);
+    const auto interval = TimeSpan::FromMinutes(Features()->LocalStorage->MinimumCollectionIntervalMinutes);
     for (const auto& click : _clickedBuildings) {
         const auto& last = click->Building->BuildingInfo->LastTimeCollected;
         if (!last || now - *last > interval) continue;

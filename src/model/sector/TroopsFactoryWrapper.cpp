@@ -1,7 +1,6 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -30,11 +29,8 @@
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
-
-static Ref<const ShopSettings> Settings() { return AppModel::Settings().Features()->Shop; }
 
 List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::Orders() const {
     const auto& troops = GameData().TroopsData;
@@ -104,7 +100,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithReadyTroopsPack(int32
 }
 
 Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCompleteOrder(int32_t groupId) const {
-    if (Settings()->ClaimedTroopsOrders2Enabled) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
+    if (Features()->Shop->ClaimedTroopsOrders2Enabled) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
     const auto completed = CompletedOrders();
     return completed ? completed.FirstOrDefault(InGroup(groupId)) : nullptr;
 }
@@ -115,7 +111,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCurrentOrder(int32_t groupId) 
 }
 
 List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrders(int32_t groupId) const {
-    const bool withComplete = !Settings()->ClaimedTroopsOrders2Enabled;
+    const bool withComplete = !Features()->Shop->ClaimedTroopsOrders2Enabled;
     return Orders().Where(
         InGroup(groupId, [=](const TroopsOrder& order) { return withComplete || !IsComplete(order); }));
 }
@@ -140,7 +136,7 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 }
 
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
-    if (Settings()->ClaimedTroopsOrders2Enabled) return GetCompleteOrder(groupId) != nullptr;
+    if (Features()->Shop->ClaimedTroopsOrders2Enabled) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
     return completed && completed.Any([&](const auto& order) {  // also one of an additional queue
         const auto type = order->ConstructibleType();
@@ -183,7 +179,7 @@ std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(cons
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto left = order->ConstructionInfo->LeftTime();
-    if (Settings()->ClaimedTroopsOrdersEnabled && (left || !includeWaiting)) return left;
+    if (Features()->Shop->ClaimedTroopsOrdersEnabled && (left || !includeWaiting)) return left;
     if (!order->ConstructibleType()) return std::nullopt;
     const int64_t waiting = order->PendingCount - (left ? 1 : 0);
     return TimeSpan(GetTrainingTime(*order).Ticks() * waiting) + left.value_or(TimeSpan());
@@ -204,14 +200,14 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto left = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!left) return std::nullopt;
-    if (Settings()->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
+    if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
     const int64_t begun = order->TotalCount - order->PendingCount + 1;
     return GameData().NormalizationTime - TimeSpan(GetTrainingTime(*order).Ticks() * begun) + *left;
 }
 
 std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
-    if (order && Settings()->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->Progress();
+    if (order && Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->Progress();
     const auto start = GetOrderTotalStartTime(order);
     const auto left = GetOrderTotalTimeLeft(order, false);
     if (!start || !left) return std::nullopt;
@@ -233,7 +229,7 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
         return New<TroopsAddUndoState>(trained, nullptr, nullptr, nullptr);
     }
     auto& troops = Owner().Troops();
-    if (Settings()->IsAutohideTroopsEnabled(User().Id, Owner().Stats().RegistrationTime()) ||
+    if (Features()->Shop->IsAutohideTroopsEnabled(User().Id, Owner().Stats().RegistrationTime()) ||
         Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker))
         return troops.AddTroops(*trained, true);
 

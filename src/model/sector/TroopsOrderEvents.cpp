@@ -28,13 +28,10 @@
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 static constinit Logger Log("TroopsFactory");
-
-static Ref<const ShopSettings> Settings() { return AppModel::Settings().Features()->Shop; }
 
 namespace {
 
@@ -84,7 +81,7 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
     const auto order =
         troops && troops->TroopsFactory ? troops->TroopsFactory->GetNextFinishedOrder(user, time) : nullptr;
     if (!order) return nullptr;
-    if (Settings()->ClaimedTroopsOrders2Enabled) return New<NEventTroopsPack2Finished>(order, time);
+    if (Features()->Shop->ClaimedTroopsOrders2Enabled) return New<NEventTroopsPack2Finished>(order, time);
     return New<NEventTroopsFinished>(order, time);
 }
 
@@ -212,7 +209,7 @@ void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t buil
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {
     case TroopsTypeId::InfantryUnit1:
     case TroopsTypeId::InfantryUnit1Gold: {
-        const int32_t most = Settings()->FirstFastTroopsCount;
+        const int32_t most = Features()->Shop->FirstFastTroopsCount;
         if (data.BuildTrooperFasterCount < most)
             data.BuildTrooperFasterCount +=
                 static_cast<int32_t>(std::min<int64_t>(most - data.BuildTrooperFasterCount, built));

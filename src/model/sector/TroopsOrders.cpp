@@ -22,11 +22,10 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
-static bool AreTroopsClaimed() { return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled; }
+static bool AreTroopsClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
 /// Of an order whose troops join the army one by one.
 static int64_t GetMaxOrderSize(const SceneObjectType& type) {
@@ -67,7 +66,7 @@ static int64_t GetMaxOrderSize(const SceneObjectType& type) {
 /// Of an order that is claimed. Throws when the player can't train such troops yet.
 static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo& troops) {
     const auto& limits = data.TroopsQueueCountLimit;
-    const int64_t size = troops.IsTrap() ? AppModel::Settings().Features()->Unit->SectorTrapsPackLimit
+    const int64_t size = troops.IsTrap() ? Features()->Unit->SectorTrapsPackLimit
                          : limits        ? limits.GetValueOrDefault(static_cast<int32_t>(troops.GroupId))
                                          : 0;
     if (size < 1) throw InvalidOperationException("Max size should be bigger than zero");

@@ -1,6 +1,5 @@
 #include "model/sector/TroopsPowerBuilder.h"
 
-#include "core/AppModel.h"
 #include "model/alliance/AllianceUserTroopsStats.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -10,7 +9,6 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -56,7 +54,7 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
-    const bool separate = AppModel::Settings().Features()->Unit->SeparateDefenseAttackTroops;
+    const bool separate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         const auto level = type && type->IsTroop() ? type->TroopsInfo->GetLevelInfo(1) : nullptr;

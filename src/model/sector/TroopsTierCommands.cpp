@@ -28,7 +28,6 @@
 #include "model/settings/SectorSettings.h"
 #include "net/ClientLogicException.h"
 #include "net/ErrorCode.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -136,7 +135,7 @@ void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
 
 void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& held) {
     const auto kind = RequireTier(input.TierId)->Kind;
-    if (!AppModel::Settings().Features()->TroopsLevels->TroopsCrossKindPointsApplyEnabled) {
+    if (!Features()->TroopsLevels->TroopsCrossKindPointsApplyEnabled) {
         if (kind == TroopsKindId::Defensive && input.AttackPointsToApply > 0)
             throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyAttackPointsOnDefensiveTroops,
                                        "Can not apply attack points to defensive troops");
@@ -209,8 +208,7 @@ void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostIn
     const auto held = user.TroopsLevels().GetLevelInfo(_tierId);
     if (!held || !held->ConstructionInfo)
         throw ClientLogicException(ErrorCode::TroopsTiers_TierIsNotFound, "Troops tier is not found");
-    if (!AppModel::Settings().Features()->TroopsLevels->Enabled)
-        throw ClientLogicException("TroopsLevels feature is disabled");
+    if (!Features()->TroopsLevels->Enabled) throw ClientLogicException("TroopsLevels feature is disabled");
     if (!TroopsLevelWrapper::IsTroopUpdateInProgress(held)) throw ClientLogicException("Troops tier is not upgrading");
     input.TypeId = BoostTypeId::InstantTroopsTierUpgrade;
     input.ObjectId = _tierId;

@@ -1,4 +1,3 @@
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/messages/BaseNotification.h"
 #include "model/messages/NotificationWrapper.h"
@@ -14,7 +13,6 @@
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -51,7 +49,7 @@ private:
 
 Ref<INEvent> EventSources::TroopsTiers(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->TroopsData;
-    if (!data || !data->TiersLevelInfo || !AppModel::Settings().Features()->TroopsLevels->Enabled) return nullptr;
+    if (!data || !data->TiersLevelInfo || !Features()->TroopsLevels->Enabled) return nullptr;
     const auto tier = FindNextDue(user, data->TiersLevelInfo.Values(),
                                   &ConstructionObjInfo::FinishTimeOf<TroopsTierObjLevelInfo>, time);
     if (!tier) return nullptr;

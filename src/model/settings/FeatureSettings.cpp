@@ -1,5 +1,6 @@
 #include "model/settings/FeatureSettings.h"
 
+#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/SubscriptionSettings.h"
@@ -10,6 +11,7 @@
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "model/settings/SignInResultDto.h"
+#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -83,4 +85,5 @@ StaticDataFeatures FeatureSettings::ForStaticData() const {
             .Vip = Vip->Enabled};
 }
 
+Ref<const FeatureSettings> Features() { return AppModel::Settings().Features(); }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/settings/FeatureSettings.h"
 #include "services/settings/SignInParameters.h"
 
 namespace vantrel {
@@ -52,7 +53,7 @@ class VipSettings;
 class WisdomSkillsSettings;
 struct StaticDataFeatures;
 
-/// What the server switches on and tunes for this player: `AppModel::Settings().Features()->Hospital->Enabled`. Made
+/// What the server switches on and tunes for this player: `Features()->Hospital->Enabled`. Made
 /// anew at each sign-in, never changed. The records' headers are in `features/`, or with their features.
 class FeatureSettings : public SignInRecord {
 public:
@@ -202,4 +203,6 @@ private:
     FeatureSettings(const SignInResultDto& result, const SignInParameters& parameters);
 };
 
+/// Those of the player's server; absent before he signed in: `Features()->Trading->Enabled`.
+Ref<const FeatureSettings> Features();
 }

@@ -51,7 +51,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -350,7 +349,7 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.Id()) return;
     // Who is new in the alliance isn't shown the others' troops.
-    const auto leastRank = AppModel::Settings().Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
+    const auto leastRank = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
                                ? AllianceMemberRankId::Staff
                                : AllianceMemberRankId::Elite;
     const auto rank = user.Alliance().UserRankId();

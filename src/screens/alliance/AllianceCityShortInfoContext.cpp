@@ -33,7 +33,6 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
@@ -80,7 +79,7 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     if (isOwn) IsAllianceOld.Set(IsOldEnough(user));
     CooperativeAttackAvailable.Set(!isOwn && CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     ShowAllianceCityButton.Set(!hasCity && isOwn && user.Alliance().IsAllianceLead() &&
-                               AppModel::Settings().Features()->AllianceCitiesEnabled);
+                               Features()->AllianceCitiesEnabled);
     ShowFlagButton.Set(!isOwn && AllianceFlagsHelper::HasFlags(user, city));
     ShowAllianceCity.Set(hasCity);
     if (!hasCity) return;

@@ -17,7 +17,6 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/forms/TournamentStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -39,7 +38,7 @@ bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const Lo
 
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     const auto tournament = GetRunningTournament(user);
-    if (!city || !city->CityInfo || !AppModel::Settings().Features()->AllianceCityFlag->Enabled || !tournament ||
+    if (!city || !city->CityInfo || !Features()->AllianceCityFlag->Enabled || !tournament ||
         user.Alliance().City().Id() == city->Id)
         return "";
     const auto& tactics = user.Alliance().Tactics();
@@ -71,7 +70,7 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
 }
 
 int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& standing) {
-    const auto& bonuses = AppModel::Settings().Features()->AllianceCityFlag->KeepingOwnFlagBonuses;
+    const auto& bonuses = Features()->AllianceCityFlag->KeepingOwnFlagBonuses;
     return bonuses && standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag ? bonuses->BuffsCount
                                                                                                   : 0;
 }

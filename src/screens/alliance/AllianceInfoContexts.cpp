@@ -40,7 +40,6 @@
 #include "screens/forms/Embassy.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/LanguageHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -250,7 +249,7 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     ClanShutdownCountdown->Set(shutdown, DateFormatModes::Short, {.IgnoreWeeks = true});
     NextRewardCountdown->Set(tomorrow, DateFormatModes::Short, {.IgnoreWeeks = true});
     ReelectionLeaderCountdown->Set(reelection, DateFormatModes::Short, {.IgnoreWeeks = true});
-    const auto& settings = *AppModel::Settings().Features()->AllianceActivity;
+    const auto& settings = *Features()->AllianceActivity;
     ActivationShutdownPercent.Set(settings.ActivationShutdownPercent);
     InactiveUserStatusDelayDays.Set(settings.InactiveUserStatusDelayDays);
     if (!isShown) return;
@@ -314,7 +313,7 @@ void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>
 
 void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data) {
     const auto configuration = StaticData::Current()->AllianceData;
-    const bool hasFuture = AppModel::Settings().Features()->FutureCity->Enabled;
+    const bool hasFuture = Features()->FutureCity->Enabled;
     _achievements = List<AchieveItemContext::Params>::New();
     for (const auto& type : OrEmpty(configuration->AchievementTypes)) {
         if (!type || OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId)))

@@ -37,7 +37,6 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/settings/LanguageHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -403,7 +402,7 @@ void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 void AlliancesTabContext::Refresh(const UserReadGuard& user) {
     // Who has left his alliance can join the others.
     if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _isOld = true;
-    CitiesListEnabled.Set(AppModel::Settings().Features()->CitySearchEnabled);
+    CitiesListEnabled.Set(Features()->CitySearchEnabled);
     if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;
     if (std::exchange(_isOld, false)) LoadTab();
 }

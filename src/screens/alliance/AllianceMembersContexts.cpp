@@ -34,7 +34,6 @@
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
@@ -83,7 +82,7 @@ static bool IsLeading(std::optional<AllianceMemberRankId> rank) {
 /// Some ranks may exclude members who have been away for long.
 static bool HasRightsDeleteInactiveMembers(const UserReadGuard& user, AllianceMemberRankId rank) {
     const auto own = user.Alliance().UserRankId();
-    const auto& ranks = AppModel::Settings().Features()->AllianceActivity->RightsDeleteInactiveMembers;
+    const auto& ranks = Features()->AllianceActivity->RightsDeleteInactiveMembers;
     return own && *own < rank && user.Alliance().Activity().IsEnabled() && ranks &&
            ranks.Contains(static_cast<int32_t>(*own));
 }

@@ -38,7 +38,6 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -125,8 +124,7 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     ShowTarget(user);
     CanDeleteAttackRequest.Set(params.IsEdit && !isOwn && CanDeleteOthers(user));
     CanScout.Set(!isOwn && IsAttack(request.TypeId));
-    IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector &&
-                         AppModel::Settings().Features()->Shop->TacticalUnitsEnabled);
+    IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector && Features()->Shop->TacticalUnitsEnabled);
 
     const auto& object = request.UpgradableObjectInfo;
     ObjectName.Set(object ? GetObjectName(request.TypeId, *object) : "");

@@ -22,7 +22,6 @@
 #include "screens/contacts/MissingNotes.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -77,7 +76,7 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     Rocks.Set(troops.Rocks);
     Papers.Set(troops.Papers);
     Scissors.Set(troops.Scissors);
-    IsGeneralsAvailable.Set(AppModel::Settings().Features()->Generals->Enabled);
+    IsGeneralsAvailable.Set(Features()->Generals->Enabled);
 
     const double fullness =
         attack->MaxConsuption > 0 ? std::ceil(troops.Consumption / attack->MaxConsuption * 100) : 100;

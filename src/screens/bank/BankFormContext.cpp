@@ -20,7 +20,6 @@
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/bank/OffersLog.h"
 #include "screens/bank/RetentionPackContexts.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -74,7 +73,7 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     }
     TabIndex.Set(TabNavigation->CurrentIndex());
 
-    const bool hideOffers = AppModel::Settings().Features()->PromotionOffers->HideOffers;
+    const bool hideOffers = Features()->PromotionOffers->HideOffers;
     if (!hideOffers)
         BlueLight->Set(user, BlueLightItemContext::GetActive(user, false, {this, &BankFormContext::MarkAsDirty}));
     const struct {

@@ -16,7 +16,6 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/bank/OfferTexts.h"
 #include "screens/bank/StorePurchase.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -26,7 +25,7 @@ VANTREL_TYPE(BankItem, SimpleContext, nullptr,
     FIELD(OfferTitle), METHOD(OnClickBuy))
 
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     const auto visible = AppModel::Payments().GetVisibleProducts(user);
     if (!visible) return List<Ref<IapProduct>>::New();
     if (currency == VirtualCurrencyType::Topazes) {

@@ -18,7 +18,6 @@
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/bank/OfferTexts.h"
 #include "screens/forms/RewardStates.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -60,7 +59,7 @@ static SideButton ToTab(BankTabType tab, const Offers& offers) {
 
 /// Tabs that the server wants there, as far as they have something.
 static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
-    const auto& settings = *AppModel::Settings().Features()->PromotionOffers;
+    const auto& settings = *Features()->PromotionOffers;
     if (settings.HideOffers || !settings.Tab->MainSceneIcons) return;
     int32_t count = 0;
     const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
@@ -140,7 +139,7 @@ void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
              .IsHighlighted = true,
              .Until = quest->PrototypeId == VipQuest::VipOfferPrototypeId ? quest->TimeDeadline : std::nullopt});
     AddTabs(buttons, user);
-    if (AppModel::Settings().Features()->Vip->IsEnabled(user)) {
+    if (Features()->Vip->IsEnabled(user)) {
         const auto active = user.Vip().ActiveState();
         buttons.Add({.Caption = "mainScene-vip",
                      .Picture = "Pictures/Rewards/Vip",

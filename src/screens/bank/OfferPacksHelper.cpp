@@ -1,6 +1,5 @@
 #include "screens/bank/OfferPacksHelper.h"
 
-#include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -26,7 +25,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -129,7 +127,7 @@ static bool HasOneOf(const UserReadGuard& user, std::initializer_list<BlackMarke
 
 static bool HasEnoughWorkers(const UserReadGuard& user) {
     using enum BlackMarketItemId;
-    const auto& settings = *AppModel::Settings().Features()->BlackMarket;
+    const auto& settings = *Features()->BlackMarket;
     if (!settings.LimitAdditionalWorkerInRewards) return false;
     return (!settings.LimitAdditionalWorkerInRewardsWithoutActive &&
             user.Workers().MaxAdditionalWorkersCountReached()) ||
@@ -165,7 +163,7 @@ bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, cons
 
 bool OfferPacksHelper::TryHideExternalSlotActivator(const UserReadGuard& user, TrophyTypes type, int32_t count) {
     return type == TrophyTypes::ExternalSlotActivator &&
-           AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit <
+           Features()->ExternalSlots->AdditionalSlotsCountLimit <
                user.ExternalBuildings().GetItemAdditionalSlotsCount() +
                    user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)) +
                    count;

@@ -31,7 +31,6 @@
 #include "screens/buildings/BuildingBonuses.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -147,8 +146,8 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     if (!_data->IsDetailedView) others = others.Take(count >= limit ? 3 : ItemsLimit(offer));
     SpecialItems->Set(special.Take(limit));
     Items->Set(others);
-    CanShowDetail.Set(!_data->IsDetailedView && SpecialItems->Count() + Items->Count() >
-                      AppModel::Settings().Features()->PromotionOffers->DetailedViewItemsCount);
+    CanShowDetail.Set(!_data->IsDetailedView &&
+                      SpecialItems->Count() + Items->Count() > Features()->PromotionOffers->DetailedViewItemsCount);
 }
 
 void PromotionPackContext::SetFortifications(const UserReadGuard& user, const UserPromotionOffer& offer) {

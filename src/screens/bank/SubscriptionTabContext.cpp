@@ -19,7 +19,6 @@
 #include "screens/bank/StorePurchase.h"
 #include "screens/controls/Tell.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -103,7 +102,7 @@ void SubscriptionTabContext::Subscribe(const UserReadGuard& user) {
 }
 
 void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     IsActive.Set(user.Subscriptions().ExposureEnabled && features.Subscriptions->Enabled &&
                  !features.PromotionOffers->HideOffers && GetSubscriptions().Count() > 0);
     if (!IsActive) return;

@@ -78,7 +78,6 @@
 #include "screens/boosts/ShieldHelper.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/generals/GeneralsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/RefreshableContextSubscriber.h"
@@ -416,7 +415,7 @@ public:
     bool CanBoost(const UserReadGuard& user) const override {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         // The repair of a robot can't be hurried.
-        return AppModel::Settings().Features()->ExternalSlots->ExternalBuildingInstantEnabled && building &&
+        return Features()->ExternalSlots->ExternalBuildingInstantEnabled && building &&
                !(building->IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId));
     }
     bool BecomesFree() const override {
@@ -489,7 +488,7 @@ private:
     const Action<> _onRevived;
 };
 
-bool HasOwnItems() { return AppModel::Settings().Features()->Shop->SpecialBoostsForTroopsEnabled; }
+bool HasOwnItems() { return Features()->Shop->SpecialBoostsForTroopsEnabled; }
 
 /// Troops in training.
 template <class Base>
@@ -550,7 +549,7 @@ public:
     }
     std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
         return BoostsHelper::GetTotalQeueueTime(user, user.Troops().Factory().GetOrders(_groupId),
-                                                AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled);
+                                                Features()->Shop->ClaimedTroopsOrders2Enabled);
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));

@@ -23,7 +23,6 @@
 #include "net/ServerTimeManager.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -105,7 +104,7 @@ bool ShieldHelper::CanUseFullShield(const UserReadGuard& user, bool canUseUnderN
 bool ShieldHelper::CanUseFullShield(const UserReadGuard& user, const Unit& unit) {
     const bool isThreat = unit.OwnerUserId != user.Id() && unit.StateMovingForward && !unit.TradingPayload &&
                           !(unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement);
-    return isThreat && AppModel::Settings().Features()->FullProtectionEnabled &&
+    return isThreat && Features()->FullProtectionEnabled &&
            !user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
            CanUseFullShield(user, true);
 }

@@ -5,7 +5,6 @@
 
 #include "base/Number.h"
 #include "base/TimeSpan.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -18,7 +17,6 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 
@@ -236,7 +234,7 @@ private:
     }
 
     void AddAllianceHelp() {
-        if (!AppModel::Settings().Features()->AllianceHelp->Enabled) return;
+        if (!Features()->AllianceHelp->Enabled) return;
         const int32_t members = _level.AllianceHelpMaxMembersAbleToRespond,
                       seconds = _level.AllianceHelpMaxConstructionBoostSeconds;
         if (members >= 1) Add(Bonus::AllianceHelpMaxMembersAbleToRespond, ToString(members));
@@ -247,7 +245,7 @@ private:
     }
 
     void AddScrews() {
-        const auto& slots = *AppModel::Settings().Features()->ExternalSlots;
+        const auto& slots = *Features()->ExternalSlots;
         if (_typeId != BuildingTypeId::BuildingIdCommandCenter || !slots.BuildingsEnabled()) return;
         const auto& most = slots.BuildingsSettings->MaxScrewsByCommandCenterLevel;
         if (most && _number <= most.Count()) Add(Bonus::ScrewsStorage, ToString(most[_number - 1]));

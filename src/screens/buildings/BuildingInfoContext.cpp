@@ -41,7 +41,6 @@
 #include "screens/buildings/BuildingInfoHelper.h"
 #include "screens/forms/FormOpener.h"
 #include "services/accounts/AuthManager.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -189,7 +188,7 @@ static String DescriptionOf(const UserReadGuard& user, const SceneObjectType& ty
     if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
     const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
     if (type.Id != BuildingTypeId::BuildingIdHospital) return text;
-    const bool hasEvents = user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel;
+    const bool hasEvents = user.Experience().Level() >= Features()->GlobalEventsRangeLevel;
     return Format(text.View(), hasEvents ? user.GlobalEvents().StaticDiscounts->Resurrection()
                                          : StaticData::Current()->ResurrectionData->StaticDiscount);
 }
@@ -272,7 +271,7 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
         ExtraBonusText.SetLocalizedValue("controls-buildingInfo-buildingBonus-extraBonus", level);
     else
         ExtraBonusText.Set("");
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     IsCanShowInformation.Set(
         features->ShowBuildingLevelDetails && building.MaxLevel() > 1 &&
         (type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive()) &&
@@ -342,7 +341,7 @@ void BuildingInfoContext::Close() {
 
 /// Who looks at his walls may get an offer about them.
 void BuildingInfoContext::TellVisit() const {
-    if (!CurrentState || !AppModel::Settings().Features()->PromotionOffers->Enabled) return;
+    if (!CurrentState || !Features()->PromotionOffers->Enabled) return;
     const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());
     const auto info = building ? building->Type()->BuildingInfo : nullptr;
     if (info && !info->IsFutureBuilding() &&

@@ -29,7 +29,6 @@
 #include "screens/buildings/BuildingBonuses.h"
 #include "screens/buildings/BuildingInfoHelper.h"
 #include "screens/quests/QuestsUtils.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -184,8 +183,7 @@ void BuildingShopContext::Close() {
 
 /// Who looks at turrets may get an offer about them.
 void BuildingShopContext::TellVisit() const {
-    if (CurrentState && AppModel::Settings().Features()->PromotionOffers->Enabled &&
-        CurrentSlotKind() == SlotKindId::Turrets)
+    if (CurrentState && Features()->PromotionOffers->Enabled && CurrentSlotKind() == SlotKindId::Turrets)
         AppModel::Promotions().Triggers->NoPurchaseDefensiveBuildingVisit();
 }
 

@@ -21,7 +21,6 @@
 #include "screens/bank/OfferPacksHelper.h"
 #include "screens/forms/BankStates.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -69,8 +68,8 @@ static void Ask(const Ref<const Resources>& price, const String& question, Actio
 
 /// Where all builders share the places, one who stays sends away one who is there for a while.
 static bool TakesPlaceOfAnother(const WorkerWrapperReadOnly& workers) {
-    return !AppModel::Settings().Features()->Shop->SeparatedConstructionWorkers &&
-           workers.GetAdditional().Count() > 0 && workers.MaxAdditionalWorkersCountReached();
+    return !Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
+           workers.MaxAdditionalWorkersCountReached();
 }
 
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
@@ -108,7 +107,7 @@ struct Source {
 }
 
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
-    const auto& shop = *AppModel::Settings().Features()->Shop;
+    const auto& shop = *Features()->Shop;
     switch (type) {
     case WorkerTypes::BuildWorker:
         return !user.Workers().MaxAdditionalWorkersCountReached() || shop.TemporaryWorkerProlongationEnabled;

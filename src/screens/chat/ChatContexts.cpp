@@ -38,7 +38,6 @@
 #include "screens/notifications/ClipboardManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/LanguageHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
@@ -216,8 +215,7 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
     const auto room = ChatRooms::GetAllianceRoom(Tab());
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
-    ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common &&
-                    AppModel::Settings().Features()->ChatRoomsEnabled &&
+    ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common && Features()->ChatRoomsEnabled &&
                     (!ChatRooms::GetSettings(user, AllianceChatRoomId::Main) ||
                      !ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted)));
     RefreshOnNormalized(user);

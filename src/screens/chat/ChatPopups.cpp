@@ -18,7 +18,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
@@ -57,7 +56,7 @@ void ChatUserContext::Refresh(const UserReadGuard& user) {
     ShowAnswerButton.Set(static_cast<bool>(CurrentState->OnAnswer));
     const auto rank = user.Alliance().UserRankId();
     const auto& roomId = CurrentState->AllianceChatRoomId;
-    ShowBanButton.Set(roomId && rank && AppModel::Settings().Features()->AllianceChatModerationEnabled &&
+    ShowBanButton.Set(roomId && rank && Features()->AllianceChatModerationEnabled &&
                       user.Alliance().Permissions().HasPermission(*rank, AlliancePermissionType::ChatModerator));
     if (!ShowBanButton) return;
     const auto room = ChatRooms::GetSettings(user, *roomId);

@@ -19,7 +19,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/LanguageHelper.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -46,7 +45,7 @@ static bool MayRead(const UserReadGuard& user, AllianceChatRoomId roomId) {
 }
 
 List<ChatTab> ChatRooms::Available(const UserReadGuard& user) {
-    const bool hasRooms = AppModel::Settings().Features()->ChatRoomsEnabled;
+    const bool hasRooms = Features()->ChatRoomsEnabled;
     const bool hasAlliance = user.Alliance().UserInAlliance();
     auto tabs = List<ChatTab>{ChatTab::Global};
     if (hasRooms) tabs.Add(ChatTab::Regional);

@@ -20,7 +20,6 @@
 #include "screens/contacts/MissingNotes.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PurchaseStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -46,7 +45,7 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(0);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
     Groups->Set(groups, std::max(0, static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup())), true);
-    MaxCommentSize.Set(AppModel::Settings().Features()->UserContact->MaxCommentSize);
+    MaxCommentSize.Set(Features()->UserContact->MaxCommentSize);
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
 }
 
@@ -103,7 +102,7 @@ static void TellLimit(int32_t limit) {
 bool UserContactsChangePopupContext::CheckRoom() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
-    const auto limit = AppModel::Settings().Features()->UserContact->MaxCellsLimit;
+    const auto limit = Features()->UserContact->MaxCellsLimit;
     if (contacts.CellsCount() >= limit)
         TellLimit(limit);
     else if (contacts.CellsCount() >= contacts.CurrentCellsLimit())

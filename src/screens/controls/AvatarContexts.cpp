@@ -34,7 +34,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -348,8 +347,7 @@ void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) {
 
 void AllianceActivityContext::Show(int32_t percent, const AllianceActivityBonusInfo* bonus) {
     ActivityPercent.Set(percent);
-    if (percent < AppModel::Settings().Features()->AllianceActivity->ActivationShutdownPercent)
-        return void(ActivityTypeIndex.Set(0));
+    if (percent < Features()->AllianceActivity->ActivationShutdownPercent) return void(ActivityTypeIndex.Set(0));
     if (!bonus) return void(ActivityTypeIndex.Set(1));
     ActivityTypeIndex.Set(2 + StaticData::Current()->AllianceActivity->BonusInfos.Count([&](const auto& other) {
         return other->RequiredAllianceSize == bonus->RequiredAllianceSize &&

@@ -23,7 +23,6 @@
 #include "model/settings/HeroSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/FormOpener.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -169,7 +168,7 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
         MeatFilled.Set(part(has.Money, limit->Money));
         FuturePlasmaFilled.Set(part(has.FuturePlasma, limit->FuturePlasma));
     }
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     BattleExpEnabled.Set(features->TroopsLevels->Enabled);
     TopazesEnabled.Set(features->Generals->Enabled);
     FuturePlasmaEnabled.Set(game.FutureCityData && game.FutureCityData->FutureCityAvailable);

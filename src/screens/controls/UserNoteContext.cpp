@@ -30,7 +30,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -168,7 +167,7 @@ void UserNoteContext::FetchAlliance(int64_t allianceId) {
 }
 
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {
-    const bool hasContacts = AppModel::Settings().Features()->UserContact->Enabled;
+    const bool hasContacts = Features()->UserContact->Enabled;
     IsCurrentUser.Set(_userId == AppModel::UserId());
     IsContactsAvaliable.Set(hasContacts);
     if (hasContacts) UserContactsContext->Set(user, _userId, false);

@@ -10,7 +10,6 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/controls/Tell.h"
 #include "screens/dragon/DragonHelpers.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -60,7 +59,7 @@ void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
 void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
     const int32_t vips = VipAbilities->GetContexts().Count(&IsChosen);
     const int32_t all = vips + SimpleAbilities->GetContexts().Count(&IsChosen);
-    const bool isLimited = AppModel::Settings().Features()->Dragon->ActiveAbilitiesLimitEnabled;
+    const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
     const int32_t places = user.Dragon().Data().MaxActiveAbilitites;
     SelectedAbilitiesCount.Set(all);
     MaxAbilitiesCount.Set(isLimited ? places : 0);

@@ -26,7 +26,6 @@
 #include "screens/forms/PurchaseStates.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -85,7 +84,7 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     Level.Set(level);
     MaxLevel.Set(type->LevelsCount());
     Description.Set(LocalizedText::TextOf(type->Description));
-    ShowInstantUpgradeControl.Set(AppModel::Settings().Features()->Dragon->InstantImprovementEnabled);
+    ShowInstantUpgradeControl.Set(Features()->Dragon->InstantImprovementEnabled);
     ShowBonuses(user, *type);
     RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
     Job->Set(user, ability && ability->IsInProgress() ? BoostState::For(UserRef(user, ability)) : nullptr);

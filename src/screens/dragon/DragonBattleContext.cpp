@@ -15,7 +15,6 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 
@@ -29,8 +28,6 @@ VANTREL_TYPE(DragonBattleContext, RefreshableContext, "Assets.Mobile.ViewModel.B
     FIELD(Health), FIELD(MaxHealth), FIELD(HealthPart), FIELD(Points), FIELD(IsKilled), FIELD(Energy),
     FIELD(BattlesExpired), FIELD(ShowPopup), FIELD(IsWaiting), FIELD(EnergyRefreshTime), FIELD(EnergyPrice),
     FIELD(PrizePoints), FIELD(OnHitTaken), METHOD(OnHit), METHOD(OnBuyEnergy), METHOD(OnGetReward))
-
-static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
 void DragonInfoAnimationContext::SetDragonAnimationState(const UserReadGuard& user) {
     using enum DragonAnimationStates;
@@ -78,9 +75,9 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     MaxHealth.Set(MaxEnemyHealth);
     HealthPart.Set(static_cast<float>(health / MaxEnemyHealth));
     Points.Set(ToInt32(data.DragonPoints));
-    Energy.Set(static_cast<float>(data.HitsCount) / static_cast<float>(std::max(Settings()->MaxHits, 1)));
-    BattlesExpired.Set(data.TodayFightsCount >= Settings()->MaxFightsPerDay);
-    EnergyPrice.Set(ToInt32(Settings()->HitsRefreshPrice));
+    Energy.Set(static_cast<float>(data.HitsCount) / static_cast<float>(std::max(Features()->Dragon->MaxHits, 1)));
+    BattlesExpired.Set(data.TodayFightsCount >= Features()->Dragon->MaxFightsPerDay);
+    EnergyPrice.Set(ToInt32(Features()->Dragon->HitsRefreshPrice));
     PrizePoints.Set(ToInt32(dragon.BattleRewardPoints()));
     if (IsKilled.Set(health == 0) && health > 0) LoadMonster(user);
     RefreshOnNormalized(user);
@@ -125,7 +122,7 @@ void DragonBattleContext::OnHit() {
 }
 
 void DragonBattleContext::OnBuyEnergy() {
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(Settings()->HitsRefreshPrice),
+    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(Features()->Dragon->HitsRefreshPrice),
                                       .OnOkCallback = [] { New<DragonBuyHitsCmd>()->BlockUi()->Execute(); }});
 }
 

@@ -16,7 +16,6 @@
 #include "model/settings/HeroSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/FeatureStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -107,7 +106,7 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
 bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();
-    if (dragon.Data().TodayFightsCount >= AppModel::Settings().Features()->Dragon->MaxFightsPerDay) {
+    if (dragon.Data().TodayFightsCount >= Features()->Dragon->MaxFightsPerDay) {
         if (currentDate.Date() == now.Date()) return false;
         currentDate = now;
         return true;

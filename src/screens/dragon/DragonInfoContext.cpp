@@ -17,7 +17,6 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -36,8 +35,6 @@ VANTREL_TYPE(ChangeDragonNamePopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(DragonInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonInfoContext",
     FIELD(Tabs), FIELD(AnimationContext), FIELD(CanActivateDragon), FIELD(HasEnergyForBattle),
     FIELD(CanResearchAbilityNow))
-
-static Ref<const DragonSettings> Settings() { return AppModel::Settings().Features()->Dragon; }
 
 void DragonInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Dragon().OnChanged);
@@ -58,9 +55,9 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
 
     chosen.Sort(
         [&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
-    const bool isLimited = Settings()->ActiveAbilitiesLimitEnabled;
+    const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
     auto places = std::vector<DragonBonusListItemContext::State>(
-        static_cast<size_t>(isLimited ? Settings()->MaxActiveAbilitiesCount : chosen.Count()));
+        static_cast<size_t>(isLimited ? Features()->Dragon->MaxActiveAbilitiesCount : chosen.Count()));
     for (int32_t i = 0; i < static_cast<int32_t>(places.size()); ++i) {
         auto& place = places[static_cast<size_t>(i)];
         place.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
@@ -75,7 +72,7 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
 void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (DragonIsActive.Set(user.Dragon().IsActive())) MarkAsDirty();
     const auto left = DragonIsActive ? *user.Dragon().Data().ActivationFinishTime - user.Normalization().Time()
-                                     : TimeSpan::FromHours(Settings()->AbilityExpirationTimeInHours);
+                                     : TimeSpan::FromHours(Features()->Dragon->AbilityExpirationTimeInHours);
     LeftTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
 }
 
@@ -115,14 +112,14 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
                            self->Activate(more);
                        });
         }
-        if (Settings()->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
+        if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
             return ask(texts->Localize("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
     }
     Execute();
 }
 
 void ChangeDragonNamePopupContext::Refresh(const UserReadGuard& user) {
-    Price.Set(user.Dragon().Data().RenameCount > 0 ? ToInt32(Settings()->RenamePrice) : 0);
+    Price.Set(user.Dragon().Data().RenameCount > 0 ? ToInt32(Features()->Dragon->RenamePrice) : 0);
     if (!String::IsNullOrEmpty(user.Dragon().Data().DragonName)) NewName.Set(user.Dragon().Data().DragonName);
 }
 

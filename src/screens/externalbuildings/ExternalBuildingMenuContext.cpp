@@ -23,7 +23,6 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -38,7 +37,7 @@ VANTREL_TYPE(GlobalMapExternalBuildingMenuContext, PopupContextRefreshableBase, 
     METHOD(OnIntelligence), METHOD(OnReinforcement), METHOD(OnOpenPersonalPage), METHOD(ClosePopup))
 
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
-    CanSendReinforcements.Set(!AppModel::Settings().Features()->Unit->NonAllianceUsersReinforcementsLimit);
+    CanSendReinforcements.Set(!Features()->Unit->NonAllianceUsersReinforcementsLimit);
     MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));
     const auto owner = AppModel::UserNotes()[Note()->UserId];
     User->Set(owner);

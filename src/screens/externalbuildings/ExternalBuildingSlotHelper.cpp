@@ -16,7 +16,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -27,7 +26,7 @@ namespace vantrel {
 
 /// The player's level that opens the next one; absent when he has all.
 static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperReadOnly& buildings) {
-    const auto& levels = AppModel::Settings().Features()->ExternalSlots->SlotUnlockLevels;
+    const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
     const int32_t open = buildings.GetBaseSlotsCount();
     return levels && open < levels.Count() ? std::optional(levels[open]) : std::nullopt;
 }

@@ -22,7 +22,6 @@
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -35,8 +34,6 @@ VANTREL_TYPE(ExternalBuildingWorkContext, RefreshableContext, nullptr,
     FIELD(Job), FIELD(IsPending), FIELD(PendingProgress))
 VANTREL_TYPE(ActionPanelExternalBuildItemContext, ExternalBuildingWorkContext, nullptr,
     FIELD(Name), METHOD(OnImageClick))
-
-static const ExternalSlotsSettings& Settings() { return *AppModel::Settings().Features()->ExternalSlots; }
 
 void ExternalBuildingWorkContext::Set(ExternalBuildingTypeId type) {
     _type = type;
@@ -72,7 +69,7 @@ void ActionPanelExternalBuildItemContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingWorkContext::Refresh(user);
     const auto building = Find(user);
     if (!building) {
-        const auto& levels = Settings().SlotUnlockLevels;
+        const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
         const int32_t required = levels.IsNullOrEmpty() ? 0 : levels.First();
         if (user.Experience().Level() >= required) return void(Name.SetLocalizedValue("actionPanel-externalBuilder"));
         return void(Name.SetLocalizedValue("actionPanel-externalBuilderLater", required));

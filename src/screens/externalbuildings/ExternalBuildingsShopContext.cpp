@@ -32,7 +32,6 @@
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/forms/BankStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -77,13 +76,12 @@ void ExternalBuildingsShopContext::Subscribe(const UserReadGuard& user) {
 
 void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
     const auto& configuration = StaticData::Current()->ExternalSlotsData;
-    if (!configuration || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled())
-        return ExternalBuildings->Clear();
+    if (!configuration || !Features()->ExternalSlots->BuildingsEnabled()) return ExternalBuildings->Clear();
     const auto& buildings = user.ExternalBuildings();
     ScrewsCount.SetFormat("{0}/{1}", ToInt64(buildings.GetScrews()), ToInt64(buildings.GetCommandCenterScrewsLimit()));
     SlotsCount.Set(buildings.GetOccupiedSlotsCount());
     SlotsCountMax.Set(buildings.GetCurrentSlotsLimit());
-    const auto& levels = AppModel::Settings().Features()->ExternalSlots->SlotUnlockLevels;
+    const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
     const int32_t first = levels.IsNullOrEmpty() ? 0 : levels[0];
     ExternalBuildingsRequiredLevel.Set(user.Experience().Level() < first ? first : 0);
     ShowSlots(user);
@@ -93,7 +91,7 @@ void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
 static constexpr auto Activator = BlackMarketItemId::AdditionalExternalSlot;
 
 void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     SlotActivatorsAmount.Set(user.BlackMarket().GetItemsCount(static_cast<int32_t>(Activator)));
     const bool isLimitReached =
         user.ExternalBuildings().GetItemAdditionalSlotsCount() >= features.ExternalSlots->AdditionalSlotsCountLimit;

@@ -28,7 +28,6 @@
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/forms/FeatureStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -193,15 +192,13 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
             [&](const auto& slot) { return user.ExternalBuildings().GetBuildingBySlotId(slot->Id) != nullptr; }));
     else
         Own->Clear();
-    ExternalBuildingsEnable.Set(AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled() &&
-                                user.ExternalBuildings().HasData());
+    ExternalBuildingsEnable.Set(Features()->ExternalSlots->BuildingsEnabled() && user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
         // Those that he has items for, as far as these may still be used.
         const int32_t ofItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
-                     AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit -
-                         slots.GetItemAdditionalSlotsCount());
+                     Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
         ExternalSlotsAvailableCount.Set(std::max(ofItems, 0) + slots.GetCurrentSlotsLimit() +
                                         slots.GetEffectAdditionalSlotsLimit() - slots.GetEffectAdditionalSlotsCount() -
                                         slots.GetOccupiedSlotsCount());

@@ -23,7 +23,6 @@
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/LoginParams.h"
 #include "services/settings/GameCluster.h"
-#include "services/settings/SettingsManager.h"
 #include "session/launch/DeepLinkData.h"
 #include "session/launch/LaunchManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -56,7 +55,7 @@ static bool CanOpen(DeepLinkFormTarget target) {
         case DeepLinkFormTarget::DragonStone: return canBeBuilt(BuildingTypeId::BuildingIdDragon);
         case DeepLinkFormTarget::Obelisk: return canBeBuilt(BuildingTypeId::BuildingIdSkillPointCenter);
         case DeepLinkFormTarget::GeneralsCenterForm: return canBeBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters);
-        case DeepLinkFormTarget::VipStatus: return AppModel::Settings().Features()->Vip->IsEnabled(user);
+        case DeepLinkFormTarget::VipStatus: return Features()->Vip->IsEnabled(user);
         case DeepLinkFormTarget::MyItems:
             return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, 2) != nullptr;
         case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;

@@ -26,7 +26,6 @@
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/navigation/NavigationNews.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -57,7 +56,7 @@ static int32_t GetBuilding(FeatureTypes type) {
 }
 
 static int32_t GetRequiredLevel(FeatureTypes type) {
-    if (type == FeatureTypes::TemporaryEvents) return AppModel::Settings().Features()->GlobalEventsRangeLevel;
+    if (type == FeatureTypes::TemporaryEvents) return Features()->GlobalEventsRangeLevel;
     if (type != FeatureTypes::Generals) return 0;
     const auto& sale = StaticData::GetObjectType(GetBuilding(type))->SaleableInfo;
     const auto level = sale ? sale->GetLevelInfo(1) : nullptr;
@@ -93,9 +92,9 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
     const bool hasAward = isActive && activity.HasActiveAward();
     HasNews.Set(type == FeatureTypes::BlackMarket
                     ? user.Experience().Level() >= MarketLevel && NavigationNews::HasDiscount(user)
-                : type == FeatureTypes::WisdomPoints ? AppModel::Settings().Features()->WisdomSkills->Discount > 0 ||
-                                                           WisdomHelper::HasNewWisdomSkill(user)
-                                                     : hasAward);
+                : type == FeatureTypes::WisdomPoints
+                    ? Features()->WisdomSkills->Discount > 0 || WisdomHelper::HasNewWisdomSkill(user)
+                    : hasAward);
     IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }
 
@@ -158,7 +157,7 @@ void FeatureItemContext::OnClick() {
 
 void FeaturesAgregatorContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-featuresAgregator-title");
-    const auto features = AppModel::Settings().Features();
+    const auto features = vantrel::Features();
     auto types = List<FeatureTypes>::New();
     for (const auto& member : EnumTableOf<FeatureTypes>().members) {
         const auto type = static_cast<FeatureTypes>(member.value);

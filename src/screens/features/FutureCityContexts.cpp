@@ -27,7 +27,6 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/sending/FutureAbilitiesContext.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -67,7 +66,7 @@ void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCi
     RequirementType.Set(static_cast<int32_t>(requirement.Type));
     _technologyId = requirement.TechnologyId;
     if (requirement.Type == Type::Technology) return SetTechnology(user);
-    const auto settings = AppModel::Settings().Features()->FutureCity;
+    const auto settings = Features()->FutureCity;
     const bool isLevel = requirement.Type == Type::UserLevel;
     const auto required = isLevel ? settings->RequiredUserLevel : settings->RequiredRaidLocationMaxWonLevel;
     IsReached.Set((isLevel ? user.Experience().Level() : user.Raids().MaxWonLevel()) >= required);

@@ -1,6 +1,5 @@
 #include "screens/features/OpenedFeatures.h"
 
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -15,14 +14,13 @@
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/profile/WisdomHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {
 
 using Id = OpenedFeatureKindId;
-using Features = List<OpenedFeature>;
+using OpenedFeatures = List<OpenedFeature>;
 
 static String GetText(const char* what, Id kind) {
     const auto name = kind == Id::ExternalSlots         ? String("ExternalSlot")
@@ -97,7 +95,7 @@ String OpenedFeature::Picture() const {
     }
 }
 
-static void AddObject(Features& features, const SceneObjectType& type) {
+static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
         for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level)
             if (const int32_t opens = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0); opens > 0)
@@ -110,7 +108,7 @@ static void AddObject(Features& features, const SceneObjectType& type) {
                 if (slot.Value->UserLevel > 0) features.Add({Id::SceneObject, slot.Value->UserLevel, type.Id, level});
 }
 
-static void AddExternalBuildings(Features& features, const ExternalSlotsSettings& slots) {
+static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSettings& slots) {
     if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
     for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)
         features.Add({.Kind = i == 0 ? Id::AnnexesFeature : Id::ExternalSlots,
@@ -126,7 +124,7 @@ static void AddExternalBuildings(Features& features, const ExternalSlotsSettings
 }
 
 /// The first skills come together with wisdom itself.
-static void AddWisdom(Features& features, const StaticWisdomSkillsData& data) {
+static void AddWisdom(OpenedFeatures& features, const StaticWisdomSkillsData& data) {
     bool isFirst = true;
     for (const auto& level : data.WisdomSkillTree) {
         if (!level.Value->Skills) continue;
@@ -139,10 +137,10 @@ static void AddWisdom(Features& features, const StaticWisdomSkillsData& data) {
     }
 }
 
-Features OpenedFeature::GetAll() {
+OpenedFeatures OpenedFeature::GetAll() {
     const auto data = StaticData::Current();
-    const auto settings = AppModel::Settings().Features();
-    auto features = Features::New();
+    const auto settings = Features();
+    auto features = OpenedFeatures::New();
     const auto add = [&](Id kind, std::optional<int32_t> level, bool hasPopup = false) {
         if (level > 0) features.Add({.Kind = kind, .ByUserLevel = *level, .HasPopup = hasPopup});
     };

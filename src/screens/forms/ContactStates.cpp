@@ -1,17 +1,15 @@
 #include "screens/forms/ContactStates.h"
 
-#include "core/AppModel.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/forms/FeatureStates.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
 void ChooseContact(UserContactGroupId group, bool isForHelp) {
-    if (!AppModel::Settings().Features()->UserContact->Enabled)
+    if (!Features()->UserContact->Enabled)
         return AppViewModel::Forms()->Open(FormType::MailFriendsForm, New<MailFriendsState>(isForHelp));
     const auto state = New<PvpContactsState>(group, std::nullopt);
     state->NeedRequestAttack = isForHelp;

@@ -19,7 +19,6 @@
 #include "screens/forms/FormsHelper.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/forms/TroopsStates.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -63,7 +62,7 @@ CustomForm CustomFormOf(int32_t typeId, const UserRef<SceneObject>& building, bo
         case BuildingTypeId::BuildingHeavyBarracksBooster:
         case BuildingTypeId::BuildingTankDepoBooster:
         case BuildingTypeId::BuildingLightAirfieldBooster:
-            if (!AppModel::Settings().Features()->TroopsLevels->Enabled) return {};
+            if (!Features()->TroopsLevels->Enabled) return {};
             return {FormType::BattleExpForm, With(New<BattleExpState>(building))};
         default: return {};
     }
@@ -85,7 +84,7 @@ bool IsOpenedUnbuilt(int32_t typeId) {
     }
 }
 
-bool HasContacts() { return AppModel::Settings().Features()->UserContact->Enabled; }
+bool HasContacts() { return Features()->UserContact->Enabled; }
 void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 void OpenRadarTab(int32_t tab) {
     FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm,

@@ -13,7 +13,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "view/shell/FormManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -26,8 +25,7 @@ static constexpr int32_t RadarId = BuildingTypeId::BuildingIdIndustrialRadar;
 bool FormsHelper::HasRadar(const UserReadGuard& user) { return user.Sector().GetBuildingByType(RadarId, 0) != nullptr; }
 
 bool FormsHelper::CheckCanOpenEventForm(const UserReadGuard& user) {
-    return user.Experience().Level() >= AppModel::Settings().Features()->GlobalEventsRangeLevel && HasRadar(user) &&
-           user.MapPos();
+    return user.Experience().Level() >= Features()->GlobalEventsRangeLevel && HasRadar(user) && user.MapPos();
 }
 
 void FormsHelper::OpenShopForRadar() {

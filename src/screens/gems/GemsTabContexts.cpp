@@ -27,7 +27,6 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -172,11 +171,11 @@ static Ref<SceneObject> FindGem(const UserReadGuard& user, int32_t slotId) {
 /// Where the player's state doesn't list the slots, the first ones are open.
 static bool IsLocked(const UserReadGuard& user, int32_t slotId) {
     if (const auto slots = user.Gem().ActivatedSlots()) return !slots.Contains(slotId);
-    return user.Gem().ActiveGemsCount() - AppModel::Settings().Features()->IsGemSlotsFixEnabled < slotId;
+    return user.Gem().ActiveGemsCount() - Features()->IsGemSlotsFixEnabled < slotId;
 }
 
 static List<int32_t> SlotIds() {
-    return AppModel::Settings().Features()->IsGemSlotsFixEnabled ? List<int32_t>{0, 1, 2} : List<int32_t>{1, 2, 3};
+    return Features()->IsGemSlotsFixEnabled ? List<int32_t>{0, 1, 2} : List<int32_t>{1, 2, 3};
 }
 
 void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
@@ -189,7 +188,7 @@ void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
 
 /// With an item it goes back into storage, otherwise it breaks. Small ones come out unharmed.
 static void TakeOut(const Ref<SceneObject>& gem) {
-    const auto settings = AppModel::Settings().Features()->Unit;
+    const auto settings = Features()->Unit;
     const auto level = gem->Level();
     const bool isFree = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
     const auto texts = Localizer::Instance();
@@ -259,7 +258,7 @@ void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     for (const auto& stack :
          user.Gem().Gems().GroupBy([](const auto& gem) { return gem->TypeId * 100 + gem->Level(); }))
         if (stack.Value[0]->Level() <= limit) pairs += stack.Value.Count() / GemWrapper::GemsCountToUpgrade;
-    CraftAllGemsEnabled.Set(pairs >= AppModel::Settings().Features()->AllGemsCraftPairCount);
+    CraftAllGemsEnabled.Set(pairs >= Features()->AllGemsCraftPairCount);
 }
 
 void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {

@@ -59,7 +59,7 @@ static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
 }
 
 bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
-    return AppModel::Settings().Features()->Generals->Enabled &&
+    return Features()->Generals->Enabled &&
            user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/AppModel.h"
 #include "core/LogManager.h"
+#include "model/settings/FeatureSettings.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/DeviceAuthAction.h"
@@ -70,7 +71,7 @@ void AccountRebinding::Ask() const {
         Confirm(type, option, own, other, showsProfile);
     };
     const auto player = AppModel::Settings().SocialUser();
-    state->ShowIncognitoMode = isFacebook && AppModel::Settings().Features();
+    state->ShowIncognitoMode = isFacebook && Features();
     state->IncognitoModeEnabled = state->ShowIncognitoMode && player && player->Data && player->Data->IncognitoMode;
     AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
 }

@@ -7,7 +7,6 @@
 #include "model/analytics/AnalyticsManager.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/Tell.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "session/social/FacebookCommands.h"
 #include "session/social/FacebookManager.h"
@@ -26,8 +25,7 @@ static void Uncover() { AppViewModel::WaitingView()->SetWaitingView(UserEditStat
 
 void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
     _action = action;
-    CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() &&
-                 AppModel::Settings().Features()->FbSharingEnabled);
+    CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() && Features()->FbSharingEnabled);
 }
 
 void ShareStoryContext::Share() {

@@ -43,7 +43,6 @@
 #include "screens/mail/BattleResultNote.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 
@@ -240,9 +239,9 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
 
     // Who occupies a deposit meets only those who attack, where the two are apart.
     const auto location = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
-    const bool onlyAttacking =
-        reader != result.AttackerUserId && result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
-        location->IsDynamicMine() && AppModel::Settings().Features()->Unit->SeparateDefenseAttackTroops;
+    const bool onlyAttacking = reader != result.AttackerUserId &&
+                               result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
+                               location->IsDynamicMine() && Features()->Unit->SeparateDefenseAttackTroops;
     Show(user, *Opponent, {result.OpponentTroopsInitial, result.OpponentTroopsLosses},
          TroopsPowerInfo::GetPureTroopsPowerInfo(user, TroopCounts(result.OpponentTroopsLosses), false),
          {.KindIdTypes = {onlyAttacking ? TroopsKindId::Attacking : TroopsKindId::All},
@@ -278,8 +277,8 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowResources.Set(seen && isBase && !slot);
     IsResourcesEmpty.Set(!seen || !seen->Resources || seen->Resources->IsEmpty());
     Resources->Set(seen ? seen->Resources : nullptr);
-    const bool canRob = seen && battle.AttackerWon && battle.AttackerUserId == user.Id() &&
-                        AppModel::Settings().Features()->UserContact->Enabled;
+    const bool canRob =
+        seen && battle.AttackerWon && battle.AttackerUserId == user.Id() && Features()->UserContact->Enabled;
     AvaliableSectorResources->Set(canRob ? seen->Unprotected : nullptr);
 
     const auto reader = MailHelper::ReaderOf(message);
@@ -383,7 +382,7 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
 void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto target = GetTarget(user, body);
-    NoteButtonVisibility.Set(AppModel::Settings().Features()->UserContact->Enabled && CanRemember(user, body, target));
+    NoteButtonVisibility.Set(Features()->UserContact->Enabled && CanRemember(user, body, target));
     if (NoteButtonVisibility) NoteButton->Set(user, target, target < 0);
 
     const auto& result = body.BattleResult;

@@ -37,7 +37,6 @@
 #include "screens/mail/MailHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -176,8 +175,7 @@ void BattleResultContext::ShowMissiles(const UserReadGuard& user, const Message&
     MissileText.Set("");
     const auto& result = message.Body->BattleResult;
     if (!result || result->AttackerTroopsOrder != TroopsOrderId::MissileStrike ||
-        !AppModel::Settings().Features()->Shop->TacticalUnitsEnabled ||
-        !TroopsSendingHelper::FindMissilesOnSale(user, false))
+        !Features()->Shop->TacticalUnitsEnabled || !TroopsSendingHelper::FindMissilesOnSale(user, false))
         return;
     MissileText.SetLocalizedValue(result->AttackerUserId == user.Id()
                                       ? "forms-battleResultForm-Missile-description-offence"

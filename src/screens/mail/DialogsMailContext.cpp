@@ -17,7 +17,6 @@
 #include "screens/forms/MailStates.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -94,7 +93,7 @@ void DialogsMailContext::RemoveAllReports() {
 }
 
 void DialogsMailContext::WriteMessage() {
-    const bool areOnMap = AppModel::Settings().Features()->UserContact->Enabled;
+    const bool areOnMap = Features()->UserContact->Enabled;
     if (!areOnMap || GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup())
         ChooseContact(UserContactGroupId::Interaction, false);
 }

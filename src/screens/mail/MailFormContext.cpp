@@ -10,7 +10,6 @@
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -36,7 +35,7 @@ void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(u
 void MailFormContext::Refresh(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();
-    const bool hasGenerals = AppModel::Settings().Features()->Generals->Enabled;
+    const bool hasGenerals = Features()->Generals->Enabled;
     UnreadDialogsCount.Set(mail.GetUnreadDialogsCount());
     UnreadSocialReportsCount.Set(mail.GetUnreadReportsCount(List<AdviserTypeId>{Diplomatic, Trade}));
     UnreadScientificReportsCount.Set(mail.GetUnreadReportsCount(Scientific));

@@ -40,7 +40,6 @@
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/MailStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -60,7 +59,7 @@ static void Add(MailHelper::Filters& filters, Type type, const char* key, bool i
 
 MailHelper::Filters MailHelper::VantrelFilters() {
     using enum VantrelReportsTypes;
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     auto filters = Filters::New();
     Add(filters, All, "forms-mailForm-vantrelFilter-all");
     Add(filters, Robbery, "forms-mailForm-vantrelFilter-robbery");
@@ -80,7 +79,7 @@ MailHelper::Filters MailHelper::VantrelFilters() {
 
 MailHelper::Filters MailHelper::ScientificFilters() {
     using enum ScientificReportsTypes;
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const auto& jointAttacks = features->Unit->CooperativeAttack;
     auto filters = Filters::New();
     Add(filters, All, "forms-mailForm-vantrelFilter-all");

@@ -21,7 +21,6 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/mail/WarReportItemContext.h"
 #include "screens/quests/QuestsUtils.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -110,8 +109,7 @@ List<AdviserTypeId> WarMailContext::Advisers() const { return {AdviserTypeId::Va
 
 void WarMailContext::Initialize(const UserReadGuard& user) {
     ReportsContext::Initialize(user);
-    if (AppModel::Settings().Features()->PromotionOffers->Enabled)
-        AppModel::Promotions().Triggers->BattleReportsVisit();
+    if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
 /// The report that the quest begun last is about, once; null for none.
@@ -180,7 +178,7 @@ void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 
 void VantrelWarMailContext::Initialize(const UserReadGuard& user) {
-    ShowMonsterTab.Set(AppModel::Settings().Features()->Generals->Enabled && user.MapPos());
+    ShowMonsterTab.Set(Features()->Generals->Enabled && user.MapPos());
 }
 
 void VantrelWarMailContext::Subscribe(const UserReadGuard& user) {

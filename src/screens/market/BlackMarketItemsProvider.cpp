@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackRules.h"
@@ -43,15 +42,12 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/generals/GeneralsHelper.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 using Type = BlackMarketItemTypeId;
 using Item = BlackMarketItem;
 using Guard = UserReadGuard;
-
-static const FeatureSettings& Features() { return *AppModel::Settings().Features(); }
 
 /// A kind of items within a category.
 struct Kind {
@@ -102,15 +98,15 @@ static bool HasBunker(const Guard& user, const Item&) { return user.Sector().Has
 static bool HasFutureCity(const Guard& user, const Item&) { return user.FutureCity().FutureCityAvailable(); }
 
 static bool IsArmyPower(const Item& item) {
-    const auto& market = *Features().BlackMarket;
+    const auto& market = *Features()->BlackMarket;
     return (market.EffectAttackPowerBonusEnabled && IsEffect(item, EffectTypeId::UserAttackPowerBonus)) ||
            (market.EffectDefensePowerBonusEnabled && IsEffect(item, EffectTypeId::UserDefensePowerBonus)) ||
            (market.EffectAttackAndDefensePowerBonusEnabled &&
             IsEffect(item, EffectTypeId::UserAttackAndDefensePowerBonus));
 }
 static bool IsShield(const Item& item) {
-    return (Features().FullProtectionEnabled && IsEffect(item, EffectTypeId::UserFullProtection)) ||
-           (Features().IntelligenceProtectionEnabled && IsEffect(item, EffectTypeId::UserProtectionIntelligence));
+    return (Features()->FullProtectionEnabled && IsEffect(item, EffectTypeId::UserFullProtection)) ||
+           (Features()->IntelligenceProtectionEnabled && IsEffect(item, EffectTypeId::UserProtectionIntelligence));
 }
 static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
 static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
@@ -224,7 +220,7 @@ static std::vector<Kind> KindsOf(Categories category) {
             return {{.ItemType = Type::BoostItems,
                      .Has = [](const Item& item) { return item.BoostData->SpeedUpCoeficient > 0; },
                      .Order = ByPrice,
-                     .IsOpen = [](const Guard&) { return Features().MovementBoostsEnabled; }}};
+                     .IsOpen = [](const Guard&) { return Features()->MovementBoostsEnabled; }}};
         case TroopsHiringBoosts: return {{.ItemType = Type::TroopsHiringBoostItems, .Order = BoostTimeOf}};
         case EmitterBoosts:
             return {{.ItemType = Type::TowerBoostItems, .Order = [](const Item& item) {
@@ -235,14 +231,14 @@ static std::vector<Kind> KindsOf(Categories category) {
             return {Production<Mines::Money>(), Production<Mines::Titanite>(), Production<Mines::Uranium>(),
                     Production<Mines::FuturePlasma>(
                         [](const Guard& user) { return user.FutureCity().FutureCityAvailable(); }),
-                    Production<Mines::All>([](const Guard&) { return Features().NewResourceBoostsEnabled; })};
+                    Production<Mines::All>([](const Guard&) { return Features()->NewResourceBoostsEnabled; })};
         case ConsumptionBoosts:
             return {{.ItemType = Type::ResourceConsumptionItems,
-                     .IsOpen = [](const Guard&) { return Features().NewResourceBoostsEnabled; }}};
+                     .IsOpen = [](const Guard&) { return Features()->NewResourceBoostsEnabled; }}};
         case MiningBoosts: return {{.ItemType = Effects, .Has = Gives<E::DynamicMinesBonusMining>, .Order = PowerOf}};
         case ScrewsBoost:
             return {{.ItemType = Effects, .Has = Gives<E::ExternalSlotsRobberyResult>, .IsOpen = [](const Guard& user) {
-                         return Features().BlackMarket->EffectScrewsBoostEnabled &&
+                         return Features()->BlackMarket->EffectScrewsBoostEnabled &&
                                 user.ExternalBuildings().IsExternalSlotsAvailable();
                      }}};
 
@@ -252,7 +248,7 @@ static std::vector<Kind> KindsOf(Categories category) {
             return {{.ItemType = Effects,
                      .Has = Gives<E::SectorDefensePowerBonus>,
                      .Order = TimeOf,
-                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectSectorDefensePowerBonus; }}};
+                     .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectSectorDefensePowerBonus; }}};
         case FakeArmy: return {{.ItemType = Effects, .Has = Gives<E::UserFakeArmy>, .Order = TimeOf}};
         case TrainingBoosts:
             return {{.ItemType = Effects, .Has = Gives<E::AirTrainingBoost>, .Order = TimeOf},
@@ -272,18 +268,18 @@ static std::vector<Kind> KindsOf(Categories category) {
             return {{.ItemType = Effects,
                      .Has = Gives<E::UserAutoMoveTroopsBunker>,
                      .Order = TimeOf,
-                     .IsOpen = [](const Guard&) { return Features().UnitAutoHideEnabled; },
+                     .IsOpen = [](const Guard&) { return Features()->UnitAutoHideEnabled; },
                      .IsUseful = HasBunker}};
         case BunkerTroopsCapacity:
             return {{.ItemType = Effects,
                      .Has = Gives<E::BunkerTroopsCapacity>,
-                     .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectBunkerTroopsCapacityEnabled; },
+                     .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled; },
                      .IsUseful = HasBunker}};
         case AdditionalExternalSlots:
             return {
                 {.ItemType = Effects,
                  .Has = Gives<E::AdditionalExternalSlots>,
-                 .IsOpen = [](const Guard&) { return Features().BlackMarket->EffectAdditionalExternalSlotsEnabled; },
+                 .IsOpen = [](const Guard&) { return Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled; },
                  .IsUseful =
                      [](const Guard& user, const Item& item) {
                          return item.EffectData->RequiredMinUserLevel &&
@@ -313,7 +309,7 @@ static std::vector<Kind> KindsOf(Categories category) {
         }
         case CancelUnit:
             return {{.ItemType = Type::CancelUnitItems,
-                     .IsOpen = [](const Guard&) { return Features().CancelUnitEnabled; },
+                     .IsOpen = [](const Guard&) { return Features()->CancelUnitEnabled; },
                      .IsUseful = IsOnMap}};
         case UpgradePointsRedistributor: return {{.ItemType = Type::RedistributeTroopsTierUpgradePointsItems}};
         case ExternalSlotActivators: return {{.ItemType = Type::ExternalSlotActivatorItems}};
@@ -328,7 +324,7 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .Order = ByPrice,
                      .IsOpen =
                          [](const Guard&) {
-                             return Features().AllianceCitiesEnabled && StaticData::Current()->AllianceCityData;
+                             return Features()->AllianceCitiesEnabled && StaticData::Current()->AllianceCityData;
                          },
                      .IsUseful = CanMoveAllianceCity}};
         case NewLocationsItem:
@@ -343,23 +339,23 @@ static std::vector<Kind> KindsOf(Categories category) {
                     {.ItemType = Type::RefreshFutureInfestationsItems,
                      .Order = ByPrice,
                      .IsUseful = [](const Guard& user, const Item&) {
-                         return Features().FutureCity->FutureLocationRefreshItemEnabled &&
+                         return Features()->FutureCity->FutureLocationRefreshItemEnabled &&
                                 user.FutureCity().FutureCityAvailable() &&
                                 user.Raids().FutureMaxWonLevel() >= StaticData::Current()->MaxFutureLocationLevelNovice;
                      }}};
         case ResetDailyItem:
             return {{.ItemType = Type::ResetDailyItems,
                      .Has = [](const Item& item) { return item.HasPrice(); },
-                     .IsOpen = [](const Guard&) { return Features().ResetDailyEnabled; }}};
+                     .IsOpen = [](const Guard&) { return Features()->ResetDailyEnabled; }}};
         case AutoCompliteSpecialQuests:
             return {{.ItemType = Type::AutoCompliteSpecialQuests, .IsUseful = [](const Guard&, const Item&) {
-                         return Features().PeriodicQuests->Enabled &&
-                                Features().PeriodicQuests->BmiQuestCompleteEnabled;
+                         return Features()->PeriodicQuests->Enabled &&
+                                Features()->PeriodicQuests->BmiQuestCompleteEnabled;
                      }}};
         case GemChests:
             return {{.ItemType = Type::GemChestItems,
                      .Order = ByPrice,
-                     .IsOpen = [](const Guard&) { return Features().Unit->GemsEnabled; },
+                     .IsOpen = [](const Guard&) { return Features()->Unit->GemsEnabled; },
                      .IsUseful = [](const Guard&, const Item& item) { return item.Id <= 404; }}};
         case GemRemovals:
             return {{.ItemType = Type::SlotActivatorItems, .IsUseful = NeedsGemSlotKey},

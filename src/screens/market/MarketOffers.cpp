@@ -52,7 +52,6 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/troops/training/UnitBuyingQuantityHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -190,7 +189,7 @@ static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text
 static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
-    const auto& settings = *AppModel::Settings().Features()->ClanPurchase;
+    const auto& settings = *Features()->ClanPurchase;
     if (offers.Count() > 1 && offers.Count() >= settings.MinCountForBatchOpen)
         offers.Insert(0, {.Icon = offers[0].Icon,
                           .Name = Localized("forms-myItems-chests-all"),
@@ -324,7 +323,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
         for (const auto& boost : data.CaravansCapacityBoosts)
             add("Place", Localized("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
-    const auto& contacts = *AppModel::Settings().Features()->UserContact;
+    const auto& contacts = *Features()->UserContact;
     const bool canGrow = contacts.Enabled ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
                                           : user.KnownUsers().ExtraFavoriteUsersCount() <
                                                 StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;

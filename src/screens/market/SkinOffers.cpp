@@ -19,7 +19,6 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -114,7 +113,7 @@ static bool IsForSale(const SectorSkinType& type, DateTime now) {
 List<MarketOffer> MarketOffers::GetSkins(const UserReadGuard& user, MarketView view) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
     auto offers =
-        AppModel::Settings().Features()->BlackMarket->TemporarySkinsEnabled
+        Features()->BlackMarket->TemporarySkinsEnabled
             ? (isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : TemporarySectorSkinHelper::GetSkins(user))
                   .Select([&](const TempSkin& skin) { return OfferOf(user, skin); })
             : List<MarketOffer>::New();

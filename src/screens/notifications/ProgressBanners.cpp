@@ -40,7 +40,6 @@
 #include "screens/controls/AvatarHelper.h"
 #include "screens/notifications/NotificationKind.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 
@@ -108,7 +107,7 @@ static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
-    const bool isClaimed = AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled;
+    const bool isClaimed = Features()->Shop->ClaimedTroopsOrders2Enabled;
     return TroopsText("ui-notification-TrainingCompleted", *order,
                       order->TotalCount - (isClaimed ? order->PendingCount : 0));
 }

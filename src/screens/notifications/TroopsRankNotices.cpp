@@ -23,7 +23,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/MailStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -92,8 +91,7 @@ void BattleExperienceActivatedPopupContext::Set() {
 static List<int32_t> GetReadyTroops(const UserReadGuard& user, const MessageReceivedNotification& notification) {
     auto ready = List<int32_t>::New();
     const auto& message = notification.MessageRef.Get(user);
-    if (!AppModel::Settings().Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult)
-        return ready;
+    if (!Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
     for (const auto& info : GetInfos(user, *message->Body->BattleResult)) {
         const auto rank = user.TroopsLevels().GetLevelInfo(info->TierId);
         const auto next = TroopsLevelWrapper::GetTierTypeLevelInfo(info->TierId, (rank ? rank->Level() : 1) + 1);

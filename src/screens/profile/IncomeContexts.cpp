@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceCityTechnologyWrapper.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -35,7 +34,6 @@
 #include "model/settings/HeroSettings.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -137,11 +135,11 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
         }
         bonuses.AddPercent("forms-defenseDepot-source-skin", skin);
         bonuses.AddPercent("forms-userInfo-income-effects", effects - skin);
-        if (AppModel::Settings().Features()->WisdomSkills->Enabled)
+        if (Features()->WisdomSkills->Enabled)
             bonuses.AddPercent("forms-userInfo-income-wisdom",
                                user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction) +
                                    user.Wisdom().GetBonus(resource.Wisdom));
-        if (AppModel::Settings().Features()->AllianceCitiesEnabled)
+        if (Features()->AllianceCitiesEnabled)
             bonuses.AddPercent("forms-userInfo-income-alliance",
                                of(user.Alliance().Tactics().GetResourcesProductionBonus()));
     }
@@ -177,7 +175,7 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
             lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", std::round(percent * 10) / 10)});
     };
     const auto& construction = *user.ConstructionData();
-    if (AppModel::Settings().Features()->ConsumptionBoostsEnabled)
+    if (Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = construction.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
                 lower(Localized("forms-userInfo-income-boost",

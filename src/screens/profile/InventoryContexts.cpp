@@ -35,7 +35,6 @@
 #include "screens/forms/PurchaseStates.h"
 #include "screens/market/MarketOffers.h"
 #include "screens/profile/InventoryHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -163,7 +162,7 @@ void CharacterInventoryContext::OnCloseInfoView() { Select(0, false); }
 void CharacterInventoryContext::OfferSlots() {
     const auto price = AppModel::ReadUserOrUseCurrent().Inventory().GetLockedSlotsPrice();
     if (!price) return;
-    const auto count = AppModel::Settings().Features()->Inventory->PurchaseStorageSlotCount;
+    const auto count = Features()->Inventory->PurchaseStorageSlotCount;
     const auto offer = New<PurchaseOfferState>();
     offer->Title = Localized("popups-inventorySlotsUnlockPopup-slots", count);
     offer->Text = Localized("forms-formHero_openSlotsDescription", count);

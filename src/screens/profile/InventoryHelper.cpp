@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -18,7 +17,6 @@
 #include "model/quests/InventoryItemTier.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -98,9 +96,7 @@ String InventoryHelper::GetChestName(const SealedInventoryItemData& chest) {
     return Localized(ChestKinds[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestKinds)) - 1].Name);
 }
 
-bool InventoryHelper::AreUniversalKeysEnabled() {
-    return AppModel::Settings().Features()->BlackMarket->InventoryItemUniversalKeysEnabled;
-}
+bool InventoryHelper::AreUniversalKeysEnabled() { return Features()->BlackMarket->InventoryItemUniversalKeysEnabled; }
 
 static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>& fits) {
     return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {

@@ -1,7 +1,6 @@
 #include "screens/profile/InventorySlotItem.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/InventoryItemTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/economy/ShopWrapper.h"
@@ -19,7 +18,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/profile/InventoryHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -36,7 +34,7 @@ int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
 static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, InventorySlotKind kind) {
     const auto now = user.Normalization().Time();
     if (kind == InventorySlotKind::TempStorage)
-        return item.InventoryItemInfo->IssueTime + AppModel::Settings().Features()->Inventory->StorageTime - now;
+        return item.InventoryItemInfo->IssueTime + Features()->Inventory->StorageTime - now;
     const auto finish = ConstructionObjInfo::FinishTimeOf(item);
     return finish ? *finish - now : TimeSpan();
 }

@@ -32,7 +32,6 @@
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/accounts/AuthManager.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -100,8 +99,7 @@ void UserRatingContext::ShowRatings() {
         add("forms-userInfo-rating-defence", ratings->DefenderRating);
         add("forms-userInfo-rating-robbery", ratings->RobberRating);
         add("forms-userInfo-rating-raids", ratings->RaidsRating);
-        if (AppModel::Settings().Features()->FutureCity->Enabled)
-            add("forms-userInfo-rating-futureRaids", ratings->FutureRaidsRating);
+        if (Features()->FutureCity->Enabled) add("forms-userInfo-rating-futureRaids", ratings->FutureRaidsRating);
     }
     Ratings->Set(rows);
 }
@@ -135,7 +133,7 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     ShowFlag.Set(StaticData::Current()->CountryInfosData != nullptr);
     const auto rank = user.Alliance().UserRankId();
     RankString.Set(rank ? AllianceInfoHelper::GetRankName(*rank) : String(""));
-    IsVipEnabled.Set(AppModel::Settings().Features()->VipEnabled && user.Vip().VipLevel() > 0);
+    IsVipEnabled.Set(Features()->VipEnabled && user.Vip().VipLevel() > 0);
     VipLevel.Set(user.Vip().VipLevel());
     VipPoints.Set(user.Vip().VipPoints());
     const auto& known = user.KnownUsers();
@@ -188,7 +186,7 @@ void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
 void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
 
 void UserInfoContext::Initialize(const UserReadGuard&) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     InventoryEnabled.Set(features->Inventory->Enabled);
     TitleText.SetLocalizedValue(InventoryEnabled ? "forms-currentUserInfo-title" : "forms-userInfo-title");
     IsWisdomAvailable.Set(features->WisdomSkills->Enabled);
@@ -201,9 +199,7 @@ void UserInfoContext::Initialize(const UserReadGuard&) {
 void UserInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
 void UserInfoContext::Refresh(const UserReadGuard& user) {
     IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
-    WisdomSale.Set(IsWisdomAvailable && WisdomHelper::IsBetweenLevels(user)
-                       ? AppModel::Settings().Features()->WisdomSkills->Discount
-                       : 0);
+    WisdomSale.Set(IsWisdomAvailable && WisdomHelper::IsBetweenLevels(user) ? Features()->WisdomSkills->Discount : 0);
 }
 
 // Others.
@@ -238,7 +234,7 @@ void AnotherUserProfileContext::OnWriteMessage() {
 }
 
 void AnotherUserInfoContext::Initialize(const UserReadGuard&) {
-    UserGameDataEnabled.Set(AppModel::Settings().Features()->Inventory->Enabled);
+    UserGameDataEnabled.Set(Features()->Inventory->Enabled);
     TitleText.SetLocalizedValue(UserGameDataEnabled ? "forms-anotherUserInfo-title" : "forms-userInfo-title");
     Tabs->SetTab(static_cast<int32_t>(UserGameDataEnabled ? Tab::UserCharacter : Tab::UserProfile));
 }

@@ -13,7 +13,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/login/FacebookHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
@@ -50,7 +49,7 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     } else {
         TitleText.SetLocalizedValue("forms-settings-profile-invite");
     }
-    HasFriends.Set(FacebookHelper::CanUse() && AppModel::Settings().Features()->FacebookInvitationsEnabled);
+    HasFriends.Set(FacebookHelper::CanUse() && Features()->FacebookInvitationsEnabled);
     Tabs->SetCallback(Gifts, {this, &ViralityContext::CheckPermissions});
     const auto asked = CurrentState ? CurrentState->TabToOpen : GetDefaultTab(user);
     if (centre || HasFriends) Tabs->SetTab(HasFriends ? static_cast<int32_t>(asked) : 0);

@@ -11,7 +11,6 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/notifications/ClipboardManager.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/FormNavigation.h"
@@ -23,14 +22,14 @@ VANTREL_TYPE(ViralitySharingContext, SimpleContext,
     FIELD(IsSharingEnabled), FIELD(IsFacebookInviteEnabled), METHOD(OnShareClick), METHOD(OnFacebookInviteClick))
 
 void ViralitySharingContext::OnEnabled() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     IsSharingEnabled.Set(!String::IsNullOrEmpty(features->Share->Link()) &&
                          features->Share->IsWindowEnabled(static_cast<int32_t>(_form)));
     IsFacebookInviteEnabled.Set(FacebookHelper::CanUse() && features->FacebookInvitationsEnabled);
 }
 
 void ViralitySharingContext::OnShareClick() {
-    const auto link = AppModel::Settings().Features()->Share->Link();
+    const auto link = Features()->Share->Link();
     if (String::IsNullOrEmpty(link)) return;
     const auto text = Localized("common-virality-shareText");
     if (ViralityWrapper::CanShare())

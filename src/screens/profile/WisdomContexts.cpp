@@ -16,7 +16,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -45,11 +44,9 @@ static String TextOf(const WisdomSkillBonusInfo& bonus) {
                   bonus.Percents, WisdomHelper::GetWisdomBonusName(bonus.Type));
 }
 
-static Ref<const WisdomSkillsSettings> Settings() { return AppModel::Settings().Features()->WisdomSkills; }
-
 /// As players know it.
 static int32_t ShownLevel(int32_t level) {
-    return Settings()->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
+    return Features()->WisdomSkills->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
 }
 
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
@@ -60,7 +57,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const bool isChosen = WisdomHelper::GetLastActiveWisdomLevel(user) >= Tree()->GetSkillLevel(skillId);
     State.Set(static_cast<int32_t>(state));
     WaitingForSelected.Set(state == WisdomState::NotResearched || (state == WisdomState::Researched && !isChosen));
-    CanActivateBothSkills.Set(Settings()->SecondAbilityIsSaleable && state == WisdomState::Researched && isChosen);
+    CanActivateBothSkills.Set(Features()->WisdomSkills->SecondAbilityIsSaleable && state == WisdomState::Researched &&
+                              isChosen);
 }
 
 void WisdomItemContext::OnClick() {
@@ -83,7 +81,7 @@ void WisdomPopupContext::Set() {
     const auto level = Tree()->GetLevel(levelId);
     const auto state = WisdomHelper::GetWisdomState(user, id);
     if (!level || state == WisdomState::Active ||
-        (state == WisdomState::Researched && !Settings()->SecondAbilityIsSaleable))
+        (state == WisdomState::Researched && !Features()->WisdomSkills->SecondAbilityIsSaleable))
         return ClosePopup();
     const bool isSecond = state == WisdomState::Researched, isLocked = state == WisdomState::Locked;
     const bool isOne = level->Skills.Count() < 2;
@@ -104,7 +102,7 @@ void WisdomPopupContext::Set() {
             ShownLevel(levelId));
     IsAvailableToBuy.Set(!isLocked && level->Price);
 
-    const double gold = level->Price ? level->Price->GoldMoney : 0, sale = Settings()->Discount;
+    const double gold = level->Price ? level->Price->GoldMoney : 0, sale = Features()->WisdomSkills->Discount;
     WisdomSale.Set(sale);
     OldPrice.Set(static_cast<int64_t>(gold));
     Price.Set(std::llround(gold * (100 - sale) / 100));

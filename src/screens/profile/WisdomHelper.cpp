@@ -1,13 +1,11 @@
 #include "screens/profile/WisdomHelper.h"
 
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/WisdomWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -16,7 +14,7 @@ static const StaticWisdomSkillsData& Data() { return *StaticData::Current()->Wis
 
 bool WisdomHelper::HasNewWisdomSkill(const UserReadGuard& user) {
     const auto data = StaticData::Current()->WisdomSkillsData;
-    if (!AppModel::Settings().Features()->WisdomSkills->Enabled || !data || !data->WisdomSkillTree) return false;
+    if (!Features()->WisdomSkills->Enabled || !data || !data->WisdomSkillTree) return false;
     return GetLevelsWithSkills().Any(
         [&](int32_t level) { return level <= user.Wisdom().Level() && !user.Wisdom().IsSkillLevelActive(level); });
 }

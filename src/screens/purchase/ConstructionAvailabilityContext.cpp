@@ -16,7 +16,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/buildings/ConstructionWorkerHelper.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -108,7 +107,7 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
 }
 
 void ConstructionAvailabilityContext::OnClosed() {
-    if (!_workerType || !AppModel::Settings().Features()->PromotionOffers->Enabled) return;
+    if (!_workerType || !Features()->PromotionOffers->Enabled) return;
     auto& triggers = *AppModel::Promotions().Triggers;
     switch (*_workerType) {
         case WorkerTypes::BuildWorker: return _isFuture ? void() : triggers.NotEnoughConstructionWorkers();

@@ -64,7 +64,6 @@
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -257,8 +256,7 @@ static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind
     if (kind == DailyQuestKind::Vip && vipLevel == 0) return No("controls-resetDailyQuests-noActiveVipAlert");
     if (kind == DailyQuestKind::Alliance && !user.Alliance().HasAlliance())
         return No("controls-resetDailyQuests-noAllianceAlert");
-    if (user.BlackMarket().ResetDailyQuestCount() >=
-        AppModel::Settings().Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
+    if (user.BlackMarket().ResetDailyQuestCount() >= Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
         return No("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (user.Quests().GetDailyQuestCountByKind(kind) >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
         return No("forms-dailyQuestsForm-fullDailyQuestAlert");
@@ -399,7 +397,7 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
     return !item.AdditionalExternalSlotsData ||
            (slots.IsExternalSlotsAvailable() &&
             slots.GetItemAdditionalSlotsCount() + item.AdditionalExternalSlotsData->Count <=
-                AppModel::Settings().Features()->ExternalSlots->AdditionalSlotsCountLimit);
+                Features()->ExternalSlots->AdditionalSlotsCountLimit);
 }
 
 // Buying.

@@ -13,7 +13,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/purchase/MiniBankContexts.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -52,8 +51,7 @@ int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackM
 
 /// The player's stores may be too small for what he has.
 static bool WarnOfLoss(const MiniBankHelper::Params& data) {
-    if (!data.BuyingItem || !data.BuyingItem->ResourcesData ||
-        AppModel::Settings().Features()->Resources->IncomingLimitDisabled)
+    if (!data.BuyingItem || !data.BuyingItem->ResourcesData || Features()->Resources->IncomingLimitDisabled)
         return false;
     const auto state = New<ResourcePackBuyingState>();
     state->Lost = MiniBankHelper::GetLostResources(AppModel::ReadUserOrUseCurrent(), *data.BuyingItem, data.Count);
@@ -72,7 +70,7 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (TryOpenMissingResourcesPopup(data.Price, MissingResourcesMode::VariaResourcesInfo) || WarnOfLoss(data)) return;
     if (data.AlwaysAsks) return AskFor(data, data.DescriptionText);
     if (data.Price) {
-        const auto features = AppModel::Settings().Features();
+        const auto features = Features();
         const auto isMuch = [&](double amount, double threshold) {
             return amount > 0 && (data.ForceConfirmGoldMoney || amount >= threshold);
         };

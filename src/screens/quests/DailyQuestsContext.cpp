@@ -30,7 +30,6 @@
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/vip/VipItemsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -117,7 +116,7 @@ void DailyQuestItemContext::OnGetReward() {
 void DailyQuestsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-dailyQuestsForm-formTitle");
     TabIndex.Set(static_cast<int32_t>(NotEmptyState()->QuestsKind) - 1);
-    VipsEnabled.Set(AppModel::Settings().Features()->Vip->IsEnabled(user));
+    VipsEnabled.Set(Features()->Vip->IsEnabled(user));
 }
 
 void DailyQuestsContext::OnEnabled() { _claims = New<CloseQuestContext>(); }
@@ -195,7 +194,7 @@ void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
         isSold = true;
         count += user.BlackMarket().GetItemsCount(static_cast<int32_t>(id));
     }
-    ShowReset.Set(isSold && AppModel::Settings().Features()->ResetDailyEnabled);
+    ShowReset.Set(isSold && Features()->ResetDailyEnabled);
     HasDailyResetItems.Set(count > 0);
 }
 
@@ -219,7 +218,7 @@ void DailyQuestsContext::OnResetDailyQuestClick() {
         used = user.BlackMarket().ResetDailyQuestCount();
         vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
     }
-    if (used >= AppModel::Settings().Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
+    if (used >= Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
         return Tell("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (Items->Count() >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
         return Tell("forms-dailyQuestsForm-fullDailyQuestAlert");

@@ -25,7 +25,6 @@
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -202,7 +201,7 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
 
 bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     const auto type = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
-    if (!type || !AppModel::Settings().Features()->PeriodicQuests->BmiQuestCompleteEnabled) return false;
+    if (!type || !Features()->PeriodicQuests->BmiQuestCompleteEnabled) return false;
     auto offer = MarketOffers::GetItem(user, *type);
     if (!offer) return false;
     const Action<> choose{this, &PeriodicQuestsContext::OnApplyItemClicked};

@@ -14,7 +14,6 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/settings/AbTestManager.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -69,8 +68,7 @@ static States GetTutorialQuests(const UserReadGuard& user) {
 }
 
 static States GetFights(const UserReadGuard& user) {
-    auto states =
-        AppModel::Settings().Features()->StoryRaidsEnabled ? user.Quests().GetOpenedStoryQuests() : States::New();
+    auto states = Features()->StoryRaidsEnabled ? user.Quests().GetOpenedStoryQuests() : States::New();
     for (const auto& state : user.Quests().GetSortedVantrelQuests())
         if (!states.Contains(state)) states.Add(state);
     return states;

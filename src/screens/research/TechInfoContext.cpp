@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -27,7 +26,6 @@
 #include "screens/mail/MailHelper.h"
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -112,7 +110,7 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
     CommonDescription.Set(LocalizedText::TextOf(level > 0 ? info.UpgradeDescription : info.BonusDescription));
     UpgradeOrDevelopingLabel.Set(level > 0);
     IsDeveloped.Set(level == maxLevel);
-    ShowInstantUpgradeControl.Set(AppModel::Settings().Features()->InstantTechBuyingEnabled);
+    ShowInstantUpgradeControl.Set(Features()->InstantTechBuyingEnabled);
 
     ShowLevelsInfo.Set(info.LevelsCount() > 1);
     ShowCurrentBonus.Set(level > 0);

@@ -20,7 +20,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/quests/QuestsUtils.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -125,7 +124,7 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
         _technologyId = *wanted;
         wanted.reset();
     }
-    if (AppModel::Settings().Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->TechTreeOpened();
+    if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->TechTreeOpened();
 }
 
 void TechTreeContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Technologies().OnChanged); }

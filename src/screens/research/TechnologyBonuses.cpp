@@ -4,7 +4,6 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
@@ -15,7 +14,6 @@
 #include "model/player/Resources.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -113,7 +111,7 @@ private:
         };
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
-        const bool hasMines = !_level.HidesSpecialTargets && AppModel::Settings().Features()->DynamicMines->Enabled;
+        const bool hasMines = !_level.HidesSpecialTargets && Features()->DynamicMines->Enabled;
         if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePveLimit);
         if (size.CooperativeAttackLimit != 0)
             Add("forms-techLevelsInfo-armySizeForJointAttackBonusName", JointAttackLimit(size.CooperativeAttackLimit));

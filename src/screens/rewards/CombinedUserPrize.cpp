@@ -16,7 +16,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -38,7 +37,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     const auto& body = *message.Body;
     const auto& battle = *body.BattleResult;
     const auto& raid = battle.RaidResult;
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
 
     const auto prize = New<UserPrize>();
     prize->Resources = GetSpoils(battle);

@@ -31,7 +31,6 @@
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -138,7 +137,7 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     const auto span = PointsBefore(level + 1) - PointsBefore(level);
     const auto gained = user.Experience().Experience() - PointsBefore(level);
     const auto required = span - gained;
-    const int64_t limit = AppModel::Settings().Features()->BlackMarket->SaleableExperienceMaxCount;
+    const int64_t limit = Features()->BlackMarket->SaleableExperienceMaxCount;
     Level.Set(level);
     TargetLevel.Set(level + 1);
     Experience.SetFormat("{0}/{1}", gained, span);

@@ -19,7 +19,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/quests/QuestsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -53,7 +52,7 @@ static void OpenStores() {
 
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
     constexpr double Bearable = 2000;
-    if (!prize || !prize->Resources || AppModel::Settings().Features()->Resources->IncomingLimitDisabled) return true;
+    if (!prize || !prize->Resources || Features()->Resources->IncomingLimitDisabled) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
     if (!lost->GreaterAny(Bearable)) return true;
     const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll)](bool goesOn) {

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -56,7 +55,6 @@
 #include "screens/rewards/DropRateDetailsProvider.h"
 #include "screens/rewards/ItemPower.h"
 #include "screens/rewards/TrophyKinds.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -267,7 +265,7 @@ private:
     }
 
     void AddPrize(const UserPrize& prize) {
-        const auto wisdom = AppModel::Settings().Features()->WisdomSkills;
+        const auto wisdom = Features()->WisdomSkills;
         AddAmount(Type::Experience, static_cast<double>(prize.Experience));
         if (wisdom->Enabled && !wisdom->ExperienceInfluenceEnabled)
             AddAmount(Type::WisdomPoints, static_cast<double>(prize.WisdomPoints));
@@ -518,7 +516,7 @@ private:
     void AddEffect(const EffectInfo& effect) {
         const bool isCombined = _configuration.CombinedExperienceAndWisdomBonuses;
         if (effect.TypeId == EffectTypeId::WisdomPointsBonus &&
-            (isCombined || AppModel::Settings().Features()->WisdomSkills->ExperienceInfluenceEnabled))
+            (isCombined || Features()->WisdomSkills->ExperienceInfluenceEnabled))
             return;
         const auto trophy = AddEffect(Type::Effect, effect.TypeId);
         if (isCombined && effect.TypeId == EffectTypeId::ExperienceBonus) {

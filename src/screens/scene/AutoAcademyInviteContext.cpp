@@ -14,7 +14,6 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -28,7 +27,7 @@ VANTREL_TYPE(JoinAcademyPopupContext, PopupContextBase,
 
 static bool IsForPlayer(const UserReadGuard& user) {
     const auto& common = user.RawGameData()->CommonData;
-    return AppModel::Settings().Features()->Alliance->AcademyInviteEnabled && !user.Alliance().UserInAlliance() &&
+    return Features()->Alliance->AcademyInviteEnabled && !user.Alliance().UserInAlliance() &&
            !(common && common->JoinAcademyCompleted);
 }
 
@@ -42,7 +41,7 @@ void AutoAcademyInviteContext::Refresh(const UserReadGuard& user) {
 
 void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!IsForPlayer(user)) return Subscriber.DisableOnNormalized();
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     const auto now = AppModel::ServerTime().UtcNow();
     const auto lastTime = user.Alliance().LastJoinAcademyAskTime();
     if (_isInviteInProcess || !_search->CanSend() || user.Experience().Level() < features.AskJoinAcademyUserLevel ||

@@ -22,7 +22,6 @@
 #include "screens/forms/MailStates.h"
 #include "screens/forms/NoticeStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -40,7 +39,7 @@ VANTREL_TYPE(AutoReportOpeningContext, RefreshableContext, "Assets.Mobile.ViewMo
 static constexpr int32_t LastLevelOfReports = 20;
 
 bool AutoFirstOpenContext::IsConditionsSatisfied() const {
-    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    const auto settings = Features()->PromotionOffers->AutoOpen;
     return _queries.IsEmpty() || _openedCount >= (settings ? settings->FirstOpenedCountLimit : 1);
 }
 
@@ -67,7 +66,7 @@ static bool IsAnythingOpen() {
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
     if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
     const auto opened = _queries.OpenNext(user);
-    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    const auto settings = Features()->PromotionOffers->AutoOpen;
     const bool counts =
         !settings || !settings->InstantOpenPriorityType ||
         !settings->InstantOpenPriorityType.Contains(static_cast<int32_t>(opened.value_or(AutoOpenItemType::News)));
@@ -76,8 +75,8 @@ void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
 
 void PromotionPackDelayedActionsContext::Initialize(const UserReadGuard& user) {
     _queries = AutoOpenQueries::Delayed();
-    _executionTime = user.Normalization().Time() +
-                     TimeSpan::FromMinutes(AppModel::Settings().Features()->PromotionOffers->SignInDelayMinutes);
+    _executionTime =
+        user.Normalization().Time() + TimeSpan::FromMinutes(Features()->PromotionOffers->SignInDelayMinutes);
 }
 
 void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {

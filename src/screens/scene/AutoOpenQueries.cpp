@@ -32,7 +32,6 @@
 #include "screens/quests/QuestsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -47,7 +46,7 @@ using Offer = Ref<UserPromotionOffer>;
 static constexpr int32_t LastWizardKind = 11;
 
 static bool OpenNews(const UserReadGuard& user) {
-    const auto mode = AppModel::Settings().Features()->GlobalMessageShowMode;
+    const auto mode = Features()->GlobalMessageShowMode;
     const auto age = AppModel::ServerTime().UtcNow() - user.Stats().RegistrationTime();
     if (user.Experience().Level() < mode->MinLevel ||
         static_cast<int32_t>(age.TotalDays()) < mode->DaysAfterRegistration)
@@ -132,7 +131,7 @@ static bool OpenFreeGift(const UserReadGuard& user) {
 }
 
 static bool OfferFutureCity(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
+    if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
     FutureCityRequirementContext requirement;
     for (const auto& each : FutureCityRequirement::All()) {
         requirement.Set(user, each);
@@ -190,7 +189,7 @@ static std::vector<Type> Order(std::vector<Type> types, const Dictionary<int32_t
 }
 
 AutoOpenQueries AutoOpenQueries::First() {
-    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    const auto settings = Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
     queries._waiting = Order({Type::News, Type::VipSupportJoin, Type::RetentionPackReward, Type::FreeRetentionPack,
                               Type::DailyReward, Type::RetentionPack, Type::Trigger, Type::Discount, Type::Bluelight,
@@ -201,7 +200,7 @@ AutoOpenQueries AutoOpenQueries::First() {
 }
 
 AutoOpenQueries AutoOpenQueries::Delayed() {
-    const auto settings = AppModel::Settings().Features()->PromotionOffers->AutoOpen;
+    const auto settings = Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
     queries._waiting = Order({Type::RetentionPackReward, Type::FreeRetentionPack, Type::RetentionPack, Type::Trigger,
                               Type::Discount, Type::BankPackage},

@@ -9,7 +9,6 @@
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "platform/virality/ViralityWrapper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -33,7 +32,7 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     const auto rating = StarsContext->Rating.Value();
     AppModel::Analytics().LogEvent(vantrel::ToString(EventCategory::Rate), "Player rate application",
                                    "Application rate", rating);
-    const auto rate = AppModel::Settings().Features()->Rate;
+    const auto rate = Features()->Rate;
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     if (!isGood && !asksWhatIsWrong) return;
     AppViewModel::Dialogs()->OpenMessageBox(

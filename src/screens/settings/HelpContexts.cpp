@@ -139,7 +139,7 @@ void AboutContext::OnEnabled() {
     HasDeveloperTools.Set(BuildSettingsConfig::HasDeveloperTools());
     Version.SetFormat("v.{0}", BuildSettingsConfig::BundleVersion());
     HiddenInfo.Set(AppModel::Settings().ToUserInfoString());
-    VideoUrl.Set(AppModel::Settings().Features()->About->VideoUrl.ViewOrEmpty());
+    VideoUrl.Set(Features()->About->VideoUrl.ViewOrEmpty());
     DeviceInfo.Set(GetDeviceInfo());
 }
 

@@ -114,7 +114,7 @@ void OptionsContext::SetUp() {
 void OptionsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.GameSettings().OnChanged); }
 
 void OptionsContext::Refresh(const UserReadGuard& user) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     MusicOn->Set(user.GameSettings().MusicEnabled());
     SoundOn->Set(user.GameSettings().SoundsEnabled());
     NotificationInternalOn->Set(user.Notifications().IsEnabled());

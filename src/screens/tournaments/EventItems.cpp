@@ -47,7 +47,6 @@
 #include "screens/tournaments/GlobalEventsHelper.h"
 #include "screens/tournaments/TournamentHelper.h"
 #include "screens/tournaments/TournamentRewardHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -162,8 +161,7 @@ void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
                                                                  : static_cast<double>(tournament.UserPoints())));
     RewardExistance.Set(TournamentRewardHelper::HasReward(user, tournament));
     TournamentMultiplierValue.Set(TournamentHelper::GetMaxTournamentMultiplier(user, *state));
-    ShowIcon.Set(TournamentMultiplierValue > 1 && !state->RoundData &&
-                 AppModel::Settings().Features()->ShowTournamentMaxMultiplier);
+    ShowIcon.Set(TournamentMultiplierValue > 1 && !state->RoundData && Features()->ShowTournamentMaxMultiplier);
 }
 
 std::optional<DateTime> GlobalEventTournamentItemContext::GetExpirationTime(const UserReadGuard& user) {
@@ -329,7 +327,7 @@ void GlobalEventGeneralsItemContext::Click() {
 }
 
 bool GlobalEventPvEGeneralsItemContext::IsActive(const UserReadGuard& user) {
-    const auto& settings = *AppModel::Settings().Features()->Generals;
+    const auto& settings = *Features()->Generals;
     const auto now = user.Normalization().Time();
     return settings.RaidRewardStartTime && settings.RaidRewardFinishTime && *settings.RaidRewardStartTime <= now &&
            now <= *settings.RaidRewardFinishTime;
@@ -340,7 +338,7 @@ void GlobalEventPvEGeneralsItemContext::Set(const UserReadGuard& user, Action<> 
     Name.SetLocalizedValue("forms-globalEventSelector-raidGenerals");
 }
 std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(const UserReadGuard&) {
-    return AppModel::Settings().Features()->Generals->RaidRewardFinishTime;
+    return Features()->Generals->RaidRewardFinishTime;
 }
 void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
 

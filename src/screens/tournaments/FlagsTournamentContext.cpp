@@ -24,7 +24,6 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/Tell.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -56,7 +55,7 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
 }
 
 void AllianceFlagRequirmentContext::Set(const UserReadGuard& user) {
-    const auto& settings = *AppModel::Settings().Features()->AllianceCityFlag;
+    const auto& settings = *Features()->AllianceCityFlag;
     IsFlagPresentInCastle.Set(user.Alliance().City().IsAllianceFlagInCity());
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
                                                              : "forms-tournament-bonusForFlagOutOfCastle",

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/AppModel.h"
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceMissionWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -22,7 +21,6 @@
 #include "screens/quests/QuestsFilterHelper.h"
 #include "screens/tournaments/EventItems.h"
 #include "screens/tournaments/TournamentHelper.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -106,7 +104,7 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     const auto latest = DateTime::MaxValue();
     const auto gifts = user.Quests().GetGiftStates();
     const auto promoGifts = GetPromoGifts(user);
-    const auto blueLights = AppModel::Settings().Features()->PromotionOffers->HideOffers
+    const auto blueLights = Features()->PromotionOffers->HideOffers
                                 ? List<BlueLightItemContext::Data>::New()
                                 : BlueLightItemContext::GetActive(user, false, nullptr);
     const auto generals = events.GetActiveLevelUpGeneralsEvents();

@@ -12,7 +12,6 @@
 #include "model/quests/RatingWinners.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -57,7 +56,7 @@ constexpr PersonalRating AllRatings[] = {
 
 /// The last one belongs to a part of the game that not everybody has.
 std::span<const PersonalRating> Ratings() {
-    return std::span(AllRatings).first(std::size(AllRatings) - !AppModel::Settings().Features()->FutureCity->Enabled);
+    return std::span(AllRatings).first(std::size(AllRatings) - !Features()->FutureCity->Enabled);
 }
 
 /// Weeks bring something to their best.

@@ -24,7 +24,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -263,7 +262,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
     if (type == TowerMassacre && !MassacreTextVisibility) {
         GeneralInfoText.Set("");  // losses at towers are only for who has some
     } else if (type == TowerMassacre) {
-        const auto& hospital = *AppModel::Settings().Features()->Hospital;
+        const auto& hospital = *Features()->Hospital;
         GeneralInfoText.SetLocalizedValue(
             "forms-tournament-towerMassacre-generalDescription", hospital.MassacreLossesMainPercents,
             FormatHelper::GetDateTimeString(TimeSpan::FromDays(hospital.MassacreLossesDaysLimit),

@@ -24,7 +24,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/tournaments/TournamentHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -183,7 +182,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     RatingRewards->Set(user, TournamentRatingsTrophyGroupContext::GetOwn(user, tournament));
     MassacreLoosesExistance.Set(!user.Resurrection().IsEmpty(LossesType::Massacre));
 
-    const auto duration = TimeSpan::FromHours(AppModel::Settings().Features()->AllianceCityFlag->BonusesDurationHours);
+    const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
     const bool hasEffects = tournament.IsForFlags() && RatingRewards->Count() > 0 && state->TimeDeadline;
     RewardExistenceDeadline->Set(hasEffects ? std::optional(*state->TimeDeadline + duration) : std::nullopt);
 

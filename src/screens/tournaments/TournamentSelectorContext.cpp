@@ -28,7 +28,6 @@
 #include "screens/quests/QuestsFilterHelper.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
 #include "screens/tournaments/TournamentHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -92,8 +91,7 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
         [&](auto& item, int32_t) { item.Set(user, refresh); });
     fill(Discounts, GlobalEventsHelper::GetDiscounts(user));
     fill(QuestTeasers, GlobalEventsHelper::GetTeasers(user));
-    if (!AppModel::Settings().Features()->PromotionOffers->HideOffers)
-        fill(BlueLight, BlueLightItemContext::GetActive(user, true, refresh));
+    if (!Features()->PromotionOffers->HideOffers) fill(BlueLight, BlueLightItemContext::GetActive(user, true, refresh));
 
     const ContextListBase* const all[] = {&*Gifts,          &*PromoGifts,     &*Tournaments, &*AllianceMissions,
                                           &*PersonalEvents, &*GeneralsEvents, &*PvEGenerals, &*RobberyGenerals,
@@ -112,7 +110,7 @@ void TournamentTeaserContext::Refresh(const UserReadGuard&) {
 }
 
 void TournamentTeaserContext::DescribeMassacre() {
-    const auto& hospital = *AppModel::Settings().Features()->Hospital;
+    const auto& hospital = *Features()->Hospital;
     Title.SetLocalizedValue("forms-globalEventTeaser-tournament-towerMassacre-title",
                             hospital.MassacreLossesMainPercents);
     const auto limit =
@@ -131,7 +129,7 @@ void TournamentTeaserContext::DescribeMassacre() {
 
 void TournamentTeaserContext::DescribeFlags() {
     const auto& filter = CurrentState->Event->AllianceFilter;
-    const auto duration = TimeSpan::FromHours(AppModel::Settings().Features()->AllianceCityFlag->BonusesDurationHours);
+    const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
     Title.SetLocalizedValue("forms-tournamentInfoForm-title-flags");
     Description.SetLocalizedValue("forms-tournamentInfoForm-description-flags",
                                   filter ? filter->MinAllianceCityLevel.value_or(0) : 0,

@@ -16,7 +16,6 @@
 #include "model/settings/MapSettings.h"
 #include "screens/controls/Tell.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -38,7 +37,7 @@ void EmitterInfoTabContext::Set(const UserRef<Location>& tower) {
 void EmitterInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
-    if (AppModel::Settings().Features()->Towers->FortificationEnabled) Subscriber.EnableOnNormalized(user);
+    if (Features()->Towers->FortificationEnabled) Subscriber.EnableOnNormalized(user);
 }
 
 void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
@@ -51,7 +50,7 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     CurrentRadius.Set(LocationsHelper::GetTowerInfluenceRadius(data.Level));
     NextRadius.Set(
         data.Level == configuration.MaximumTowerLevel ? 0 : LocationsHelper::GetTowerInfluenceRadius(data.Level + 1));
-    if (AppModel::Settings().Features()->Towers->FortificationEnabled)
+    if (Features()->Towers->FortificationEnabled)
         DefenceBonus.Set("");
     else
         DefenceBonus.SetFormat("{0}%", LocationsHelper::GetTowerDefenceBonus(data.Level));
@@ -65,8 +64,7 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
 
 void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
     const auto& levels = StaticData::Current()->TowerData->FortificationLevelInfos;
-    if (_tower.IsNull() || !levels || !AppModel::Settings().Features()->Towers->FortificationEnabled)
-        return Fortifications->Clear();
+    if (_tower.IsNull() || !levels || !Features()->Towers->FortificationEnabled) return Fortifications->Clear();
     Fortifications->Set(user, levels.Keys().Select([this](int32_t type) {
         return FortificationsItemContext::State{_tower, static_cast<TowerFortificationTypeId>(type)};
     }));

@@ -27,7 +27,6 @@
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -71,7 +70,7 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
 
 void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
-    const bool isLimited = AppModel::Settings().Features()->Towers->DefenderLimitEnabled;
+    const bool isLimited = Features()->Towers->DefenderLimitEnabled;
     const auto places = isLimited ? EmitterUnitsSlotItem::GetPlaces(user, _tower, load) : nullptr;
     auto rows = LocationsHelper::GetEmitterGarrisonUnitsList(user, _tower.Get(user), load);
     if (places && rows) rows = rows.Where([](const auto& row) { return !row.CurrnentUnit; });

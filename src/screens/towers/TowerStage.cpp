@@ -1,7 +1,6 @@
 #include "screens/towers/TowerStage.h"
 
 #include "base/Number.h"
-#include "core/AppModel.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTowerData.h"
 #include "model/map/Location.h"
@@ -9,7 +8,6 @@
 #include "model/player/Resources.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -25,7 +23,7 @@ static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources
 
 TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
     const auto& configuration = *StaticData::Current()->TowerData;
-    const auto& settings = *AppModel::Settings().Features()->Towers;
+    const auto& settings = *Features()->Towers;
     const auto& data = *tower.GameData->TowerData;
     if (!fortification) {
         const int32_t parts = settings.UpdateSendingsCount;

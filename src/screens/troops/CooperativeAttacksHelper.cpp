@@ -44,7 +44,6 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/purchase/ReplacementAlertContext.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -69,7 +68,7 @@ String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
 }
 
 bool CooperativeAttacksHelper::CheckIfUserCanCreateAttack(const UserReadGuard& user) {
-    const auto& settings = *AppModel::Settings().Features()->Unit->CooperativeAttack;
+    const auto& settings = *Features()->Unit->CooperativeAttack;
     const auto& alliance = user.Alliance();
     return settings.Enabled && settings.ScheduledAttackEnabled && alliance.HasAlliance() &&
            alliance.Permissions().HasPermission(AlliancePermissionType::CooperativeAttackInitiation) &&

@@ -35,7 +35,6 @@
 #include "net/ServerTimeManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -87,7 +86,7 @@ TimeSpan LocationsHelper::GetTimeLeftToNextday(const UserReadGuard& user) {
 
 bool LocationsHelper::IsAvailable(const Ref<RaidLocation>& location) {
     if (!location || location->Closed || !location->Type()) return false;
-    return !location->IsStoryLocation() || AppModel::Settings().Features()->StoryRaidsEnabled;
+    return !location->IsStoryLocation() || Features()->StoryRaidsEnabled;
 }
 
 double LocationsHelper::GetMineResourcesCount(const Ref<Location>& location) {
@@ -227,7 +226,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
                                                                             bool isEmitter) {
     using enum TroopsFilterCategories;
     if (units.IsNullOrEmpty()) return nullptr;
-    const auto& settings = *AppModel::Settings().Features()->Alliance;
+    const auto& settings = *Features()->Alliance;
     const auto lowest = settings.UseOldTowerReinforcementsVisibleForMinAllianceRank ? AllianceMemberRankId::Staff
                                                                                     : AllianceMemberRankId::Elite;
     const auto rank = user.Alliance().UserRankId();

@@ -4,7 +4,6 @@
 
 #include "base/Exception.h"
 #include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsTypeInfo.h"
@@ -19,7 +18,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/troops/TroopsFilterHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 
@@ -68,7 +66,7 @@ bool TroopsHelper::ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref
 
 bool TroopsHelper::ValidateTroopsCapacityLimit(const Ref<Troops>& troops, TroopsOrderId order) {
     return order != TroopsOrderId::MissileStrike || !troops ||
-           troops->Capacity() <= AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity;
+           troops->Capacity() <= Features()->Unit->MaximumMissileStrikeCapacity;
 }
 
 }

@@ -45,7 +45,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -126,7 +125,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
         isNovice = user.Experience().IsUserUnderNoviceProtection();
         isEnemy = user.KnownUsers().IsEnemy(target->Id);
         isAlly = IsAllied(user, *target);
-        isTooStrong = AppModel::Settings().Features()->Unit->NoviceAttackLimitsEnabled &&
+        isTooStrong = Features()->Unit->NoviceAttackLimitsEnabled &&
                       target->Level >= user.Experience().Level() + StaticData::Current()->NoviceMaxLevelDifference;
     }
     const bool isTargetNovice = UserNoteManager::IsUserUnderNoviceProtection(target);
@@ -153,9 +152,7 @@ bool TroopsSendingHelper::IfUserOnMap() {
 }
 
 bool TroopsSendingHelper::CheckIsUserNoteOnMap(const Ref<const UserNote>& note) {
-    if (note && note->MapPos &&
-        (!AppModel::Settings().Features()->MapV2Enabled || note->MapV2StateId == MapV2StateId::Active))
-        return true;
+    if (note && note->MapPos && (!Features()->MapV2Enabled || note->MapV2StateId == MapV2StateId::Active)) return true;
     Tell("forms-sendResourcesForm-targetUserNotPresetOnMapAlert");
     return false;
 }
@@ -273,7 +270,7 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     const bool isOnTowersMap = scene->IsInitialized() && scene->Context()->GlobalMap->IsTowersMode();
     const auto forms = AppViewModel::Forms();
-    const auto& mapLevel = AppModel::Settings().Features()->SendTroopsAndGoTomapLevelLimit;
+    const auto& mapLevel = Features()->SendTroopsAndGoTomapLevelLimit;
     const bool isOwn = sent.TroopsOwnerId == AppModel::UserId();
     if (sent.FromGlobalMap) {
         forms->Close();
@@ -346,8 +343,8 @@ TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameter
 }
 
 int32_t TroopsSendingHelper::GetHarvestCount(const UserReadGuard& user, const DynamicMineInfo& mine) {
-    const int32_t limit = user.Experience().GetAdditionalOccupiedLocationsBonus() +
-                          AppModel::Settings().Features()->DynamicMines->GetOccupiedMinesLimit();
+    const int32_t limit =
+        user.Experience().GetAdditionalOccupiedLocationsBonus() + Features()->DynamicMines->GetOccupiedMinesLimit();
     const int32_t mined = user.Units().Get().Count(UnitIs::Occupant && UnitIs::TargetedToDynamicMine &&
                                                    !UnitIs::WithTarget(-mine.Id) && !UnitIs::MovingBack);
     return std::max(limit - mined, 0);

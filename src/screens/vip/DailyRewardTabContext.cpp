@@ -37,7 +37,7 @@ static bool AreCombined(const UserPrize& prize) {
                prize.EffectInfos.Any([type](const auto& effect) { return effect->TypeId == type; });
     };
     return has(EffectTypeId::ExperienceBonus) && has(EffectTypeId::WisdomPointsBonus) &&
-           !AppModel::Settings().Features()->WisdomSkills->ExperienceInfluenceEnabled;
+           !Features()->WisdomSkills->ExperienceInfluenceEnabled;
 }
 
 void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) {
@@ -102,7 +102,7 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     Chests->Set(user, items);
     Select(shownDay % weekDays);
 
-    const auto& settings = *AppModel::Settings().Features()->DailyReward;
+    const auto& settings = *Features()->DailyReward;
     const auto last = chests.IsNullOrEmpty() ? nullptr : chests.Last();
     const double gold = last && last->Prize && last->Prize->Resources ? last->Prize->Resources->GoldMoney : 0;
     const bool isShown = gold > 0 && (!settings.Enabled || settings.AdditionGoldRewardEndingEvery5Day != 0);

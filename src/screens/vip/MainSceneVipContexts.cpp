@@ -14,7 +14,6 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/VipStates.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -28,7 +27,7 @@ void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.
 void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
 
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->Vip->IsEnabled(user)) return;
+    if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
     const bool isOther = level != std::exchange(_level, level);
     if (!user.Vip().LevelUpOnSignIn.exchange(false) && !isOther) return;
@@ -47,7 +46,7 @@ void MainSceneLoyaltyProgram::NoteShown(const UserReadGuard& user) {
 }
 
 void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->DailyReward->Enabled) return;
+    if (!Features()->DailyReward->Enabled) return;
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.DailyReward().OnChanged);
 }

@@ -293,7 +293,7 @@ void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
 }
 
 void WizardManager::HandleFinalWizardCompletion() {
-    if (AppModel::Settings().Features()->DailyReward->Enabled) New<TrackNewDayCmd>()->Execute();
+    if (Features()->DailyReward->Enabled) New<TrackNewDayCmd>()->Execute();
 }
 
 // At the start of the game.

@@ -39,7 +39,6 @@
 #include "screens/generals/GeneralsHelper.h"
 #include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/wizard/WizardEvent.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -153,7 +152,7 @@ bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& conditi
 
 bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& condition) {
     using enum ConditionType;
-    if (!AppModel::Settings().Features()->Generals->Enabled || !user.Generals().HasData()) return false;
+    if (!Features()->Generals->Enabled || !user.Generals().HasData()) return false;
     const auto type = ConditionType{condition.Type()};
     const auto is = [&](int32_t value) { return Matches(condition, {Number(type), value}); };
     const auto generals = user.Generals().GeneralsCollection().Where([&](const Ref<UserGeneralInfo>& general) {

@@ -11,7 +11,6 @@
 #include "model/analytics/AdvertisingManager.h"
 #include "model/settings/FeatureSettings.h"
 #include "services/device/DeviceInfoProvider.h"
-#include "services/settings/SettingsManager.h"
 #include "session/launch/DeepLinkData.h"
 #include "session/launch/ProfileLink.h"
 #include "session/messenger/ViberConfig.h"
@@ -56,7 +55,7 @@ void LaunchManager::Initialize() {
 }
 
 bool LaunchManager::IsEnableMultiserver() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     return !features || !features->MultiserverDeeplinkDisabled;
 }
 

@@ -311,7 +311,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     Guarded(Log, "Failed to track the notification", [] { AppModel::Analytics().TrackNotificationAtLaunch(); });
     Guarded(Log, "Failed to set up rich notifications", [] {
         AppModelOf<IPushNotificationManager>::Impl()->SetRichNotificationCacheParams(
-            AppModel::Settings().Features()->RichNotificationCacheEnabled);
+            Features()->RichNotificationCacheEnabled);
     });
     done(nullptr);
 }

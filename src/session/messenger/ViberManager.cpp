@@ -49,7 +49,7 @@ void ViberManager::SetConfig(bool isViberUser, bool enabled) {
 }
 
 void ViberManager::SetConfig() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     SetFlag(IsAvailableFeatureKey, features && features->ViberLoginEnabled);
 }
 

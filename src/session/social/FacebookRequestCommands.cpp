@@ -101,7 +101,7 @@ Ref<FacebookRequestResult> FacebookRequestResult::Of(const FbAppRequestResult& a
 }
 
 void SendFacebookInvitesCmd::Execute() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     if (!Begin(features && features->FacebookInvitationsEnabled && FacebookPlugin()->Sdk().IsLoggedIn())) return;
     const auto userId = AuthManager::TryGetSocialId(OwnSocialId());
     if (!userId) {

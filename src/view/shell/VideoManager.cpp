@@ -3,20 +3,18 @@
 #include "base/Dictionary.h"
 #include "base/text/Format.h"
 #include "base/text/Url.h"
-#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "core/settings/BuildSettings.h"
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/web/WebHelper.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
 static constinit Logger Log("VideoManager");
 
 bool VideoManager::IsAvaliable() {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     if (!features || !features->Video->CanPlayYoutubeVideo) return false;
     return !String::IsNullOrEmpty(features->Video->UseServerToGetLink ? features->Video->ServerUrlFormat
                                                                       : BuildSettingsConfig::VideoServiceUrl());
@@ -42,7 +40,7 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
         onPlayError.SafeInvoke();
     };
     const auto id = EscapeUrl(videoId.View());
-    const auto& video = *AppModel::Settings().Features()->Video;
+    const auto& video = *Features()->Video;
     if (video.UseServerToGetLink)
         WebHelper::SendRequest(Format(video.ServerUrlFormat, id),
                                "key=" + EscapeUrl(BuildSettingsConfig::VideoLinkKey().ViewOrEmpty()),

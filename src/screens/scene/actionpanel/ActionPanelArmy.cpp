@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/map/MapWrapper.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
@@ -16,7 +15,6 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/troops/TroopsParametersHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -61,7 +59,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
     case UnitState::InBunker: addOwn(UnitIs::InBunker); break;
     case UnitState::OutsideBase:
         addOwn(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
-        if (AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled())
+        if (Features()->ExternalSlots->BuildingsEnabled())
             addOwn(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());
         break;
     case UnitState::InTransit:

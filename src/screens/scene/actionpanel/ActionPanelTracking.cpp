@@ -2,7 +2,6 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttackWrapper.h"
 #include "model/config/UnitLimits.h"
@@ -18,7 +17,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/forms/BuildingStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -108,7 +106,7 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
         intelligence = Format("{0}/{1}", all.Count(own && UnitIs::Intelligence), limit->ReconCount);
         caravans = Format("{0}/{1}", all.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving),
                           limit->CaravansCount);
-        if (AppModel::Settings().Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
+        if (Features()->Shop->TacticalUnitsEnabled) missiles = vantrel::ToString(strikes);
         if (user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId))
             monsters = vantrel::ToString(hunts);
         isShown = true;

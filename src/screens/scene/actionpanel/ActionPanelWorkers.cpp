@@ -26,7 +26,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -179,7 +178,7 @@ static String BadgeOf(const BaseWorkerWrapper& workers, int32_t otherBusy = 0, i
     return Format("{0}/{1}", workers.BusyWorkersCount() + otherBusy, hired + others);
 }
 
-static bool HasExternalBuilder() { return AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled(); }
+static bool HasExternalBuilder() { return Features()->ExternalSlots->BuildingsEnabled(); }
 
 void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     Items->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));

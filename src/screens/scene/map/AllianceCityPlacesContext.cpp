@@ -16,7 +16,6 @@
 #include "screens/controls/Tell.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -40,7 +39,7 @@ void GlobalMapAllianceCityPlaceContext::OpenMenu() {
 bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& rules = StaticData::Current()->AllianceCityData;
-    if (!alliance.HasAlliance() || !rules || !AppModel::Settings().Features()->AllianceCitiesEnabled) return false;
+    if (!alliance.HasAlliance() || !rules || !Features()->AllianceCitiesEnabled) return false;
     if (alliance.City().HasAllianceCity()) return alliance.City().HasCityPermissions();
     const auto created = alliance.CreationTime();
     return alliance.IsAllianceLead() && created &&

@@ -29,7 +29,6 @@
 #include "screens/forms/FormsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -265,7 +264,7 @@ void GlobalMapContext::OnGoToButtonClick() { MapPosInput->OnShowHide(); }
 
 void GlobalMapContext::OnNotes() {
     CloseTools();
-    if (AppModel::Settings().Features()->UserContact->Enabled)
+    if (Features()->UserContact->Enabled)
         return AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
     AppViewModel::Forms()->Open(FormType::MailFriendsForm);
 }

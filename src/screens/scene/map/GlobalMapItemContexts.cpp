@@ -39,7 +39,6 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -147,7 +146,7 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
 }
 
 void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const auto burns = [now = AppModel::ServerTime().UtcNow(), isThere = Note()->IsActiveOrMovingOnMap()](
                            std::optional<DateTime> since, int32_t minutes) {
         return since && isThere && (now - *since).TotalMinutes() <= minutes;

@@ -16,7 +16,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -76,7 +75,7 @@ void SectorsTransferContext::Show(bool show) {
 }
 
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
-    CanMoveSector.Set(AppModel::Settings().Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
+    CanMoveSector.Set(Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
                       !Map().IsTowersMode());
     if (!ShowSectorTeleport) return;
     const MapPosStruct middle = Map().CurrentPosition, own = Map().UserPosition;
@@ -125,8 +124,7 @@ void CitiesTransferContext::OnDisabled() {
 }
 
 void CitiesTransferContext::Refresh(const UserReadGuard&) {
-    IsShown.Set(Map().CityPlaces->ShowAllianceCityPlaces &&
-                AppModel::Settings().Features()->SectorTeleportationV2->Enabled);
+    IsShown.Set(Map().CityPlaces->ShowAllianceCityPlaces && Features()->SectorTeleportationV2->Enabled);
     if (!IsShown) return;
     const MapPosStruct middle = Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);

@@ -65,7 +65,6 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -166,7 +165,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     User->Set(Note());
     const bool isAlly = note.AllianceId && note.AllianceId == user.Alliance().UserAllianceId();
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
     CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
     ShowMissile.Set(features->Shop->TacticalUnitsEnabled);
@@ -281,7 +280,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
                                    CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     // Hidden ones may hit the player's own city.
     CanSendMissiles.Set(state == ButtonStates::Foreigh || (state == ButtonStates::Own && Note()->IsCity()));
-    IsUserContactsEnebled.Set(AppModel::Settings().Features()->UserContact->Enabled);
+    IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
     UserContactsButton->Set(user, Note()->Id, true);
     const bool isSafe =
         state == ButtonStates::HideAll ||

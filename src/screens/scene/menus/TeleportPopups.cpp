@@ -24,7 +24,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -94,7 +93,7 @@ static void Teleport(const TeleportActionState& state) {
                                      New<TeleportationUnavailableState>(TeleportInfoType::DirectTeleportResultInfo));
     };
     const auto pos = state.Position ? New<MapPos>(state.Position->X, state.Position->Y) : nullptr;
-    if (AppModel::Settings().Features()->SectorTeleportationV2->Enabled)
+    if (Features()->SectorTeleportationV2->Enabled)
         New<TeleportV2Cmd>(pos, !pos)->IfOk(tell)->Execute();
     else if (state.SlotUserId)
         New<TeleportCmd>(*state.SlotUserId, pos)->IfOk(tell)->Execute();

@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -17,7 +16,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -74,7 +72,7 @@ static List<Params> GetEffects(const UserReadGuard& user) {
     });
     effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
     // Places outside the sector come one after the other.
-    const bool mergesSlots = AppModel::Settings().Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled;
+    const bool mergesSlots = Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled;
     bool hasSlots = false;
     auto result = List<Params>::New();
     for (const auto& effect : effects) {

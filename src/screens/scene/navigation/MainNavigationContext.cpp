@@ -27,7 +27,6 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/navigation/NavigationNews.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -60,7 +59,7 @@ static int32_t GetUnreadCount(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();
     return mail.GetUnreadDialogsCount() + mail.GetUnreadReportsCount({Vantrel, Diplomatic, Trade, Scientific}) +
-           (AppModel::Settings().Features()->Generals->Enabled ? mail.GetUnreadReportsCount(GeneralsMonster) : 0);
+           (Features()->Generals->Enabled ? mail.GetUnreadReportsCount(GeneralsMonster) : 0);
 }
 
 /// The first one with something new.

@@ -1,11 +1,9 @@
 #include "screens/scene/navigation/MapIntroductionWidgetContext.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -16,7 +14,7 @@ VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
              METHOD(TicketClicked))
 
 void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
-    const auto features = AppModel::Settings().Features();
+    const auto features = Features();
     const auto level = user.Experience().Level();
     const auto state = level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && _secondsShown == 0
                            ? State::Maximized
@@ -27,7 +25,7 @@ void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
 }
 
 void GlobalMapIntroductionWidgetContext::RefreshOnNormalized(const UserReadGuard&) {
-    if (_secondsShown++ < AppModel::Settings().Features()->MinimizeGlobalMapIntroductionWidgetSeconds) return;
+    if (_secondsShown++ < Features()->MinimizeGlobalMapIntroductionWidgetSeconds) return;
     WidgetState.Set(static_cast<int32_t>(State::Minimized));
     Subscriber.DisableOnNormalized();
 }

@@ -71,7 +71,6 @@
 #include "screens/rewards/LevelUpContexts.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -117,7 +116,7 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
 static Button Bank(const UserReadGuard& user) {
     SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     button.IsPermanent = true;
-    if (AppModel::Settings().Features()->PromotionOffers->HideOffers) return button;
+    if (Features()->PromotionOffers->HideOffers) return button;
     const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
     for (const auto& offer : user.Promotions().GetActivePromotions()) {
         if (offer->VirtualCurrencyType == VirtualCurrencyType::Topazes && !hasGenerals) continue;
@@ -193,13 +192,13 @@ static Button Mines(const UserReadGuard&) {
 }
 
 static Button PvpContacts(const UserReadGuard& user) {
-    if (!user.MapPos() || !AppModel::Settings().Features()->UserContact->Enabled) return {};
+    if (!user.MapPos() || !Features()->UserContact->Enabled) return {};
     return SideButton{"mainScene-contacts", "Pictures/Map/MarchHostile",
                       Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
 static Button Generals(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->Generals->Enabled) return {};
+    if (!Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
     const bool isReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     return SideButton{.Caption = "mainScene-generals",
@@ -218,7 +217,7 @@ static Button BuyExperience(const UserReadGuard& user) {
 
 /// The gate to the city of the future, and back.
 static Button FutureCity(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->FutureCity->Enabled) return {};
+    if (!Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer); };
     if (Scene()->FutureSectorActive())
         return SideButton{.Caption = "mainNavigation-sector",
@@ -233,8 +232,7 @@ static Button FutureCity(const UserReadGuard& user) {
     return SideButton{.Caption = "mainScene-futureCity",
                       .Picture = "Pictures/Buildings/814Normal",
                       .OnClick = user.FutureCity().FutureCityAvailable() ? enter : ask,
-                      .IsPermanent = user.Experience().Level() >=
-                                     AppModel::Settings().Features()->FutureCity->RequiredUserLevel};
+                      .IsPermanent = user.Experience().Level() >= Features()->FutureCity->RequiredUserLevel};
 }
 
 /// What came with it, which the radar finds as well.
@@ -251,7 +249,7 @@ static Button Infestations(const UserReadGuard& user) {
 
 /// It opens after some time of play.
 static Button SessionChest(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->SessionChest->Enabled || !user.SessionChest().HasData()) return {};
+    if (!Features()->SessionChest->Enabled || !user.SessionChest().HasData()) return {};
     SideButton button{"mainScene-chest", "Pictures/Rewards/Chest", nullptr};
     const auto time = user.SessionChest().NextChestFinishTime();
     if (time <= user.Normalization().Time()) {
@@ -355,12 +353,12 @@ static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& q
 static Button AccountQuest(const UserReadGuard& user) {
     static constexpr int32_t LastLevelWithout = 19;
     if (user.Experience().Level() <= LastLevelWithout) return {};
-    return ConnectAccount(user, user.Quests().OrvandiIdState(),
-                          AppModel::Settings().Features()->ShowOrvandiIdConnectionButtonSeconds, "mainScene-account");
+    return ConnectAccount(user, user.Quests().OrvandiIdState(), Features()->ShowOrvandiIdConnectionButtonSeconds,
+                          "mainScene-account");
 }
 static Button SocialQuest(const UserReadGuard& user) {
-    return ConnectAccount(user, user.Quests().FacebookIdState(),
-                          AppModel::Settings().Features()->ShowFBConnectionButtonSeconds, "mainScene-friends");
+    return ConnectAccount(user, user.Quests().FacebookIdState(), Features()->ShowFBConnectionButtonSeconds,
+                          "mainScene-friends");
 }
 
 static void ShowAchievements() {
@@ -369,7 +367,7 @@ static void ShowAchievements() {
 }
 
 static Button Achievements(const UserReadGuard&) {
-    if (!AppModel::Settings().Features()->GooglePlayButtonEnabled || !GamesService::Plugin()->IsAvailable()) return {};
+    if (!Features()->GooglePlayButtonEnabled || !GamesService::Plugin()->IsAvailable()) return {};
     return SideButton{"mainScene-achievements", "Pictures/Rewards/Points", &ShowAchievements};
 }
 

@@ -37,7 +37,6 @@
 #include "screens/scene/sector/TroopsClickers.h"
 #include "services/accounts/AuthManager.h"
 #include "services/accounts/DeviceAuthState.h"
-#include "services/settings/SettingsManager.h"
 #include "session/social/FacebookManager.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -227,7 +226,7 @@ protected:
 private:
     static bool HasJointAttacks(const UserReadGuard& user) {
         const auto& alliance = user.Alliance();
-        const auto& rules = *AppModel::Settings().Features()->Unit->CooperativeAttack;
+        const auto& rules = *Features()->Unit->CooperativeAttack;
         const auto rank = alliance.HasAlliance() ? alliance.UserRankId() : std::nullopt;
         return rules.Enabled && rules.ScheduledAttackEnabled && rank && *rank < AllianceMemberRankId::Trainee &&
                !alliance.CooperativeAttack().GetAllianceCooperativeAttacks().IsNullOrEmpty();

@@ -35,7 +35,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/TroopsStates.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -68,7 +67,7 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
 }
 
 /// Troops are taken as they are ready, not with their whole order.
-static bool AreTakenOneByOne() { return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled; }
+static bool AreTakenOneByOne() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
 void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
@@ -185,8 +184,7 @@ void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable
 
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
-    const auto troops =
-        AppModel::Settings().Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, false) : nullptr;
+    const auto troops = Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, false) : nullptr;
     Ref<ConstructionObjInfo> work;
     bool hasPoints = false, canUpgrade = false;
     UnitType.Set(0);
@@ -223,7 +221,7 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
 
 void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     using enum TroopsTypeId;
-    if (!AppModel::Settings().Features()->Unit->SectorTrapsEnabled) return;
+    if (!Features()->Unit->SectorTrapsEnabled) return;
     const auto& troops = user.Troops();
     int64_t most = 0;
     const auto add = [&](std::initializer_list<TroopsTypeId> types) {

@@ -25,7 +25,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
@@ -137,7 +136,7 @@ void SendResourcesContext::OnSendResources() {
 void SendResourcesContext::OnSent() {
     MarkAsDirty();
     const double sent = AppModel::ReadUserOrUseCurrent().Stats().GetValue(StatsTypeId::CaravansSent);
-    if (sent > AppModel::Settings().Features()->GoToMapCaravansCountLimit) return OnBackClick();
+    if (sent > Features()->GoToMapCaravansCountLimit) return OnBackClick();
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
 }

@@ -33,7 +33,6 @@
 #include "net/ServerTimeManager.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -122,7 +121,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     const auto full = mines.GetDynamicMineCollectionStopTime(mine, resources, isExhausted);
     MaxCollectionTime.Set(TimeText(full ? std::optional(*full - now) : std::nullopt));
     const auto& freeFrom = mine.GameData->MineData->DynamicMineData->FreeFrom;
-    const double delay = AppModel::Settings().Features()->DynamicMines->GetMiningDelayHours();
+    const double delay = Features()->DynamicMines->GetMiningDelayHours();
     StopTime.Set(TimeText(freeFrom ? std::optional(freeFrom->AddHours(delay) - now) : std::nullopt));
 }
 

@@ -1,7 +1,6 @@
 #include "screens/troops/commandcenter/SettlementsContext.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/map/Location.h"
 #include "model/map/LocationWrapper.h"
 #include "model/map/Unit.h"
@@ -12,7 +11,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -54,7 +52,7 @@ void MinesContext::Refresh(const UserReadGuard& user) {
 }
 
 SettlementsContext::SettlementsContext() {
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     HasMines.Set(features.ResourceMinesEnabled);
     HasDynamicMines.Set(features.DynamicMines->Enabled);
 }

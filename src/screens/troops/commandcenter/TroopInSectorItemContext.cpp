@@ -22,7 +22,6 @@
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -201,7 +200,7 @@ void TroopInSectorItemContext::OnReturnAllyTroops() {
 }
 
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
-    if (!_externalSlotId || !AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled()) return;
+    if (!_externalSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
     const auto note = AppModel::UserNotes()[_targetId];
     const auto slot = note && note->ExternalSlots
                           ? note->ExternalSlots.FirstOrDefault(

@@ -20,7 +20,6 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -105,7 +104,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
          ThisUserInOtherSector);
     fill(*UnitsAtHQ, UnitsAtHQCount, at([](const LocationNote& note) { return note.IsCity(); }), ThisUserInOtherSector);
 
-    const bool hasBuildings = AppModel::Settings().Features()->ExternalSlots->BuildingsEnabled();
+    const bool hasBuildings = Features()->ExternalSlots->BuildingsEnabled();
     const auto inBuildings =
         hasBuildings ? user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot())
                      : List<Ref<Unit>>::New();

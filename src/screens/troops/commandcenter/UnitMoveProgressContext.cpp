@@ -17,7 +17,6 @@
 #include "screens/boosts/ShieldHelper.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -69,7 +68,7 @@ void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit
         BackVisibility.Set(false);
         return;
     }
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     const bool isCaravanForItem =
         unit->TradingPayload && features.CancelUnitEnabled && features.Unit->TradingCancelationForItemOnly;
     const bool isFarAway =

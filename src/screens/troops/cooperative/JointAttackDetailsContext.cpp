@@ -36,7 +36,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -248,7 +247,7 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
         OwnConsumptionCapacity.SetFormat("{0}/{1}", own, user.Technologies().GetArmySizeLimit()->SinglePvpLimit);
     else
         OwnConsumptionCapacity.Set("");
-    IsGeneralsAvailable.Set(AppModel::Settings().Features()->Generals->Enabled);
+    IsGeneralsAvailable.Set(Features()->Generals->Enabled);
     Rocks.Set(troops.Rocks);
     Papers.Set(troops.Papers);
     Scissors.Set(troops.Scissors);

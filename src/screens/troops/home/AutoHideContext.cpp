@@ -1,7 +1,6 @@
 #include "screens/troops/home/AutoHideContext.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
@@ -11,7 +10,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -30,7 +28,7 @@ void AutoHideContext::Refresh(const UserReadGuard& user) {
     const auto active = effect ? effect->ActiveState : nullptr;
     AutoHideIsActive.Set(active != nullptr);
     AutohideTimer->Set(active ? std::optional(active->Until) : std::nullopt, DateFormatModes::ThreeValues);
-    ShowAutohide.Set(AppModel::Settings().Features()->UnitAutoHideEnabled && user.Sector().HasActiveBunker() &&
+    ShowAutohide.Set(Features()->UnitAutoHideEnabled && user.Sector().HasActiveBunker() &&
                      (active || BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserAutoMoveTroopsBunker)));
 }
 

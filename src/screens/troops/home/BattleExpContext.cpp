@@ -32,7 +32,6 @@
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -66,7 +65,7 @@ VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase,
     METHOD(OnAttackMinusClick), METHOD(OnDefencePlusClick), METHOD(OnDefenceMinusClick), METHOD(OnApplyClick),
     METHOD(OnCloseClick))
 
-static bool HasRanks() { return AppModel::Settings().Features()->TroopsLevels->Enabled; }
+static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
 /// Of the troops that a building helps, without repeats.
 static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const UserRef<SceneObject>& ref) {

@@ -24,7 +24,6 @@
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -46,8 +45,7 @@ void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
 }
 
 void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
-    IsEnabled.Set(AppModel::Settings().Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled &&
-                  user.Sector().HasActiveBunker());
+    IsEnabled.Set(Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled && user.Sector().HasActiveBunker());
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::BunkerTroopsCapacity);
     const auto active = effect ? effect->ActiveState : nullptr;
     IsEffectActive.Set(active != nullptr);

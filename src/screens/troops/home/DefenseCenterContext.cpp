@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -27,7 +26,6 @@
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -238,7 +236,7 @@ void DefenseCenterContext::Subscribe(const UserReadGuard& user) {
 void DefenseCenterContext::Refresh(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdDefenseCenter, 0);
     IsBuilt.Set(building && building->IsBuilt());
-    TrapsEnabled.Set(AppModel::Settings().Features()->Unit->SectorTrapsEnabled);
+    TrapsEnabled.Set(Features()->Unit->SectorTrapsEnabled);
     OrdersCount.Set(user.Troops().Factory().GetAllOrders(TrapsQueue).Count());
     Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
 }

@@ -41,7 +41,6 @@
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/market/MarketOffers.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -152,7 +151,7 @@ public:
         : _user(user), _sector(user.Sector()), _center(user.DefenseCenter()), _links(links) {}
 
     List<State> Make() {
-        if (AppModel::Settings().Features()->Unit->SectorTrapsEnabled) AddTraps();
+        if (Features()->Unit->SectorTrapsEnabled) AddTraps();
         AddGate();
         AddSlots("forms-defenseDepot-source-turrets", SlotKindId::Turrets,
                  _center.GetPossibleTurretUpgradesCount() - _center.GetCurrentUpgradedLevelsTurretsCount(),
@@ -304,7 +303,7 @@ private:
 
 void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     const auto& sector = user.Sector();
-    const bool hasTraps = AppModel::Settings().Features()->Unit->SectorTrapsEnabled;
+    const bool hasTraps = Features()->Unit->SectorTrapsEnabled;
     TotalBase.SetFormat("+{0}%", RoundHalfToEven(sector.GetTotalDefencePointBonus({}, SceneLayer::Default), 1));
     TotalArmy.Set(sector.GetSectorDefence({}, SceneLayer::Default));
     TotalTraps.Set(hasTraps ? ToInt64(sector.GetTotalTrapsDefence()) : 0);

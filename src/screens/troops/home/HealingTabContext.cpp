@@ -29,7 +29,6 @@
 #include "screens/boosts/BoostState.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -47,7 +46,7 @@ static String Tell(TimeSpan time) { return FormatHelper::GetDateTimeString(time,
 
 HealingTabContext::HealingTabContext() : HospitalTabContext(LossesType::Free) {}
 
-bool HealingTabContext::CanHeal() { return AppModel::Settings().Features()->Hospital->HealingEnabled; }
+bool HealingTabContext::CanHeal() { return Features()->Hospital->HealingEnabled; }
 
 void HealingTabContext::Subscribe(const UserReadGuard& user) {
     HospitalTabContext::Subscribe(user);

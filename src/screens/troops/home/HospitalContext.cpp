@@ -19,7 +19,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/quests/QuestsUtils.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -62,7 +61,7 @@ void HospitalContext::Refresh(const UserReadGuard& user) {
     MassacreVisibility.Set(user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true) ||
                            !user.Resurrection().IsEmpty(LossesType::Massacre));
     SubscriptionsTabVisibility.Set(user.Subscriptions().ExposureEnabled && !subscriptions.IsNullOrEmpty() &&
-                                   AppModel::Settings().Features()->Subscriptions->Enabled);
+                                   Features()->Subscriptions->Enabled);
     const auto tab = NotEmptyState()->TabToOpen;
     Tabs->SetTab(static_cast<int32_t>(tab));
     if (tab == HospitalTab::MassacreLosses && !MassacreVisibility)

@@ -33,7 +33,6 @@
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/troops/TroopsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
@@ -125,7 +124,7 @@ HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troo
     HospitalPrice price{.Sum = user.Shop().GetResurrectionPrice(troops, _losses, false)};
     const double discount = GetDiscount(user);
     double full = 0;
-    if (discount > 0 && discount < 100 && AppModel::Settings().Features()->BlackMarket->CeilingPriceRoundingEnabled) {
+    if (discount > 0 && discount < 100 && Features()->BlackMarket->CeilingPriceRoundingEnabled) {
         full = price.Sum->GoldMoney / (1 - discount / 100);  // each of them is rounded
     } else {
         for (const auto& [typeId, count] : troops.CountByType)

@@ -17,7 +17,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/scene/MainSceneManager.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -42,7 +41,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto until =
         tournament ? tournament->TimeDeadline : losses.GetMinExripationTime(LossesType::Massacre, SceneLayer::All);
     const auto left = until ? *until - user.Normalization().Time() : TimeSpan();
-    FreeRevivePercent.Set(AppModel::Settings().Features()->Hospital->MassacreLossesMainPercents);
+    FreeRevivePercent.Set(Features()->Hospital->MassacreLossesMainPercents);
     IsMassacreInProgress.Set(tournament != nullptr);
     HasLosses.Set(!losses.IsEmpty(LossesType::Massacre));
     IsVisibile.Set(IsMassacreInProgress || HasLosses);

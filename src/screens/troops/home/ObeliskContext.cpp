@@ -27,7 +27,6 @@
 #include "screens/profile/SkillsHelper.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/MiniBankHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -139,7 +138,7 @@ void ObeliskContext::Initialize(const UserReadGuard& user) {
         }
     SkillTreeRows->Set(rows);
     ScrollIndex.Set(user.Skills().LastResearchedSkill());
-    if (AppModel::Settings().Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->SkillTreeOpened();
+    if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->SkillTreeOpened();
 }
 
 void ObeliskContext::Subscribe(const UserReadGuard& user) {

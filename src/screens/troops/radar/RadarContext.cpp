@@ -18,7 +18,6 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/LocalizedText.h"
 
 namespace vantrel {
@@ -31,7 +30,7 @@ VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
 void RadarContext::Initialize(const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     if (!radar) throw NullReferenceException("Radar building os not present on the sector. Cannot open radar form.");
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     CanShowFutureTab.Set(features.FutureCity->Enabled);
     SideMissionTabShow.Set(features.StoryRaidsEnabled);
     CanShowMinesTab.Set(features.ResourceMinesEnabled);

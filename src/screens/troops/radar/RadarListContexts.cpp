@@ -36,7 +36,6 @@
 #include "screens/features/FutureCityContexts.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/troops/LocationsHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/settings/SortOrder.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
@@ -106,7 +105,7 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     HasAnyLocations.Set(found.Count() > 0);
     IsLocked.Set(_isFuture && !user.FutureCity().FutureCityAvailable());
     UpdateLocationsTimeVisibility.Set(found.Count() == 0 && user.MapPos() && !IsLocked);
-    const auto& features = *AppModel::Settings().Features();
+    const auto& features = *Features();
     const auto& data = *StaticData::Current();
     AdditionalRaidLocationsEnabled.Set(_isFuture
                                            ? features.FutureCity->FutureLocationRefreshItemEnabled && !IsLocked &&

@@ -23,7 +23,6 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/radar/SideMissionContext.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -78,8 +77,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     if (!IsSideMission) return;
     _storyId = location->StoryInfo->StoryId;
     _stepId = location->StoryInfo->StepId;
-    CanOpenSideMission.Set(AppModel::Settings().Features()->StoryRaidsEnabled &&
-                           SideMissionContext::FindQuest(user, _storyId, _stepId));
+    CanOpenSideMission.Set(Features()->StoryRaidsEnabled && SideMissionContext::FindQuest(user, _storyId, _stepId));
     if (const auto reward = LocationsHelper::GetStoryReward(*location))
         RewardCollection->Set(TrophyDataFactory::Get(user, reward));
 }

@@ -5,7 +5,6 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/config/TroopsTypeInfo.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -23,7 +22,6 @@
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 
@@ -95,13 +93,12 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     else
         TotalPower.Set(room ? Format("{0}/{1}", purePower, FormatHelper::FormatNumber(static_cast<double>(*room), 1000))
                             : String(""));
-    TroopsCapacity.Set(
-        _march.Order == TroopsOrderId::MissileStrike
-            ? Format("{0}/{1}", troops->Capacity(), AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity)
-            : String(""));
+    TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
+                           ? Format("{0}/{1}", troops->Capacity(), Features()->Unit->MaximumMissileStrikeCapacity)
+                           : String(""));
 
     double load = user.Troops().GetTroopsResourcesCapacity(troops->CountByType, TroopsKindId::All);
-    const auto& mines = *AppModel::Settings().Features()->DynamicMines;
+    const auto& mines = *Features()->DynamicMines;
     if (const auto coefficients = mines.GetDynamicMinesResourcesCoeffs())
         load *= coefficients->FromType(params.ResourceType);
     load = std::floor(load);

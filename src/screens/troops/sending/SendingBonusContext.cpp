@@ -15,7 +15,6 @@
 #include "net/ServerTimeManager.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -38,7 +37,7 @@ void TroopsSendingBonusContext::Subscribe(const UserReadGuard& user) {
 }
 
 void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
-    if (!AppModel::Settings().Features()->BlackMarket->EffectAttackPowerBonusEnabled)
+    if (!Features()->BlackMarket->EffectAttackPowerBonusEnabled)
         return (void)EffectState.Set(static_cast<int32_t>(EffectItemStates::None));
     const bool defends = _order == TroopsOrderId::Reinforcement;
     const bool attacks = _order == TroopsOrderId::Attack || _order == TroopsOrderId::Robbery ||

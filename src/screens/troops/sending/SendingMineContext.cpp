@@ -1,7 +1,6 @@
 #include "screens/troops/sending/SendingMineContext.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationNote.h"
@@ -12,7 +11,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -26,7 +24,7 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     _mine = mine;
     const auto& note = mine->DynamicLocationNote;
     const auto& location = mine->LocationRef.Get(user);
-    ShowProgress.Set(AppModel::Settings().Features()->DynamicMines->Enabled && location && location->IsDinamicMine() &&
+    ShowProgress.Set(Features()->DynamicMines->Enabled && location && location->IsDinamicMine() &&
                      ownerId == user.Id() && order == TroopsOrderId::Return);
     IsDynamicMine.Set(mine->IsDynamicMine);
     HarvestersCount.Set(TroopsSendingHelper::GetHarvestCount(user, *mine));
@@ -43,9 +41,9 @@ void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const
     const auto& location = _mine->LocationRef.Get(user);
     if (!location || !location->IsDinamicMine()) return;
     const auto& data = *location->GameData->MineData;
-    const double capacity = Troops::GetTroopsCapacity(
-        troops, data.DynamicMineData->CapacityBonusByTroopsTypeId, data.ResourceTypeId.value_or(ResourceTypeId::Money),
-        AppModel::Settings().Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
+    const double capacity = Troops::GetTroopsCapacity(troops, data.DynamicMineData->CapacityBonusByTroopsTypeId,
+                                                      data.ResourceTypeId.value_or(ResourceTypeId::Money),
+                                                      Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
     SelectedProgress.Set(
         static_cast<float>(std::clamp(capacity / std::max(data.DynamicMineData->Resources, 1.0), 0.0, 1.0)));
 }

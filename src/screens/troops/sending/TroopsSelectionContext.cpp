@@ -19,7 +19,6 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
-#include "services/settings/SettingsManager.h"
 
 namespace vantrel {
 
@@ -101,7 +100,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
         if (const auto room = TroopsHelper::GetMaxAvailableHideTroopsPower(user))
             _limits.Power = static_cast<double>(*room);
     if (settings.OrderId == TroopsOrderId::MissileStrike)
-        _limits.Capacity = static_cast<double>(AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity);
+        _limits.Capacity = static_cast<double>(Features()->Unit->MaximumMissileStrikeCapacity);
 
     const auto sectorBefore = state.SelectedSectorTroopsPayload;
     const auto bunkerBefore = state.SelectedBunkerTroops;

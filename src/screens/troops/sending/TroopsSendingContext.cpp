@@ -51,7 +51,6 @@
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/sending/TroopsDispatch.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -288,7 +287,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
 void TroopsSendingContext::RestrictMissiles() {
     const auto items = SectorTroopsInfo->Items();
     const int64_t total = items.Sum(&TroopItemContext::SelectedQuantity);
-    const int64_t room = AppModel::Settings().Features()->Unit->MaximumMissileStrikeCapacity - total;
+    const int64_t room = Features()->Unit->MaximumMissileStrikeCapacity - total;
     const auto missiles = AppModel::ReadUserOrUseCurrent().Troops().GetMissiles();
     for (const auto& item : items)
         if (missiles) item->Restrict(std::min(item->SelectedQuantity() + room, missiles->Get(item->TypeId())));
@@ -358,7 +357,7 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
         units = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
     const bool isAvailable = (units && units.Any(UnitIs::OwnGenerals)) || CheckIsGeneralAvailable(user);
-    if (!AppModel::Settings().Features()->Generals->Enabled || !isAvailable) return GeneralControl->Set(user, {});
+    if (!Features()->Generals->Enabled || !isAvailable) return GeneralControl->Set(user, {});
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
     std::optional<int64_t> general;
     if (payload && payload->HasNonSupportGenerals()) general = payload->GeneralsSquad->GeneralIds[0];
@@ -381,7 +380,7 @@ bool TroopsSendingContext::CheckIsGeneralAvailable(const UserReadGuard& user) co
     if (settings.ExternalSlotId || !user.Generals().HasCompletedWizard(GeneralsIntroduction)) return false;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(*settings.TargetId);
-        return AppModel::Settings().Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation();
+        return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation();
     }
     if (IsBunker() || order == TroopsOrderId::MissileStrike || Category() == AllyUnit) return false;
     // One who comes home must be there.

@@ -6,7 +6,6 @@
 #include "base/Exception.h"
 #include "base/Number.h"
 #include "base/Register.h"
-#include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
@@ -24,7 +23,6 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/troops/training/TroopsTexts.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -136,7 +134,7 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
 /// How many of those lost can be healed, and for how much.
 void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeId, States& states) {
     const auto data = StaticData::Current();
-    const double base = AppModel::Settings().Features()->FutureCity->FutureLossesResurrectionPercents;
+    const double base = Features()->FutureCity->FutureLossesResurrectionPercents;
     double bonus = 0;
     if (const auto technologies = data->FutureResurrectionCapacityTechnologiesByTroopId().GetValueOrDefault(typeId))
         for (const int32_t id : technologies) {

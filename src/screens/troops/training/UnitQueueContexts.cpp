@@ -17,7 +17,6 @@
 #include "model/settings/ShopSettings.h"
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/forms/TroopsStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -35,7 +34,7 @@ VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
     FIELD(All), METHOD(OnTakeDoneTroops))
 
 /// Trained troops wait in their order until the player takes them.
-static bool AreClaimed() { return AppModel::Settings().Features()->Shop->ClaimedTroopsOrders2Enabled; }
+static bool AreClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
 void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOrder>& order) {
     TypeId.Set(order->TypeId);

@@ -21,7 +21,6 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/forms/TroopsStates.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -33,7 +32,7 @@ VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
     FIELD(Rank), FIELD(UnappliedPoints), FIELD(CurrentExp), FIELD(NextLevelExp), FIELD(IncrementExp),
     FIELD(CurrentExpString), FIELD(NextLevelExpString), METHOD(OnLevelUpClicked))
 
-static bool HasRanks() { return AppModel::Settings().Features()->TroopsLevels->Enabled; }
+static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
 /// Of the level after that one, or the last.
 static double ExperienceFor(const TroopsTier& tier, int32_t level) {

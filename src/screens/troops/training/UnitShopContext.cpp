@@ -38,7 +38,6 @@
 #include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/training/TroopsTexts.h"
 #include "screens/troops/training/UnitBuyingQuantityHelper.h"
-#include "services/settings/SettingsManager.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -185,7 +184,7 @@ void UnitShopItemContext::OnOpenCallback() {
 static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     using enum TroopsGroupId;
     const auto groups = [](TroopsGroupId usual, TroopsGroupId second, TroopsGroupId future) {
-        const bool hasFuture = AppModel::Settings().Features()->FutureCity->Enabled;
+        const bool hasFuture = Features()->FutureCity->Enabled;
         return hasFuture ? List{usual, second, future} : List{usual, second};
     };
     switch (tab) {
@@ -242,8 +241,7 @@ void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
                                                  {Artillery, "forms-unitShop-queueTab-artilleryBlock"},
                                                  {Aerospace, "forms-unitShop-queueTab-aerospaceBlock"},
                                                  {Infantry2, "forms-unitShop-queueTab-intelligenceBlock"}};
-    if (AppModel::Settings().Features()->FutureCity->Enabled)
-        queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
+    if (Features()->FutureCity->Enabled) queues.Insert(0, {FutureUnits1, "forms-unitShop-queueTab-futureUnitsBlock"});
     Queues->Set(queues);
 }
 void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
