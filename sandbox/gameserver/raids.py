@@ -2,13 +2,16 @@
 
 from __future__ import annotations
 
-from typing import Any
+from typing import Any, Iterator
 
 from .game import Game
 from .map_pattern import free_place
 from .marches import home
+from .times import DAY_MS, SECOND_MS
+from .works import Work, source
 
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
+REFRESH = 2
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
 
 
@@ -69,6 +72,35 @@ def open_next(game: Game) -> None:
     open_regular(game, reached, False)
     if reached_future:
         open_regular(game, reached_future, True)
+
+
+def search(game: Game, kind: int, count: int, future: bool) -> None:
+    """One more search, with an item: for places to attack or to defend, or for others in place of those that are open."""
+    data = game.data.RaidData
+    reached = data.get("k" if future else "m", 0) + 1
+    if kind == REFRESH:
+        for old in [each for each in data["l"] if "r" not in each and not each.get("f") and is_future(game, each) == future]:
+            data["l"].remove(old)
+        open_regular(game, reached, future)
+        count -= REGULAR_OPEN
+    kinds = [each["i"] for each in game.configuration.data.RaidData["t"]
+             if (each["k"] >= FUTURE_ATTACKING) == future and kind in (REFRESH, each["k"] % FUTURE_ATTACKING)]
+    for number in range(count):
+        add(game, kinds[number % len(kinds)], min(reached, game.configuration.data.RaidLevelupLocationMaxLevel),
+            1 + data["i"] % 3, None)
+
+
+@source
+def searches(game: Game) -> Iterator[Work]:
+    """They are counted by the day, and counted anew a second after midnight."""
+    data = game.data.RaidData or {}
+    if data.get("b") or data.get("x"):
+        yield ((game.data.NormalizationTime - SECOND_MS) // DAY_MS + 1) * DAY_MS + SECOND_MS, lambda game, now: forget(game)
+
+
+def forget(game: Game) -> None:
+    game.data.RaidData.update(b=0, x=0)
+    game.raise_revision()
 
 
 def open_regular(game: Game, reached: int, future: bool) -> None:

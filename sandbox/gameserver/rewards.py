@@ -14,6 +14,7 @@ from .errors import (
 from .game import Game
 from .item_boxes import item_type, receive
 from .powers import Effect, effects
+from .raids import search
 from .records.configuration import UserPrize
 from .records.enums import BoostTypeId, ObjectTypeId
 from .records.market import BlackMarketItem
@@ -273,9 +274,19 @@ def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
-    """One more search for places to raid."""
-    if game.data.RaidData:
-        game.data.RaidData["b"] = game.data.RaidData.get("b", 0) + 1
+    """One more search for places to raid, so many times a day."""
+    data = game.data.RaidData
+    if not data:
+        return
+    bonuses = item.RaidLocationsBonusData.raw
+    future = any(bonus.get("l") for bonus in bonuses)
+    counter, limit = ("x", "FutureBonusRefreshesMaxCount") if future else ("b", "BonusRefreshesMaxCount")
+    if data.get(counter, 0) >= (getattr(game.configuration.data, limit) or 0):
+        raise Refusal(CANNOT_USE_ITEM, "Enough for today")
+    data[counter] = data.get(counter, 0) + 1
+    for bonus in bonuses:
+        search(game, bonus.get("k", 0), bonus["c"], future)
+    game.raise_revision()
 
 
 def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:

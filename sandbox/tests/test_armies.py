@@ -148,6 +148,22 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.units(), [])
         self.assertNotIn("o", self.client.call("GetLocationNotes", {"i": [2001]})[0])
 
+    def test_items_find_more_raids(self) -> None:
+        def places() -> list[dict[str, Any]]:
+            return [each for each in self.state()["RaidData"]["l"] if "r" not in each]
+
+        state = self.server.control("GET", "state.wire")
+        state["g"]["bm"]["bmi"]["10020"] = {"c": 4}
+        self.server.control("POST", "state.wire", state)
+        before = len(places())
+        for _ in range(3):
+            self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
+        self.assertEqual(len(places()), before + 15)
+        with self.assertRaises(Fault):
+            self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
+        self.advance("1d")
+        self.assertEqual(self.state()["RaidData"]["b"], 0)
+
     def test_flags_are_won_from_another_city(self) -> None:
         def flags(city: int) -> list[int]:
             return [flag["c"] for flag in self.client.call("GetLocationNotes", {"i": [city]})[0]["l"]["tf"]]

@@ -108,6 +108,21 @@ TEST(TroopsScreensTest, ThePlayerSeesWhatHisRadarHasFound) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(TroopsScreensTest, AnItemFindsMoreRaids) {
+    ScreenPlayer player;
+    player.Enter();
+    const std::string raids = "RadarForm/Pages/Raids/Content/Raids/";
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Await(raids + "List/4");
+    EXPECT_FALSE(player.Shows(raids + "List/9"));
+    player.Tap(raids + "Marches/More");
+    player.Await("BuyAndUseItemPopup");
+    player.TakePicture("MoreRaids");
+    player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Await(raids + "List/9");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     ScreenPlayer player;
     player.Enter();
