@@ -5,6 +5,7 @@ from __future__ import annotations
 import json
 from typing import Any, Callable
 
+from . import daily
 from .bonuses import update_bonuses
 from .configuration import amounts, level_of
 from .deeds import Periodic, collect_points
@@ -349,4 +350,5 @@ EFFECTS: dict[str, Callable[[Game, BlackMarketItem, int], int | None]] = {
     "DustBonusData": use_dust,
     "TemporarySkinData": use_skin,
     "GeneralsEnergyRefillData": refill_energy,
+    "ResetDaily": daily.use_item,
 }

@@ -45,6 +45,15 @@ class GrowthTest(SignedInTestCase):
                   if each["GroupId"] == "GeneralsMonster")
         self.assertEqual(count, 1 + 2)
 
+    def test_quests_of_the_day_come_again(self) -> None:
+        def is_open() -> bool:
+            return any(each["l"] == 22 for each in self.client.refresh(j=1)["g"]["qd"]["q"])
+
+        self.client.act("CloseQuest", {"i": 22})
+        self.assertFalse(is_open())
+        self.client.act("RefreshDailyQuests")
+        self.assertTrue(is_open())
+
     def test_a_mission_of_the_alliance_pays_with_each_step(self) -> None:
         def missions() -> list[dict[str, Any]]:
             return self.client.call("GetAlliance", 501)["d"]["k"]["m"]

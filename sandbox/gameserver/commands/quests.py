@@ -4,6 +4,7 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..daily import refresh
 from ..deeds import COMPLETED, IN_PROGRESS, Periodic, collect_points, count_buildings, fulfil, fulfil_all
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
@@ -148,13 +149,7 @@ def close_quests(game: Game, sent: CloseQuestsInput) -> None:
 
 @refreshing_action("RefreshDailyQuests")
 def refresh_daily(game: Game) -> None:
-    """Notes the refresh. There are no quests of the day here."""
-    held = game.data.QuestData.DailyData
-    held = held.data if held else {}
-    now = game.clock.now()
-    is_same_day = held.get("r", 0) // 86_400_000 == now // 86_400_000
-    game.data.QuestData.DailyData = {
-        "f": held.get("f", now), "r": now, "n": held.get("n", 0) + 1 if is_same_day else 1}
+    refresh(game, game.clock.now())
 
 
 @refreshing_action("PeriodicQuestManager.Refresh")

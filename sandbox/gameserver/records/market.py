@@ -83,6 +83,7 @@ class BlackMarketItem(Record):
     RedistributeTroopsTierUpgradePointsData = Field("rp")
     PeriodicQuestData = Field("pq")
     CancelUnitData = Field("ct")
+    ResetDaily = Field("rd")
     AllianceCityTeleportData = Field("at")
 
 

@@ -18,6 +18,7 @@ using Effect = EffectTypeId;
 static constexpr TrophyKind Kinds[] = {
     {Type::Fortification, Items::FortificationPack, "Shield", ""},
     {Type::AdditionalRaidLocationsItem, Items::AdditionalRaidLocationsItems, "Raids", "extraRaidLocationItem"},
+    {Type::RefreshFutureInfestationsItem, Items::RefreshFutureInfestationsItems, "Raids", "otherInfestationsItem"},
     {Type::AllianceBuffItem, "Power", "allianceBuffItem", 10000401},
     {Type::AllianceCityTeleportItem, Items::AllianceCityTeleportItems, "Teleport", "allianceCityTeleportItem"},
     {Type::AllianceDebuffProtectionItem, "Shield", "allianceDebuffProtectionItem", 10000403},
