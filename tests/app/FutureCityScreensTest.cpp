@@ -158,11 +158,11 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
         AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
     };
     open(step->PrototypeId);
-    player.Tap("QuestInfoForm/Window/Content/Body/Claim");
+    player.Tap("QuestInfoForm/Window/Footer/Claim");
     player.AwaitGone("QuestInfoForm");
     open(FluentQuestId::OpenReportWithSpecialAbilities);
     player.TakePicture("FutureLesson");
-    player.Tap("QuestInfoForm/Window/Content/Go");
+    player.Tap("QuestInfoForm/Window/Footer/Go");
     player.AwaitGone("QuestInfoForm");
     AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");

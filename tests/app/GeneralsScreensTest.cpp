@@ -95,7 +95,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     const char* away = "Pages/Collection/Content/Info/All/Generals/2";
     player.Await([&] { return player.Read(away).find("on his way") != std::string::npos; });
     player.Tap(away);
-    player.Await("Pages/Collection/Content/Info/Selected/Name", "Major Storm ★");
+    player.Await("Pages/Collection/Content/Info/Selected/Who/Facts/Name", "Major Storm ★");
     player.Tap(away);
     player.Await("AlertPopup/Box/First");
     EXPECT_EQ(player.errors, std::vector<std::string>());
@@ -125,7 +125,8 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
         user.Generals().Get(General)->DeadUntil = user.Normalization().Time() + TimeSpan(0, 0, 10);
     }
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
-    const char* cards = "Pages/Collection/Content/Info/All/Generals";
+    player.Tap("GeneralsCenterForm/Tabs/Dislocations");
+    const char* cards = "Pages/Dislocations/Content/All/Generals";
     const auto isDown = [&] { return player.Read(cards).find("out of action") != std::string::npos; };
     player.Await(cards);
     player.Await(isDown);

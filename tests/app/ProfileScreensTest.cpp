@@ -127,7 +127,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Tap(page + "Characters/2");
     player.Await(page + "Name", "Colonel Sato");
     Look("Hero");
-    player.Tap(page + "Buy");
+    player.Tap("ChooseCharacterForm/Window/Footer/Buy");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Character().CharacterTypeId() == 3; });
 
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));

@@ -28,10 +28,10 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.AwaitGone("Groups/0/Quests/0");
 
     player.Tap("Recommended/Quest/Head/Title");
-    player.Await("QuestInfoForm/Window/Content/Go");
+    player.Await("QuestInfoForm/Window/Footer/Go");
     player.TakePicture("QuestInfo");
     player.Await([&] { return player.server.Get("log").find("CloseQuests") != std::string::npos; });
-    player.Tap("QuestInfoForm/Window/Content/Go");
+    player.Tap("QuestInfoForm/Window/Footer/Go");
     player.AwaitGone("QuestInfoForm");
 
     {
@@ -39,7 +39,7 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
         const auto caravans = user.Quests().GetStateByPrototype(1006);
         AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, caravans)));
     }
-    player.Tap("QuestInfoForm/Window/Content/Go");
+    player.Tap("QuestInfoForm/Window/Footer/Go");
     player.Await("AllianceMembersForm");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
