@@ -58,7 +58,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     player.Tap("ViralityForm/Tabs/Friends");
     player.Tap("ViralityForm/Pages/Friends/Content/Which/Facebook");
     player.Await("ViralityForm/Pages/Friends/Content/Friends/0");
-    player.Tap("ViralityForm/Pages/Friends/Content/Friends/0/More");
+    player.Tap("ViralityForm/Pages/Friends/Content/Friends/0/Head/More");
     look("Friends");
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(2));
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Rating/Share");

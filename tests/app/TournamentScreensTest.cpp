@@ -50,7 +50,7 @@ TEST(TournamentScreensTest, RatingsShowTheBestAndThePlayerHimself) {
     player.Await("RatingsForm/Pages/Alliances/Content/Rating/List/0");
     player.TakePicture("AllianceRatings");
     player.Tap("RatingsForm/Tabs/Players");
-    player.Tap("RatingsForm/Pages/Players/Content/Mine");
+    player.Tap("RatingsForm/Pages/Players/Footer/Mine");
     player.Await("OwnRatingForm/Window/Content/Ratings/3");
     player.TakePicture("OwnRating");
     EXPECT_EQ(player.errors, std::vector<std::string>());
