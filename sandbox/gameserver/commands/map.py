@@ -11,7 +11,7 @@ from .registry import query
 
 BLOCK_SIZE = 20
 TOWERS_BLOCK_SIZE = 2000
-MAP_SIZE = {"x": 0, "y": 0, "v": 999, "u": 999}
+MAP_SIZE = {"x": -999, "y": -999, "v": 999, "u": 999}
 
 
 def notes_in(game: Game, blocks: set[tuple[int, int]], size: int = BLOCK_SIZE) -> dict[str, Any]:

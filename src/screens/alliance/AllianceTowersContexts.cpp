@@ -151,7 +151,8 @@ void MemberStatisticsItemContext::Set(const State& state) {
     RankName.Set(AllianceInfoHelper::GetRankName(state.Member->RankId));
     Troopers.Set(ShortText(static_cast<double>(state.Troopers)));
     CurrentValue.Set(ShortText(state.Power));
-    ChangesValue.Set(ShortText(std::abs(state.Changes)));
+    const auto changes = ShortText(std::abs(state.Changes));
+    ChangesValue.Set(changes == "0" ? "" : (state.Changes > 0 ? "▲ " : "▼ ") + changes);
     IsRise.Set(state.Changes > 0);
     TowerDefence.Set(ShortText(state.TowerDefence));
     AllianceCityDefence.Set(ShortText(state.CityDefence));
