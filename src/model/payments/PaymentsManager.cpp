@@ -1,8 +1,5 @@
 #include "model/payments/PaymentsManager.h"
 
-#include <tuple>
-
-#include "base/Number.h"
 #include "base/text/Format.h"
 #include "core/GlobalEvents.h"
 #include "core/LogManager.h"
@@ -18,11 +15,7 @@
 #include "model/payments/Products.h"
 #include "model/payments/StoreRecords.h"
 #include "model/payments/UserBillingData.h"
-#include "model/player/Deposit.h"
 #include "model/player/DepositType.h"
-#include "model/player/StatsWrapper.h"
-#include "model/player/UserGameData.h"
-#include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/FaultDto.h"
@@ -47,8 +40,6 @@ int32_t CountOf(const T& items) {
 
 void SetEditState(UserEditState state) { StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state}); }
 
-String KeyOf(const Purchase& purchase) { return String(purchase.OrderId.ViewOrEmpty()).ToLower(); }
-
 bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
@@ -63,17 +54,6 @@ List<Ref<Purchase>> TakeClosed(List<Ref<Purchase>> purchases, const List<Ref<Bil
         if (purchase && purchases.Remove(purchase)) closed.Add(purchase);
     }
     return closed;
-}
-
-void SetProposedPrices(const List<Ref<SubscriptionDto>>& subscriptions) {
-    if (!subscriptions) return;
-    for (const auto& each : subscriptions) {
-        if (each->Amounts.IsNullOrEmpty()) continue;
-        const auto& proposed = each->Amounts.First();
-        each->Amount = proposed->Amount;
-        each->Currency = proposed->Currency;
-        each->Price = Format("{0} {1}", proposed->Amount, proposed->Currency);
-    }
 }
 
 void LogError(const PaymentError& error) {
@@ -126,30 +106,6 @@ bool PaymentsManager::CanMakePurchases() const {
     return false;
 }
 
-List<Ref<IapProduct>> PaymentsManager::GetVisibleProducts(const UserReadGuard& user) const {
-    if (!_products) return nullptr;
-    const auto settings = Features()->ProductsVisible;
-    bool smallAreShown = true;
-    if (settings->DeviceTypes && settings->DeviceTypes.Contains(BillingHelper::DeviceType())) {
-        const auto since = user.RawGameData()->NormalizationTime - settings->Period;
-        const auto& deposits = user.Stats().Deposits();
-        const auto isSmall = [&](const auto& each) { return each->Time > since && each->Amount < settings->Value; };
-        smallAreShown = (deposits ? deposits.Count(isSmall) : 0) < settings->Count;
-    }
-    return _products.Where(
-        [&](const auto& each) { return !each->IsHidden && (smallAreShown || each->Amount >= settings->Value); });
-}
-
-List<Ref<SubscriptionDto>> PaymentsManager::GetSortedSubscriptions() const {
-    const std::lock_guard lock(_lock);
-    return _sortedSubscriptions;
-}
-
-Ref<SubscriptionDto> PaymentsManager::GetSubscription(int32_t id) const {
-    const std::lock_guard lock(_lock);
-    return _subscriptions ? _subscriptions.GetValueOrDefault(id) : nullptr;
-}
-
 DepositType PaymentsManager::GetDepositType() {
     const bool isAndroid = BillingHelper::DeviceType() == DeviceOSId::Android;
     return isAndroid ? DepositType::GooglePlayDollars : DepositType::AppStoreDollars;
@@ -161,25 +117,16 @@ void PaymentsManager::UpdateReceipt() {
 
 void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
                                 const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions) {
-    const auto sorted = subscriptions ? subscriptions.Values().OrderBy([](const auto& each) {
-        return std::tuple(each->Type, each->PeriodInMonths);
-    })
-                                      : nullptr;
-    _work = Work::None;
-    _products = products ? products.Clone() : nullptr;
-    {
-        const std::lock_guard lock(_lock);
-        _subscriptions = subscriptions;
-        _sortedSubscriptions = sorted;
-    }
+    _catalog.Set(products, subscriptions);
     Log.InfoFormat("PaymentsManager. Load store. In-app products count='{0}', subscriptions count='{1}'.",
                    CountOf(products), CountOf(subscriptions));
-    auto ids = List<String>::New();
-    if (products) ids.AddRange(products.Select(&IapProduct::ProductId));
-    if (subscriptions) ids.AddRange(subscriptions.Values().Select(&SubscriptionDto::BundleId));
-    if (ids.Count() == 0) return;
+    AskForStore();
+}
 
-    SetProposedPrices(sorted);
+void PaymentsManager::AskForStore() {
+    _work = Work::None;
+    const auto ids = _catalog.StoreIds();
+    if (ids.Count() == 0) return;
     switch (const auto device = BillingHelper::DeviceType()) {
     case DeviceOSId::iOs:
     case DeviceOSId::Android:
@@ -198,6 +145,10 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
     case DeviceOSId::None: return OnProductsChange.Enqueue();
     default: throw ArgumentOutOfRangeException(Format("DeviceType {0}", device));
     }
+}
+
+void PaymentsManager::AskForStoreAgain() {
+    MainThread::Enqueue("PaymentManager.TryLoadStore", {this, &PaymentsManager::AskForStore});
 }
 
 void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& ask) {
@@ -237,19 +188,19 @@ void PaymentsManager::ProcessLost() {
 
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     // The second of two requests at once would hear that the purchase is a duplicate, and end it too early.
-    const auto fresh = purchases.Where([&](const auto& each) { return !_processed.Contains(KeyOf(*each)); });
+    const auto fresh = purchases.Where([&](const auto& each) { return !_processed.Contains(each->OrderKey()); });
     if (fresh.Count() == 0) return;
     const auto receipt = GetReceipt();
-    const auto isSubscription = [&](const auto& each) { return IsSubscription(*each); };
+    const auto isSubscription = [&](const auto& each) { return _catalog.IsSubscription(*each); };
     const auto subscriptions = fresh.Where(isSubscription);
-    const auto products = fresh.Where([&](const auto& each) { return !IsSubscription(*each); });
+    const auto products = fresh.Where([&](const auto& each) { return !_catalog.IsSubscription(*each); });
     const auto pay = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
     const auto subscribe = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
 
-    for (const auto& each : fresh) _processed.Add(KeyOf(*each));
+    for (const auto& each : fresh) _processed.Add(each->OrderKey());
     const auto block = [] { SetEditState(UserEditState::Blocked); };
     const auto end = [self = Ref(this), fresh] {
-        for (const auto& each : fresh) self->_processed.Remove(KeyOf(*each));
+        for (const auto& each : fresh) self->_processed.Remove(each->OrderKey());
         SetEditState(UserEditState::Unblocked);
     };
     if (pay) pay->IfFinished(end);
@@ -328,34 +279,13 @@ void PaymentsManager::OnSoldWithoutStore() const {
     OnPurchasesValidated.Enqueue();
 }
 
-bool PaymentsManager::IsSubscription(const Purchase& purchase) const {
-    const std::lock_guard lock(_lock);
-    return _sortedSubscriptions &&
-           _sortedSubscriptions.Any([&](const auto& each) { return each->BundleId == purchase.ProductId; });
-}
-
 bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
-    if (BillingHelper::DeviceType() == DeviceOSId::Android && IsSubscription(*purchase)) return false;
-    {
-        const std::lock_guard lock(_lock);
-        // The store consumes by product: a second time it would take the next purchase of the same one.
-        if (!String::IsNullOrEmpty(purchase->OrderId) && !_consumedOrders.Add(KeyOf(*purchase))) return false;
-        _consumeQueue.Add(purchase);
-    }
-    MainThread::DispatchOrEnqueue("PaymentsManager.ConsumeNext", {this, &PaymentsManager::ConsumeNext});
-    return true;
+    if (BillingHelper::DeviceType() == DeviceOSId::Android && _catalog.IsSubscription(*purchase)) return false;
+    return _consumeQueue->Add(purchase);
 }
 
-void PaymentsManager::ConsumeNext() {
-    if (_isConsuming) return;
-    {
-        const std::lock_guard lock(_lock);
-        if (_consumeQueue.Count() == 0) return;
-        _consumed = _consumeQueue.First();
-        _consumeQueue.RemoveAt(0);
-    }
-    _isConsuming = true;
-    const auto productId = _consumed->ProductId;
+void PaymentsManager::AskToConsume(const Ref<Purchase>& purchase) {
+    const auto productId = purchase->ProductId;
     Log.InfoFormat("Consume item [ProductId={0}]", productId);
     if (_pending && _pending.RemoveAll([&](const auto& each) { return each->ProductId == productId; }) > 0)
         OnPurchasesChange.Enqueue();
@@ -368,22 +298,12 @@ void PaymentsManager::ConsumeNext() {
 }
 
 void PaymentsManager::OnNotConsumed() {
-    const auto purchase = std::exchange(_consumed, nullptr);
-    _isConsuming = false;
-    if (!purchase) return;
-    {
-        const std::lock_guard lock(_lock);
-        _consumedOrders.Remove(KeyOf(*purchase));
-    }
-    AddPending(purchase);
+    if (const auto purchase = _consumeQueue->OnFailed()) AddPending(purchase);
 }
 
 void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
-    {
-        // The store may tell of a purchase again that it has let go meanwhile.
-        const std::lock_guard lock(_lock);
-        if (_consumedOrders.Contains(KeyOf(*purchase))) return;
-    }
+    // The store may tell of a purchase again that it has let go meanwhile.
+    if (_consumeQueue->Has(*purchase)) return;
     if (!_pending) _pending = Purchases::New();
     if (HasOrder(_pending, *purchase)) return;
     _pending.Add(purchase);
@@ -406,30 +326,7 @@ void PaymentsManager::OnLoaded() {
 void PaymentsManager::OnStoreProductsLoadSuccess(const List<Ref<Product>>& products) {
     Log.InfoFormat("Store products loading success: [Products={0}]", CountOf(products));
     OnLoaded();
-    if (products) {
-        const auto find = [&](const String& id) {
-            return products.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
-        };
-        if (_products) {
-            _products.RemoveAll([&](const auto& each) { return !find(each->ProductId); });
-            for (const auto& each : _products) {
-                const auto product = find(each->ProductId);
-                each->ReferenceName = product->Title;
-                each->Price = product->Price;
-                each->PriceCurrencyCode = product->PriceCurrencyCode;
-            }
-        }
-        if (const auto subscriptions = GetSortedSubscriptions()) {
-            for (const auto& each : subscriptions) {
-                const auto product = find(each->BundleId);
-                double millionths;
-                if (!product || !TryParse(product->PriceAmount.ViewOrEmpty(), millionths)) continue;
-                each->Amount = millionths / 1'000'000;
-                each->Currency = product->PriceCurrencyCode;
-                each->Price = product->Price;
-            }
-        }
-    }
+    if (products) _catalog.TakePrices(products);
     OnProductsChange.Enqueue();
 }
 
@@ -445,18 +342,7 @@ void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
     if (_attemptToLoadStore-- < 1) return Fail(error);
     Log.WarnFormat("PaymentManager load store failed: [Code={0}] [ErrorCode={1}] [Message={2}]. Start next attempt",
                    static_cast<int32_t>(error.Code), error.Code, error.Message);
-    LoadStoreAgain();
-}
-
-void PaymentsManager::LoadStoreAgain() {
-    MainThread::Enqueue("PaymentManager.TryLoadStore", [self = Ref(this)] {
-        Dictionary<int32_t, Ref<SubscriptionDto>> subscriptions;
-        {
-            const std::lock_guard lock(self->_lock);
-            subscriptions = self->_subscriptions;
-        }
-        self->LoadStore(self->_products, subscriptions);
-    });
+    AskForStoreAgain();
 }
 
 void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
@@ -465,7 +351,7 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
         Log.ErrorFormat("OnPurchasesSuccessEvent: purchases is {0}", purchases ? "empty" : "null");
         // What the player has paid for is in the store.
         _isLostAwaited = true;
-        return LoadStoreAgain();
+        return AskForStoreAgain();
     }
     Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
     for (const auto& each : purchases) {
@@ -486,9 +372,7 @@ void PaymentsManager::OnPurchaseFailed(const PaymentError& error) {
 
 void PaymentsManager::OnConsumeSuccess() {
     Log.Info("Consume success");
-    _consumed = nullptr;
-    _isConsuming = false;
-    MainThread::DispatchOrEnqueue("PaymentsManager.ConsumeNext", {this, &PaymentsManager::ConsumeNext});
+    _consumeQueue->OnConsumed();
 }
 
 void PaymentsManager::OnConsumeFailed(const PaymentError& error) {

@@ -3,16 +3,16 @@
 #include <atomic>
 #include <mutex>
 
-#include "base/Dictionary.h"
 #include "base/HashSet.h"
 #include "base/List.h"
 #include "core/UserEvent.h"
+#include "model/payments/ConsumeQueue.h"
 #include "model/payments/PaymentsPlugin.h"
+#include "model/payments/StoreCatalog.h"
 
 namespace vantrel {
 
 class BillingTransactionInfo;
-class IapProduct;
 class SubscriptionDto;
 enum class DepositType : int32_t;
 
@@ -35,19 +35,20 @@ public:
     const UserEvent<> OnPurchasesFailed{"PaymentsManager.OnPurchasesFailed"};
 
     /// Whether the store is at work. From any thread.
-    bool IsBusy() const noexcept { return _work != Work::None || _isConsuming; }
+    bool IsBusy() const noexcept { return _work != Work::None || _consumeQueue->IsBusy(); }
     /// Whether the store holds purchases that `ProcessLost` would send.
     bool HasPayments() const { return !_pending.IsNullOrEmpty(); }
     /// From any thread.
     bool CanMakePurchases() const;
 
-    /// Without those that the store doesn't know. Absent before the sign-in.
-    const List<Ref<IapProduct>>& Products() const noexcept { return _products; }
-    /// What the player gets to see of them: who bought small packs lately may not be offered those any more.
-    List<Ref<IapProduct>> GetVisibleProducts(const UserReadGuard& user) const;
-    /// Best last; absent when there are none. From any thread, as the next one.
-    List<Ref<SubscriptionDto>> GetSortedSubscriptions() const;
-    Ref<SubscriptionDto> GetSubscription(int32_t id) const;
+    // What is sold, see `StoreCatalog`.
+
+    const List<Ref<IapProduct>>& Products() const noexcept { return _catalog.Products(); }
+    List<Ref<IapProduct>> GetVisibleProducts(const UserReadGuard& user) const {
+        return _catalog.GetVisibleProducts(user);
+    }
+    List<Ref<SubscriptionDto>> GetSortedSubscriptions() const { return _catalog.Subscriptions(); }
+    Ref<SubscriptionDto> GetSubscription(int32_t id) const { return _catalog.GetSubscription(id); }
     static DepositType GetDepositType();
 
     // With each sign-in.
@@ -106,33 +107,29 @@ private:
     void Buy(const Action<IPaymentsPlugin&>& ask);
     void ProcessPurchases(const Purchases& purchases);
     void AddPending(const Ref<Purchase>& purchase);
-    bool IsSubscription(const Purchase& purchase) const;
     void Close(const Ref<Purchase>& purchase);
     void ReportSuccess() const;
     bool TryConsume(const Ref<Purchase>& purchase);
-    void ConsumeNext();
+    void AskToConsume(const Ref<Purchase>& purchase);
     /// The store still has it.
     void OnNotConsumed();
-    void LoadStoreAgain();
+    void AskForStore();
+    void AskForStoreAgain();
     void Fail(const PaymentError& error);
     void OnLoaded();
 
     Ref<IPaymentsPlugin> _plugin;
     int32_t _attemptToLoadStore = MaxAttemptsCount;
     std::atomic<Work> _work = Work::None;
-    std::atomic<bool> _isConsuming = false;
     bool _isLostAwaited = false;
-    List<Ref<IapProduct>> _products;
+    StoreCatalog _catalog;
     Purchases _pending;  // as the store has them
-    Ref<Purchase> _consumed;  // at this moment
     HashSet<String> _processed = HashSet<String>::New();  // orders that are on their way to the billing service
+    const Ref<ConsumeQueue> _consumeQueue =
+        New<ConsumeQueue>(Action<const Ref<Purchase>&>(this, &PaymentsManager::AskToConsume));
 
     mutable std::mutex _lock;  // over what follows; nothing is called under it
-    Dictionary<int32_t, Ref<SubscriptionDto>> _subscriptions;
-    List<Ref<SubscriptionDto>> _sortedSubscriptions;
     Purchases _waiting = Purchases::New();
-    Purchases _consumeQueue = Purchases::New();
-    HashSet<String> _consumedOrders = HashSet<String>::New();  // with those in the queue
 };
 
 }

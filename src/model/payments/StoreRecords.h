@@ -38,6 +38,9 @@ class Purchase : public Object {
     String Token;
     String OriginalJson;
     String Signature;  // of the original JSON, by the store
+
+    /// The same for all that name this purchase.
+    String OrderKey() const { return String(OrderId.ViewOrEmpty()).ToLower(); }
 };
 
 /// Travels with a purchase through the store, as JSON, and tells the billing service what it is for.

@@ -96,92 +96,115 @@ Func<Item()> Show(const UserReadGuard& user, const TData& data) {
 
 bool IsCompleted(const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; }
 
+/// All that goes on at this moment.
+class Events {
+public:
+    explicit Events(const UserReadGuard& user) : _user(user) {
+        // What is over is shown only while nothing else goes on.
+        _candidates = GetCandidates(false);
+        if (_candidates.Count() == 0 && _gifts.Count() == 0) _candidates = GetCandidates(true);
+    }
+
+    bool IsEmpty() const { return _candidates.Count() + _gifts.Count() + _discounts.Count() == 0; }
+
+    int32_t CountCompleted() const {
+        return _gifts.Count() + _promoGifts.Count() + _tournaments.Count(&IsCompleted) + IsMissionOver() +
+               _personal.Count(
+                   [&](const auto& state) { return IsCompleted(state) && !_user.Quests().IsFailed(*state); });
+    }
+    int32_t CountActive() const {
+        const auto isGoingOn = [](const auto& state) { return !IsCompleted(state); };
+        return _blueLights.Count() + _generals.Count() + _teasers.Count() + _tournaments.Count(isGoingOn) +
+               (_mission && !IsMissionOver()) + _personal.Count(isGoingOn) + _activeDiscounts.Count();
+    }
+
+    /// What takes the player into battle goes before all else, then what he only has to take, then what is cheaper now,
+    /// then what ends first.
+    Item Choose() const {
+        for (const auto& candidate : _candidates)
+            if (candidate.GoesFirst) return candidate.Make();
+        if (const auto gift = ChooseGift()) return gift;
+        if (_activeDiscounts.Count() > 0) return Show<GlobalEventDiscountItemContext>(_user, _activeDiscounts[0])();
+        auto candidates = _candidates.Clone();
+        if (candidates.Count() == 0)
+            candidates.Add({_discounts[0]->ExpirationTime, Show<GlobalEventDiscountItemContext>(_user, _discounts[0])});
+        // Something announced comes only beside a single other event.
+        if (candidates.Count() == 1 && _teasers.Count() > 0 && _teasers[0]->DateFilter->DateTo)
+            candidates.Add(
+                {*_teasers[0]->DateFilter->DateTo, Show<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});
+        return candidates.FindMin(&Candidate::End).Make();
+    }
+
+private:
+    static constexpr DateTime Never = DateTime::MaxValue();
+
+    bool IsMissionOver() const { return _mission && _mission->MissionState == AllianceMissionState::Completed; }
+
+    /// One of each kind. Of equal ends the first counts.
+    List<Candidate> GetCandidates(bool withCompleted) const {
+        auto found = List<Candidate>::New();
+        const auto endOf = [](const auto& event) { return *event->DateFilter->DateTo; };
+        if (_blueLights.Count() > 0)
+            found.Add({_user.Bluelight().GetState(_blueLights[0].EventId)->EndTime,
+                       Show<BlueLightItemContext>(_user, _blueLights[0])});
+        if (_generals.Count() > 0)
+            found.Add({endOf(_generals[0]), Show<GlobalEventGeneralsItemContext>(_user, _generals[0])});
+        if (const auto robbery = _robberies.Count() > 0 ? _robberies.FindMin(endOf) : nullptr)
+            found.Add({endOf(robbery), Show<GlobalEventRobberyGeneralsItemContext>(_user, robbery)});
+        const auto now = _user.Normalization().Time();
+        if (const auto shown = _tournaments.FirstOrDefault([&](const auto& state) {
+                return withCompleted || (!IsCompleted(state) && *state->TimeDeadline > now);
+            }))
+            found.Add({*shown->TimeDeadline, Show<GlobalEventTournamentItemContext>(_user, shown),
+                       TournamentInfo(_user, shown).StatsType() == TournamentStatsType::TowerMassacre});
+        if (_mission && (withCompleted || !IsMissionOver()))
+            found.Add({_mission->DateTo, Show<GlobalEventAllianceMissionItemContext>(_user, _mission)});
+        if (const auto shown =
+                _personal.FirstOrDefault([&](const auto& state) { return withCompleted || !IsCompleted(state); }))
+            found.Add({shown->TimeDeadline.value_or(Never), Show<GlobalEventPersonalEventItemContext>(_user, shown)});
+        return found;
+    }
+
+    /// The one that is gone first; null for none.
+    Item ChooseGift() const {
+        const auto endOfGift = [](const auto& gift) { return gift->TimeDeadline.value_or(Never); };
+        const auto endOfPromo = [](const auto& offer) { return offer->ValidTillClient().value_or(Never); };
+        const auto gift = _gifts.Count() > 0 ? _gifts.FindMin(endOfGift) : nullptr;
+        const auto promoGift = _promoGifts.Count() > 0 ? _promoGifts.FindMin(endOfPromo) : nullptr;
+        if (promoGift && (!gift || endOfPromo(promoGift) <= endOfGift(gift)))
+            return Show<PromoGiftItemContext>(_user, promoGift)();
+        if (!gift) return nullptr;
+        return Show<GiftItemContext>(_user, GlobalEventSelectorItemContextBase::BaseData{
+                                                .State = UserRef(_user, gift), .EventType = EventType::Gift})();
+    }
+
+    const UserReadGuard& _user;
+    const List<Ref<QuestState>> _gifts = _user.Quests().GetGiftStates();
+    const List<Ref<UserPromotionOffer>> _promoGifts = GlobalEventsHelper::GetPromoGifts(_user);
+    const List<BlueLightItemContext::Data> _blueLights = Features()->PromotionOffers->HideOffers
+                                                             ? List<BlueLightItemContext::Data>::New()
+                                                             : BlueLightItemContext::GetActive(_user, false, nullptr);
+    const List<Ref<const GlobalEvent>> _generals = _user.GlobalEvents().GetActiveLevelUpGeneralsEvents();
+    const List<Ref<const GlobalEvent>> _robberies = _user.GlobalEvents().GetActiveRobberyGeneralsEvents().Where(
+        [&](const auto& event) { return GlobalEventRobberyGeneralsItemContext::GetItem(_user, *event).has_value(); });
+    const List<Ref<QuestState>> _tournaments = TournamentHelper::GetTournamentsToShow(_user);
+    const Ref<AllianceMission> _mission = GlobalEventsHelper::GetAllianceMissionToShow(_user);
+    const List<Ref<QuestState>> _personal = QuestsFilterHelper::GetPersonalEventQuests(_user).OrderBy(
+        [](const auto& state) { return state->TimeDeadline.value_or(DateTime()); });
+    const List<Ref<const GlobalEvent>> _teasers = GlobalEventsHelper::GetTeasers(_user);
+    const List<Ref<const Discount>> _discounts = GlobalEventsHelper::GetDiscounts(_user);
+    const List<Ref<const Discount>> _activeDiscounts = _discounts.Where([&](const auto& discount) {
+        return GlobalEventsHelper::GetDiscountEventState(_user, *discount) == GlobalEventState::Active;
+    });
+    List<Candidate> _candidates;
+};
+
 }
 
 GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserReadGuard& user) {
-    const auto& events = user.GlobalEvents();
-    const auto now = user.Normalization().Time();
-    const auto latest = DateTime::MaxValue();
-    const auto gifts = user.Quests().GetGiftStates();
-    const auto promoGifts = GetPromoGifts(user);
-    const auto blueLights = Features()->PromotionOffers->HideOffers
-                                ? List<BlueLightItemContext::Data>::New()
-                                : BlueLightItemContext::GetActive(user, false, nullptr);
-    const auto generals = events.GetActiveLevelUpGeneralsEvents();
-    const auto robberies = events.GetActiveRobberyGeneralsEvents().Where(
-        [&](const auto& event) { return GlobalEventRobberyGeneralsItemContext::GetItem(user, *event).has_value(); });
-    const auto tournaments = TournamentHelper::GetTournamentsToShow(user);
-    const auto mission = GetAllianceMissionToShow(user);
-    const bool isMissionOver = mission && mission->MissionState == AllianceMissionState::Completed;
-    const auto personal = QuestsFilterHelper::GetPersonalEventQuests(user).OrderBy(
-        [](const auto& state) { return state->TimeDeadline.value_or(DateTime()); });
-    const auto teasers = GetTeasers(user);
-    const auto discounts = GetDiscounts(user);
-    const auto activeDiscounts = discounts.Where(
-        [&](const auto& discount) { return GetDiscountEventState(user, *discount) == GlobalEventState::Active; });
-
-    // One of each kind. Of equal ends the first counts.
-    const auto getCandidates = [&](bool withCompleted) {
-        auto found = List<Candidate>::New();
-        if (blueLights.Count() > 0)
-            found.Add({user.Bluelight().GetState(blueLights[0].EventId)->EndTime,
-                       Show<BlueLightItemContext>(user, blueLights[0])});
-        if (generals.Count() > 0)
-            found.Add({*generals[0]->DateFilter->DateTo, Show<GlobalEventGeneralsItemContext>(user, generals[0])});
-        if (robberies.Count() > 0) {
-            const auto next = robberies.FindMin([](const auto& event) { return *event->DateFilter->DateTo; });
-            found.Add({*next->DateFilter->DateTo, Show<GlobalEventRobberyGeneralsItemContext>(user, next)});
-        }
-        if (const auto shown = tournaments.FirstOrDefault([&](const auto& state) {
-                return withCompleted || (!IsCompleted(state) && *state->TimeDeadline > now);
-            }))
-            found.Add({*shown->TimeDeadline, Show<GlobalEventTournamentItemContext>(user, shown),
-                       TournamentInfo(user, shown).StatsType() == TournamentStatsType::TowerMassacre});
-        if (mission && (withCompleted || !isMissionOver))
-            found.Add({mission->DateTo, Show<GlobalEventAllianceMissionItemContext>(user, mission)});
-        if (const auto shown =
-                personal.FirstOrDefault([&](const auto& state) { return withCompleted || !IsCompleted(state); }))
-            found.Add({shown->TimeDeadline.value_or(latest), Show<GlobalEventPersonalEventItemContext>(user, shown)});
-        return found;
-    };
-    auto candidates = getCandidates(false);
-    // What is over is shown only while nothing else goes on.
-    if (candidates.Count() == 0 && gifts.Count() == 0) candidates = getCandidates(true);
-
-    Summary summary;
-    const auto completed = [&](const auto& states) { return states.Count(&IsCompleted); };
-    summary.CompletedEventsCount =
-        gifts.Count() + promoGifts.Count() + completed(tournaments) + isMissionOver +
-        personal.Count([&](const auto& state) { return IsCompleted(state) && !user.Quests().IsFailed(*state); });
-    summary.ActiveEventsCount = blueLights.Count() + generals.Count() + teasers.Count() +
-                                (tournaments.Count() - completed(tournaments)) + (mission && !isMissionOver) +
-                                (personal.Count() - completed(personal)) + activeDiscounts.Count();
-    const auto show = [&](const Func<Item()>& make) {
-        summary.Shown = make();
-        return summary;
-    };
-
-    // What takes the player into battle goes before all else, then what he only has to take, then what is cheaper now.
-    for (const auto& candidate : candidates)
-        if (candidate.GoesFirst) return show(candidate.Make);
-    if (candidates.Count() == 0 && gifts.Count() == 0 && discounts.Count() == 0) return {};
-    const auto endOfGift = [&](const auto& gift) { return gift->TimeDeadline.value_or(latest); };
-    const auto endOfPromo = [&](const auto& offer) { return offer->ValidTillClient().value_or(latest); };
-    const auto gift = gifts.Count() > 0 ? gifts.FindMin(endOfGift) : nullptr;
-    const auto promoGift = promoGifts.Count() > 0 ? promoGifts.FindMin(endOfPromo) : nullptr;
-    if (promoGift && (!gift || endOfPromo(promoGift) <= endOfGift(gift)))
-        return show(Show<PromoGiftItemContext>(user, promoGift));
-    if (gift)
-        return show(Show<GiftItemContext>(user, GlobalEventSelectorItemContextBase::BaseData{
-                                                    .State = UserRef(user, gift), .EventType = EventType::Gift}));
-    if (activeDiscounts.Count() > 0) return show(Show<GlobalEventDiscountItemContext>(user, activeDiscounts[0]));
-
-    // Then what ends first. Something announced comes only beside a single other event.
-    if (candidates.Count() == 0)
-        candidates.Add({discounts[0]->ExpirationTime, Show<GlobalEventDiscountItemContext>(user, discounts[0])});
-    if (candidates.Count() == 1 && teasers.Count() > 0 && teasers[0]->DateFilter->DateTo)
-        candidates.Add({*teasers[0]->DateFilter->DateTo, Show<GlobalEventQuestTeaserItemContext>(user, teasers[0])});
-    return show(candidates.FindMin(&Candidate::End).Make);
+    const Events events(user);
+    if (events.IsEmpty()) return {};
+    return {events.CountActive(), events.CountCompleted(), events.Choose()};
 }
 
 double GlobalEventsHelper::GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value) {
