@@ -13,7 +13,6 @@
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticUserLevelData.h"
-#include "model/config/TechnologyTypeId.h"
 #include "model/config/TroopsGroupId.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectWrapper.h"
@@ -36,7 +35,6 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
-#include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "model/settings/MapSettings.h"
@@ -70,17 +68,6 @@ VANTREL_TYPE(TroopsSendingContext, FormContextBase, nullptr,
 
 using Helper = TroopsSendingHelper;
 using enum TroopsFilterCategories;
-
-namespace {
-
-/// Allies can't be struck but with hidden missiles.
-bool IsOnlyHiddenMissilesAllowed(const UserReadGuard& user, const TroopsFilterSettings& settings) {
-    const auto note =
-        settings.OrderId == TroopsOrderId::MissileStrike ? AppModel::UserNotes()[*settings.TargetId] : nullptr;
-    return note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
-}
-
-}
 
 bool TroopsSendingContext::IsBunker() const { return Helper::IsBunkerFunctionality(Settings().OrderId, Category()); }
 bool TroopsSendingContext::IsOwn() const { return Settings().OwnerId == AppModel::UserId(); }
@@ -138,7 +125,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
         Category(), nullptr, settings.TargetId, Category() == ThisUserInOtherSector && mine.IsDynamicMine));
     MissileWarningText.Set("");
     if (order == TroopsOrderId::MissileStrike)
-        MissileWarningText.SetFormat(IsOnlyHiddenMissilesAllowed(user, settings) ? "{0} {1}" : "{0}",
+        MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
                                      Localized("forms-troopsSending-missilesCancelWarning"),
                                      Localized("forms-troopsSending-missiles-allyWarning"));
     SetTroops(user);
@@ -182,17 +169,17 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
         for (const auto kind : kinds)
             for (const auto& [typeId, count] : Helper::GetTroopsByKindId(troops, kind, false))
                 result.Set(typeId, count);
-        FilterFutureTroops(user, result);
+        Rules(user).FilterFutureTroops(result);
         return result;
     };
     auto sector = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, Category(), settings));
-    if (IsOnlyHiddenMissilesAllowed(user, settings)) sector = TroopsFilterHelper::FilterHiddenMissileTroops(sector);
+    if (Rules(user).IsOnlyHiddenMissilesAllowed()) sector = TroopsFilterHelper::FilterHiddenMissileTroops(sector);
     Dictionary<int32_t, int64_t> bunker;
     if (BunkerTroopsVisibility) bunker = ofKinds(TroopsFilterHelper::GetFilteredTroops(user, ThisUserInBunker, {}));
     const bool hasFuture =
         !TroopsFilterHelper::FilterFutureTroops(Helper::AddTwoDictionaries(sector, bunker)).IsNullOrEmpty();
     AreFutureAbilitiesAvailable.Set(hasFuture && !IsBunker() && !(order == TroopsOrderId::Return && !IsOwn()) &&
-                                    GetSpecialAbilityType(user) != SpecialAbilityEvent::FutureInfestation);
+                                    Rules(user).GetAbilityEvent() != SpecialAbilityEvent::FutureInfestation);
 
     const Ref held(this);
     TroopsContext::Params params{
@@ -201,7 +188,7 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
         .OwnerType = IsOwn() ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
         .FilterCategory = Category(),
         .OrderId = order,
-        .Power = GetPower(user),
+        .Power = Rules(user).GetPower(),
         .OnChangeCountAction = [weak = Weak<TroopsSendingContext>(held)](const UserReadGuard& user, int32_t typeId,
                                                                          int64_t count, bool isBunker) {
             if (const auto self = weak.Lock()) self->Selection->UpdateSelection(user, typeId, count, isBunker);
@@ -241,19 +228,6 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
              }});
 }
 
-/// Only they can fight infestations, and they aren't sent where the present has its raiders.
-void TroopsSendingContext::FilterFutureTroops(const UserReadGuard& user, Dictionary<int32_t, int64_t>& troops) const {
-    const auto& settings = Settings();
-    const auto raid =
-        settings.MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*settings.TargetId) : nullptr;
-    const auto type = raid ? raid->Type() : nullptr;
-    const auto future = TroopsFilterHelper::FilterFutureTroops(troops);
-    if (type && type->IsFutureLocation())
-        troops = future;
-    else if (type || (CurrentState->MineInfo->IsDynamicMine && settings.OrderId == TroopsOrderId::Reinforcement))
-        troops = Helper::SubstractDictionaries(troops, future);
-}
-
 void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                              const Ref<Troops>& bunkerTroops, double consumption) {
     CurrentState->SelectedSectorTroopsPayload = payload;
@@ -268,8 +242,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     BattlesParameters->RefreshParameters(
         user, {.Payload = all,
                .Consumption = consumption,
-               .ConsumptionLimit = GetConsumptionLimit(user),
-               .Power = GetPower(user),
+               .ConsumptionLimit = Rules(user).GetConsumptionLimit(),
+               .Power = Rules(user).GetPower(),
                .ResourceCount = mine.ResourceCount,
                .MiningSpeed = mine.Speed,
                .ResourceType = mine.ResourceType,
@@ -277,7 +251,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     DynamicMineInfo->SetTroops(user, all->Troops->CountByType);
     SetGeneralControl(user);
     if (AreFutureAbilitiesAvailable)
-        FutureAbilitiesControl->Set(user, Settings(), GetSpecialAbilityType(user), all->Troops->CountByType);
+        FutureAbilitiesControl->Set(user, Settings(), Rules(user).GetAbilityEvent(), all->Troops->CountByType);
     if (Settings().OrderId != TroopsOrderId::MissileStrike) return;
     ShowMissileComboWarning.Set(TroopsDispatch::MixesMissiles(payload));
     RestrictMissiles();
@@ -293,70 +267,13 @@ void TroopsSendingContext::RestrictMissiles() {
         if (missiles) item->Restrict(std::min(item->SelectedQuantity() + room, missiles->Get(item->TypeId())));
 }
 
-TroopsPower TroopsSendingContext::GetPower(const UserReadGuard& user) const {
-    const auto& settings = Settings();
-    if (settings.ExternalSlotId) return {};
-    auto target = settings.TargetId;
-    if (settings.IsCooperativeAttack && settings.CooperativeAttackId && target) {
-        const auto attack =
-            user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
-        target = attack ? std::optional(attack->TargetSectorId) : std::nullopt;
-    }
-    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    // At home he adds nothing to them.
-    const bool comesHome = settings.OrderId == TroopsOrderId::Return && settings.TargetId == user.Id();
-    const auto generals = !comesHome && payload && payload->HasNonSupportGenerals()
-                              ? user.Generals().Get(payload->GeneralsSquad->GeneralIds)
-                              : nullptr;
-    return TroopsParametersHelper::GetPowerParams(user, settings.OrderId, target, settings.MapObjTypeId, generals);
-}
-
-std::optional<double> TroopsSendingContext::GetConsumptionLimit(const UserReadGuard& user) {
-    auto& settings = CurrentState->FilterSettings;
-    auto& left = settings.CooperativeAttackLeftConsumption;
-    if (left && settings.CooperativeAttackId && settings.TargetId == user.Id()) {
-        // The player's own attack: others may have joined meanwhile.
-        const auto attack =
-            user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
-        if (attack)
-            left =
-                attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
-    }
-    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(user, *settings.TargetId, settings.MapObjTypeId,
-                                                                     settings.CooperativeAttackId);
-    return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;
-}
-
-SpecialAbilityEvent TroopsSendingContext::GetSpecialAbilityType(const UserReadGuard& user) const {
-    using enum SpecialAbilityEvent;
-    const auto& settings = Settings();
-    const auto order = settings.OrderId;
-    const bool isReinforcement = order == TroopsOrderId::Reinforcement;
-    if (IsBunker()) return Bunker;
-    if (order == TroopsOrderId::Return || (isReinforcement && Category() == ThisUserInOtherSector))
-        return OwnSectorDefence;
-    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
-        const auto raid = user.Raids().Get(*settings.TargetId);
-        return raid && raid->Type() && raid->Type()->IsFutureLocation() ? FutureInfestation : SectorRaid;
-    }
-    if (*settings.TargetId > 0) return isReinforcement ? SectorReinforcement : SectorRaid;
-    const auto note = AppModel::LocationNotes()[std::abs(*settings.TargetId)];
-    const bool isAttack = order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
-    if (note && note->IsTower() && (isAttack || isReinforcement))
-        return isAttack ? TowerOccupation : TowerReinforcement;
-    if (note && note->IsCity() && (isAttack || isReinforcement))
-        return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
-    if (order == TroopsOrderId::Attack) return DynamicMineAttack;
-    return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
-}
-
 void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     const auto& settings = Settings();
     // An ally's troops go home from here with their generals.
     List<Ref<Unit>> units;
     if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
         units = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
-    const bool isAvailable = (units && units.Any(UnitIs::OwnGenerals)) || CheckIsGeneralAvailable(user);
+    const bool isAvailable = (units && units.Any(UnitIs::OwnGenerals)) || Rules(user).MayHaveGeneral();
     if (!Features()->Generals->Enabled || !isAvailable) return GeneralControl->Set(user, {});
     const auto& payload = CurrentState->SelectedSectorTroopsPayload;
     std::optional<int64_t> general;
@@ -371,52 +288,6 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
                                                    id ? New<GeneralsSquad>(List<int64_t>{*id}) : nullptr;
                                                self->MarkAsDirty();
                                            }});
-}
-
-bool TroopsSendingContext::CheckIsGeneralAvailable(const UserReadGuard& user) const {
-    static constexpr int32_t GeneralsIntroduction = 350000;
-    const auto& settings = Settings();
-    const auto order = settings.OrderId;
-    if (settings.ExternalSlotId || !user.Generals().HasCompletedWizard(GeneralsIntroduction)) return false;
-    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
-        const auto raid = user.Raids().Get(*settings.TargetId);
-        return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation();
-    }
-    if (IsBunker() || order == TroopsOrderId::MissileStrike || Category() == AllyUnit) return false;
-    // One who comes home must be there.
-    const bool isRecall =
-        (Category() == ThisUserInOtherSector &&
-         (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
-        (order == TroopsOrderId::Return && (Category() == AllyUnitInEmitter || Category() == AllyUnitInAllianceCity));
-    return !isRecall || user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
-                                               UnitIs::InTargetSector);
-}
-
-bool TroopsSendingContext::IsConsumptionExceeded(const UserReadGuard& user) {
-    const auto& settings = Settings();
-    const auto& payload = CurrentState->SelectedSectorTroopsPayload;
-    const auto& bunker = CurrentState->SelectedBunkerTroops;
-    if (IsBunker()) return false;
-    const auto exceeded = [&](TechnologyTypeId technology) {
-        Helper::OnConsumptionLimitReached(user, static_cast<int32_t>(technology));
-        return true;
-    };
-    const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
-    if (user.Units().TroopsLimitIsReached(*settings.TargetId, settings.MapObjTypeId, *payload, bunker))
-        return exceeded(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
-    if (!settings.CooperativeAttackLeftConsumption) return false;
-    double money = 0;
-    for (const auto& troops : {payload->Troops, bunker})
-        if (troops) money += std::abs(user.Troops().GetPureTroopsConsumption(*troops)->Money);
-    if (money > *settings.CooperativeAttackLeftConsumption) {
-        if (settings.TargetId == user.Id()) return exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
-        Tell("forms-troopsSending-consumptionLimitWasExceeded");
-        return true;
-    }
-    const int32_t limit = user.Units().GetTroopsLimitConsumption(*settings.TargetId, settings.MapObjTypeId);
-    const double used =
-        std::floor(CooperativeAttacksHelper::GetOwnConsumption(user, *settings.TargetId, settings.CooperativeAttackId));
-    return limit > 0 && money > limit - used && exceeded(TechnologyTypeId::TechIdPvpArmySize);
 }
 
 bool TroopsSendingContext::ValidateTroops() {
@@ -445,7 +316,7 @@ bool TroopsSendingContext::ValidateTroops() {
         Helper::OnCapacityLimitWasReached();
         return false;
     }
-    if (IsConsumptionExceeded(user)) return false;
+    if (Rules(user).IsConsumptionExceeded()) return false;
     if (ShieldHelper::IsAggressiveOrder(payload->Order) && !Helper::CheckReconSelectionForAttack(payload, bunker))
         return false;
     if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual) return true;

@@ -8,6 +8,7 @@
 #include "screens/troops/sending/PriorityResourcesContext.h"
 #include "screens/troops/sending/SendingBonusContext.h"
 #include "screens/troops/sending/SendingMineContext.h"
+#include "screens/troops/sending/SendingRules.h"
 #include "screens/troops/sending/TroopsSelectionContext.h"
 #include "viewmodel/FormContext.h"
 
@@ -74,16 +75,11 @@ protected:
 private:
     bool IsBunker() const;
     bool IsOwn() const;
+    SendingRules Rules(const UserReadGuard& user) const { return {user, *CurrentState}; }
     TroopsBattlePrametersContext::March GetMarch() const;
-    TroopsPower GetPower(const UserReadGuard& user) const;
-    std::optional<double> GetConsumptionLimit(const UserReadGuard& user);
     void SetTroops(const UserReadGuard& user);
-    void FilterFutureTroops(const UserReadGuard& user, Dictionary<int32_t, int64_t>& troops) const;
-    SpecialAbilityEvent GetSpecialAbilityType(const UserReadGuard& user) const;
     void SetGeneralControl(const UserReadGuard& user);
-    bool CheckIsGeneralAvailable(const UserReadGuard& user) const;
     void RestrictMissiles();
-    bool IsConsumptionExceeded(const UserReadGuard& user);
     void Send(const Ref<TroopsDispatch>& army);
     void SendUnit(const Ref<UnitSendCmd>& cmd);
     void JoinAttack(const Ref<TroopsDispatch>& army);

@@ -1,0 +1,164 @@
+#include "screens/troops/sending/SendingRules.h"
+
+#include <cmath>
+
+#include "core/AppModel.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/config/StaticData.h"
+#include "model/config/TechnologyTypeId.h"
+#include "model/economy/FutureCityIds.h"
+#include "model/heroes/GeneralsWrapper.h"
+#include "model/map/LocationNoteManager.h"
+#include "model/map/RaidLocation.h"
+#include "model/map/RaidLocationType.h"
+#include "model/map/RaidWrapper.h"
+#include "model/map/TroopsPayload.h"
+#include "model/map/TroopsWrapper.h"
+#include "model/map/UnitIs.h"
+#include "model/map/UnitWrapper.h"
+#include "model/map/UserNoteManager.h"
+#include "model/player/Resources.h"
+#include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
+#include "model/settings/FeatureSettings.h"
+#include "model/settings/HeroSettings.h"
+#include "screens/controls/Tell.h"
+#include "screens/troops/CooperativeAttacksHelper.h"
+#include "screens/troops/TroopsParametersHelper.h"
+#include "screens/troops/TroopsSendingHelper.h"
+
+namespace vantrel {
+
+using Helper = TroopsSendingHelper;
+using enum TroopsFilterCategories;
+
+SendingRules::SendingRules(const UserReadGuard& user, TroopsSendingState& state)
+    : _user(user),
+      _state(state),
+      _isBunker(Helper::IsBunkerFunctionality(state.FilterSettings.OrderId, state.Filter.CategoryFilter)) {}
+
+bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
+    const auto& settings = _state.FilterSettings;
+    const auto note =
+        settings.OrderId == TroopsOrderId::MissileStrike ? AppModel::UserNotes()[*settings.TargetId] : nullptr;
+    return note && note->AllianceId && note->AllianceId == _user.Alliance().UserAllianceId();
+}
+
+void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const {
+    const auto& settings = _state.FilterSettings;
+    const auto raid =
+        settings.MapObjTypeId == MapObjectTypeId::RaidLocation ? _user.Raids().Get(*settings.TargetId) : nullptr;
+    const auto type = raid ? raid->Type() : nullptr;
+    const auto future = TroopsFilterHelper::FilterFutureTroops(troops);
+    if (type && type->IsFutureLocation())
+        troops = future;
+    else if (type || (_state.MineInfo->IsDynamicMine && settings.OrderId == TroopsOrderId::Reinforcement))
+        troops = Helper::SubstractDictionaries(troops, future);
+}
+
+TroopsPower SendingRules::GetPower() const {
+    const auto& settings = _state.FilterSettings;
+    if (settings.ExternalSlotId) return {};
+    auto target = settings.TargetId;
+    if (settings.IsCooperativeAttack && settings.CooperativeAttackId && target) {
+        const auto attack =
+            _user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);
+        target = attack ? std::optional(attack->TargetSectorId) : std::nullopt;
+    }
+    const auto& payload = _state.SelectedSectorTroopsPayload;
+    // At home he adds nothing to them.
+    const bool comesHome = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
+    const auto generals = !comesHome && payload && payload->HasNonSupportGenerals()
+                              ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
+                              : nullptr;
+    return TroopsParametersHelper::GetPowerParams(_user, settings.OrderId, target, settings.MapObjTypeId, generals);
+}
+
+std::optional<double> SendingRules::GetConsumptionLimit() const {
+    auto& settings = _state.FilterSettings;
+    auto& left = settings.CooperativeAttackLeftConsumption;
+    if (left && settings.CooperativeAttackId && settings.TargetId == _user.Id()) {
+        // The player's own attack: others may have joined meanwhile.
+        const auto attack =
+            _user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
+        if (attack)
+            left =
+                attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+    }
+    const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(_user, *settings.TargetId, settings.MapObjTypeId,
+                                                                     settings.CooperativeAttackId);
+    return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;
+}
+
+SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
+    using enum SpecialAbilityEvent;
+    const auto& settings = _state.FilterSettings;
+    const auto order = settings.OrderId;
+    const bool isReinforcement = order == TroopsOrderId::Reinforcement;
+    if (_isBunker) return Bunker;
+    if (order == TroopsOrderId::Return || (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector))
+        return OwnSectorDefence;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = _user.Raids().Get(*settings.TargetId);
+        return raid && raid->Type() && raid->Type()->IsFutureLocation() ? FutureInfestation : SectorRaid;
+    }
+    if (*settings.TargetId > 0) return isReinforcement ? SectorReinforcement : SectorRaid;
+    const auto note = AppModel::LocationNotes()[std::abs(*settings.TargetId)];
+    const bool isAttack = order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
+    if (note && note->IsTower() && (isAttack || isReinforcement))
+        return isAttack ? TowerOccupation : TowerReinforcement;
+    if (note && note->IsCity() && (isAttack || isReinforcement))
+        return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
+    if (order == TroopsOrderId::Attack) return DynamicMineAttack;
+    return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
+}
+
+bool SendingRules::MayHaveGeneral() const {
+    static constexpr int32_t GeneralsIntroduction = 350000;
+    const auto& settings = _state.FilterSettings;
+    const auto order = settings.OrderId;
+    if (settings.ExternalSlotId || !_user.Generals().HasCompletedWizard(GeneralsIntroduction)) return false;
+    if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) {
+        const auto raid = _user.Raids().Get(*settings.TargetId);
+        return Features()->Generals->RaidGeneralsEnabled && raid && !raid->IsStoryLocation();
+    }
+    if (_isBunker || order == TroopsOrderId::MissileStrike || _state.Filter.CategoryFilter == AllyUnit) return false;
+    // One who comes home must be there.
+    const bool isRecall = (_state.Filter.CategoryFilter == ThisUserInOtherSector &&
+                           (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
+                          (order == TroopsOrderId::Return && (_state.Filter.CategoryFilter == AllyUnitInEmitter ||
+                                                              _state.Filter.CategoryFilter == AllyUnitInAllianceCity));
+    return !isRecall || _user.Units().Get().Any(UnitIs::WithGenerals && UnitIs::WithTarget(*settings.TargetId) &&
+                                                UnitIs::InTargetSector);
+}
+
+bool SendingRules::IsConsumptionExceeded() const {
+    const auto& settings = _state.FilterSettings;
+    const auto& payload = _state.SelectedSectorTroopsPayload;
+    const auto& bunker = _state.SelectedBunkerTroops;
+    if (_isBunker) return false;
+    const auto exceeded = [&](TechnologyTypeId technology) {
+        Helper::OnConsumptionLimitReached(_user, static_cast<int32_t>(technology));
+        return true;
+    };
+    const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation;
+    if (_user.Units().TroopsLimitIsReached(*settings.TargetId, settings.MapObjTypeId, *payload, bunker))
+        return exceeded(isPlayer ? TechnologyTypeId::TechIdPvpArmySize : TechnologyTypeId::TechIdPveArmySize);
+    if (!settings.CooperativeAttackLeftConsumption) return false;
+    double money = 0;
+    for (const auto& troops : {payload->Troops, bunker})
+        if (troops) money += std::abs(_user.Troops().GetPureTroopsConsumption(*troops)->Money);
+    if (money > *settings.CooperativeAttackLeftConsumption) {
+        if (settings.TargetId == _user.Id()) return exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
+        Tell("forms-troopsSending-consumptionLimitWasExceeded");
+        return true;
+    }
+    const int32_t limit = _user.Units().GetTroopsLimitConsumption(*settings.TargetId, settings.MapObjTypeId);
+    const double used = std::floor(
+        CooperativeAttacksHelper::GetOwnConsumption(_user, *settings.TargetId, settings.CooperativeAttackId));
+    return limit > 0 && money > limit - used && exceeded(TechnologyTypeId::TechIdPvpArmySize);
+}
+
+}
