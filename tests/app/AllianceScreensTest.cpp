@@ -63,7 +63,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Await("Pages/Members/Content/List/0");
     player.TakePicture("AllianceMembers");
     player.Tap("Pages/Members/Content/List/1/Player/Leave");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AllianceMembersForm");
     player.Await("Pages/Rating/Content/Alliances/List/1/Buttons/Join");  // others will have him now
     player.Tap("Pages/Alliances/Tabs/Cities");
@@ -236,7 +236,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
         player.Tap(list + alliance + "/Card/Edit");
         player.Tap("AllianceEffectsForm/Window/Content/List/0/More");
         player.Tap("AllianceEffectsForm/Window/Footer/Apply");
-        player.Tap("AlertPopup/Box/First");
+        player.Tap("AlertPopup/Box/Answers/First");
     };
     apply("0");
     player.Await(list + "0/Card/Effects", "▲ 1   ▼ -");

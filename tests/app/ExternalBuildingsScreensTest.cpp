@@ -69,9 +69,9 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     for (int i = 0; i < 60; ++i) Engine::Frame();
     player.TakePicture("ExternalBuildingPlaces");
     player.TapAt({169, 410});
-    player.Await("AlertPopup/Box/First");
+    player.Await("AlertPopup/Box/Answers/First");
     player.TakePicture("ExternalBuildingPlace");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetOccupiedSlotsCount() == 2; });
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 40);  // the price of this server
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
@@ -91,7 +91,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     };
     buyAndUse();
     player.Await("AdditionalSlotsApplyingPopup/Box/First");
-    player.Tap("AdditionalSlotsApplyingPopup/Box/Close");
+    player.Tap("AdditionalSlotsApplyingPopup/Box/Answers/Close");
     player.AwaitGone("AdditionalSlotsApplyingPopup");
     buyAndUse();
     player.Await("AdditionalSlotsApplyingPopup/Box/Items/1");

@@ -32,7 +32,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     };
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Tap("SettingsForm/Pages/Account/Content/Facebook");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Await([] { return AppModel::Social().Facebook->Friends() && !ScreenPlayer::Shows("AlertPopup"); });
     look("FriendsAccount");
 

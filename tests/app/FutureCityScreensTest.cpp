@@ -102,7 +102,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TakePicture("FutureTraining");
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
-        if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+        if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return player.Shows("Pages/Queue/Content/Queues/0/First/Bar");
     });
     player.TakePicture("FutureQueue");
@@ -126,7 +126,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TakePicture("FutureAttack");
     player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
     player.Await([&] {
-        if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+        if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
     });
     player.Await([&] {

@@ -19,7 +19,7 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     player.Await("GemsForm/Pages/Activation/Content/Storage/Chests/0/All");
     player.TakePicture("Gems");
     player.Tap("GemsForm/Pages/Activation/Content/Storage/Chests/0/Open");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Await("OpenGemChestPopup/Box/Gems/0");
     player.TakePicture("GemChestOpened");
     player.Tap("OpenGemChestPopup/Box/Answers/Close");

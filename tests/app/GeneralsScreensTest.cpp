@@ -97,7 +97,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     player.Tap(away);
     player.Await("Pages/Collection/Content/Info/Selected/Who/Facts/Name", "Major Storm ★");
     player.Tap(away);
-    player.Await("AlertPopup/Box/First");
+    player.Await("AlertPopup/Box/Answers/First");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -56,7 +56,7 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Tap("Intro/Buttons/NewGame");
     player.Await("AccountSelectionPopup/Box/Accounts/1");
     player.Tap("AccountSelectionPopup/Box/Answers/Ok");  // he has to choose first
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
     player.Tap("AccountSelectionPopup/Box/Accounts/1");
     Look("LoginAccounts");
@@ -80,7 +80,7 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");
     player.Tap("AuthorizationPopup/Box/Form/Enter");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
     player.Tap("AuthorizationPopup/Box/Form/Back");
     player.Tap("AuthorizationPopup/Box/Ways/Continue");

@@ -99,7 +99,7 @@ TEST_F(MainSceneTest, ScreensStayClosedThatThePlayerCantUseYet) {
     const auto forms = AppViewModel::Forms();
     forms->Open(FormType::TournamentSelectorForm);
     forms->Open(FormType::RadarForm);
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Await("BuildingShopForm");
     AppModel::Payments().LoadStore(nullptr, nullptr);
     forms->Open(FormType::BankForm);

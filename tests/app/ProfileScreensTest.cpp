@@ -41,7 +41,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("SelectAvatarPopup/Box/Avatars/1");
     Look("ProfileAvatar");
     player.Tap("SelectAvatarPopup/Box/Usage/Use");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
     AppViewModel::Forms()->Open(FormType::AnotherUserInfoForm, New<AnotherUserInfoState>(1002));
@@ -72,7 +72,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Await("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1");
     player.Tap("CurrentUserInfoForm/Pages/Wisdom/Content/Levels/1/Skills/0");
     Look("Wisdom");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
 
     player.Tap("CurrentUserInfoForm/Tabs/Inventory");
     player.Tap(page + "Store/2");
@@ -90,7 +90,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(tapped + "Item/Buttons/Destroy");
     player.Await("ConstructionAvailabilityPopup/Box/Workers/0");
     Look("InventoryNobodyIsFree");
-    player.Tap("ConstructionAvailabilityPopup/Box/Cancel");
+    player.Tap("ConstructionAvailabilityPopup/Box/Answers/Cancel");
     player.Tap(page + "Helper/Hire");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.AwaitGone(page + "Helper/Hire");

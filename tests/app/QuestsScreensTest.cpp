@@ -59,7 +59,7 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.Tap("QuestRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.TakePicture("CapacityAlert");
-    player.Tap("CapacityAlertPopup/Box/Stores");
+    player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm");
     player.Tap("BuildingInfoForm/Header/Close");
     EXPECT_TRUE(player.Shows("Navigation/Quests/Reward"));
@@ -87,7 +87,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     // An item completes another one.
     player.Tap("PeriodicQuestsForm/Window/Content/Item/Offer/Buttons/Use");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Choice/Choose");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
     player.Tap("PeriodicQuestsForm/Window/Content/Tabs/Monthly");
     player.Await("PeriodicQuestsForm/Window/Content/Empty");

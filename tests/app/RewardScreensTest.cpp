@@ -121,7 +121,7 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     player.Tap("Construction/Buttons/Action");
     player.Await("ConstructionAvailabilityPopup");
     player.TakePicture("NobodyIsFree");
-    player.Tap("ConstructionAvailabilityPopup/Box/Worker");
+    player.Tap("ConstructionAvailabilityPopup/Box/Answers/Worker");
     player.Tap("PurchaseConfirmationPopup/Box/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();

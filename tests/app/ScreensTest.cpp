@@ -83,7 +83,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     Engine::Frame();
     EXPECT_TRUE(AppViewModel::Alerts()->IsOpened(PopupType::AlertPopup));
     EXPECT_TRUE(player.Shows("GlobalMapSectorMenuPopup"));
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
     player.TapAt({20, 900});
     player.AwaitGone("GlobalMapSectorMenuPopup");

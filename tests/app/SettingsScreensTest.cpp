@@ -52,7 +52,7 @@ TEST(SettingsScreensTest, WhoeverHidesHisProfileFindsItHiddenWhenTheGameHasStart
         player.Tap("SettingsForm/Pages/Options/Content/Options/Incognito/Switch");
         player.Await("AlertPopup/Box");
         player.TakePicture("HideProfile");
-        player.Tap("AlertPopup/Box/First");
+        player.Tap("AlertPopup/Box/Answers/First");
         player.AwaitScene(SceneId::Loading);
         player.AwaitScene(SceneId::Main);
         player.Await("Slot1/b_110");

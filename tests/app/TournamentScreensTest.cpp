@@ -69,7 +69,7 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name");
     Input::TellText("Nobody of that name");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     AppViewModel::Forms()->Open(FormType::AnotherClanFlagsForm, New<AllianceFormState>(501));
     player.Await("AnotherClanFlagsForm/Window/Content/List/0");
     player.TakePicture("FlagsHeld");

@@ -64,7 +64,7 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");
         player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
         player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
-        if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/First");  // away from his work
+        if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/Answers/First");  // away from his work
         player.Tap("SendGeneralSelectForm/Window/Footer/Select");
         player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
         player.TakePicture(order == TroopsOrderId::Return ? "RecallGeneral" : "ReinforceGeneral");
@@ -197,7 +197,7 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.Await("TroopsInfo/Window/Footer/Reinforce");
     AppViewModel::Forms()->OpenPrevious();
     player.Tap("JointAttackDetailsForm/Window/Footer/Cancel");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("JointAttackDetailsForm");
     EXPECT_EQ(AppModel::ReadUser().Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count(), 0);
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -92,9 +92,9 @@ TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     player.FollowUntil(1004);
 
     Manager().TrySkipWizard();
-    player.Await("AlertPopup/Box/First");
+    player.Await("AlertPopup/Box/Answers/First");
     player.TakePicture("SkipTutorial");
-    player.Tap("AlertPopup/Box/First");
+    player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_FALSE(Manager().HasActiveWizard());
     EXPECT_TRUE(IsCompleted(WizardKindId::Tutorial_11_Outro));
     EXPECT_EQ(player.errors, std::vector<std::string>());

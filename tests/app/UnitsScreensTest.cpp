@@ -278,7 +278,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Tap("UnitShopForm/Buying/Training/Buttons/Train");
     player.Await([&] {
         // Once it is known that he earns too little for so many, he is asked.
-        if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+        if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return player.Shows("Pages/Queue/Content/Queues/1/First/Bar");
     });
     player.TakePicture("UnitShopQueue");

@@ -41,7 +41,7 @@ protected:
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");
         player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
         player.Await([&] {
-            if (player.Shows("AlertPopup/Box/First")) player.Tap("AlertPopup/Box/First");
+            if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
             return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);
         });
     }
