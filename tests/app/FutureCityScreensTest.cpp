@@ -31,7 +31,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.TakePicture("FutureWay");
     player.Tap("Side/2");
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
-    player.Tap("FutureCityRequirementsPopup/Box/Ok");
+    player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");
     player.Await("FutureCityWelcomePopup/Box/Rewards/0");
     player.TakePicture("FutureWelcome");
     player.Tap("FutureCityWelcomePopup/Box/Ok");
@@ -88,7 +88,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.server.Post("give", R"({"FuturePlasma": 900})");
     player.Enter();
     player.Tap("Side/2");
-    player.Tap("FutureCityRequirementsPopup/Box/Ok");
+    player.Tap("FutureCityRequirementsPopup/Box/Answers/Ok");
     player.Tap("FutureCityWelcomePopup/Box/Ok");
     player.Tap("Slot12/Marker");
     player.Tap("BuildingShopForm/Window/Content/Buildings/1");
@@ -116,7 +116,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         const auto user = AppModel::TryReadUser();
         return user && user.Troops().Get()->CountByType.GetValueOrDefault(10001) >= 40;
     });
-    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     player.Tap("UnitShopForm/Header/Close");
     player.Tap("Side/3");
     player.Await("RadarForm/Pages/Future/Content/Raids/List/2");

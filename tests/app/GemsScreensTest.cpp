@@ -25,9 +25,9 @@ TEST(GemsScreensTest, ThePlayerUsesGems) {
     player.Tap("OpenGemChestPopup/Box/Answers/Close");
     player.AwaitGone("OpenGemChestPopup");
     player.Tap("GemsForm/Pages/Activation/Content/Slots/0");
-    player.Await("BuyAndUseItemPopup/Box/Other");
+    player.Await("BuyAndUseItemPopup/Box/Answers/Other");
     player.TakePicture("TakeGemOut");
-    player.Tap("BuyAndUseItemPopup/Box/Cancel");
+    player.Tap("BuyAndUseItemPopup/Box/Answers/Cancel");
     player.AwaitGone("BuyAndUseItemPopup");
 
     player.Tap("GemsForm/Tabs/Crafting");

@@ -35,12 +35,12 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     player.Tap("ChangeNamePopup/Box/Name");
     Input::TellText("Fort Delta");
     Look("ProfileName");
-    player.Tap("ChangeNamePopup/Box/Usage/Use");
+    player.Tap("ChangeNamePopup/Box/Usage/Answers/Use");
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Player/Name", "Fort Delta");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Avatar");
     player.Tap("SelectAvatarPopup/Box/Avatars/1");
     Look("ProfileAvatar");
-    player.Tap("SelectAvatarPopup/Box/Usage/Use");
+    player.Tap("SelectAvatarPopup/Box/Usage/Answers/Use");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Rating/Period/Chosen");
     Look("ProfileChanged");
@@ -79,12 +79,12 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(tapped + "Item/Buttons/Upgrade");
     player.Await("InventoryActionConfirmationPopup/Box/Dust", "Costs 25 dust. Takes 1h.");
     Look("InventoryUpgrade");
-    player.Tap("InventoryActionConfirmationPopup/Box/Ok");
+    player.Tap("InventoryActionConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return player.server.Get("log").find("UpgradeInventoryItem") != std::string::npos; });
     player.Tap(page + "Store/0");
     player.Tap(tapped + "Item/Buttons/Destroy");
     Look("InventoryPowdering");
-    player.Tap("InventoryActionConfirmationPopup/Box/Ok");
+    player.Tap("InventoryActionConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return player.server.Get("log").find("PowderInventoryItem") != std::string::npos; });
     player.Tap(page + "Store/1");
     player.Tap(tapped + "Item/Buttons/Destroy");
@@ -137,7 +137,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Await("FlagSelectionPopup/Box/Countries/0");
     Look("Flags");
     player.TapCaption("popup-VantrelFlagSelectionPopup-noFlag");
-    player.Tap("FlagSelectionPopup/Box/Save");
+    player.Tap("FlagSelectionPopup/Box/Answers/Save");
     player.Await([] { return String::IsNullOrEmpty(AppModel::ReadUserOrUseCurrent().Sector().CountryCode()); });
 
     // What comes next can be bought.

@@ -51,7 +51,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("Slot1/b_110/Details/Count/Value", "209");
     EXPECT_TRUE(player.Shows("Slot2/b_112/Details/Gain", "+20"));
     EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
-    player.Tap("PeriodicQuestCompletePopup/Box/Ok");  // they were a quest, too
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // they were a quest, too
     player.Tap("Slot2/b_112/Clicker");  // nothing is trained any more
     player.Await([&] { return player.Shows("UnitShopForm") && !player.Shows("TopNotificationPopup"); });
     player.Tap("UnitShopForm/Header/Close");

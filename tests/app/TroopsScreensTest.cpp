@@ -75,7 +75,7 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         player.server.Post("clock", R"({"Advance": "20s"})");
         return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::InTargetSector);
     });
-    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     open(TroopsOrderId::Return, TroopsFilterCategories::ThisUserInOtherSector);
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::OwnGenerals && UnitIs::Moving); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
@@ -140,7 +140,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Await([&] { return units().Any(UnitIs::Moving); });
     later(R"({"Advance": "20m"})");
     player.Await([&] { return units().Any(UnitIs::InTargetSector); });
-    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Dynamic");
     player.Await("RadarForm/Pages/Dynamic/Content/Mines/List/0/Own/Room");
@@ -220,7 +220,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
         player.server.Post("clock", R"({"Advance": "1m"})");
         return player.Shows("BattleResultForm/Window/Content/Battle");
     });
-    player.Tap("PeriodicQuestCompletePopup/Box/Ok");
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     player.TakePicture("ReportOfAJointAttack");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

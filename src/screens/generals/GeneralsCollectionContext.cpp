@@ -18,7 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(GeneralDescriptionPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.GeneralDescriptionPopupContext",
-    FIELD(Name), FIELD(Description), FIELD(Skills), METHOD(ClosePopup))
+    FIELD(GeneralType), FIELD(Name), FIELD(Description), FIELD(Skills), METHOD(ClosePopup))
 VANTREL_TYPE(GeneralCollectionFullInfoItemContext, Context,
     "Assets.Mobile.ViewModel.Base.Generals.GeneralCollectionFullInfoItemContext",
     FIELD(GeneralType), FIELD(Name), FIELD(Description), FIELD(IsAvailable), METHOD(OnClick))
@@ -51,6 +51,7 @@ static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity ra
 
 void GeneralDescriptionPopupContext::Set() {
     const auto& state = *CurrentState();
+    GeneralType.Set(static_cast<int32_t>(state.Type));
     Name.Set(GeneralsHelper::GetGeneralName(state.Type));
     Description.Set(GeneralsHelper::GetGeneralDescription(state.Type));
     const auto best = MakeBest(state.Type, state.Rarity);

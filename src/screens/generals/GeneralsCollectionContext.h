@@ -16,6 +16,7 @@ public:
 
 class GeneralDescriptionPopupContext : public PopupContext<GeneralDescriptionState> {
     VANTREL_OBJECT(GeneralDescriptionPopupContext)
+    IntProperty GeneralType;
     StringProperty Name, Description;
     Child<ContextList<GeneralSkillContext>> Skills;
 
