@@ -2,10 +2,13 @@
 
 from __future__ import annotations
 
+from math import isclose
 from typing import Any, Iterator
 
 # What clients keep elsewhere than where they got it.
 MOVED = {".g.qd.q"}
+# By this the server tells that there is news, of which the client knows only when it has asked.
+REVISION = ".g.r"
 
 
 def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
@@ -19,8 +22,13 @@ def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
     elif isinstance(ours, list) and isinstance(theirs, list) and len(ours) == len(theirs):
         for index, (value, other) in enumerate(zip(ours, theirs)):
             yield from differences(value, other, f"{path}[{index}]")
-    elif ours != theirs:
+    elif path != REVISION and not are_equal(ours, theirs):
         yield f"{path} is {shortened(theirs)} instead of {shortened(ours)}"
+
+
+def are_equal(ours: Any, theirs: Any) -> bool:
+    """Sums of many small steps differ in their last digits."""
+    return ours == theirs or isinstance(ours, float) and isinstance(theirs, (int, float)) and isclose(ours, theirs, rel_tol=1e-12)
 
 
 def shortened(value: Any) -> str:

@@ -14,7 +14,7 @@ from .marches import change_note, home, is_deposit, load
 from .powers import Effect, Wisdom, effects, wisdom
 from .records.player import Unit
 from .times import HOUR_MS
-from .works import Work, source
+from .works import Work, aside
 
 SLOWEST = 100.0  # an hour, without any crew
 
@@ -57,7 +57,7 @@ def renew(game: Game, note: dict[str, Any], time: int) -> None:
     game.raise_revision()
 
 
-@source
+@aside
 def forgotten(game: Game) -> Iterator[Work]:
     """Those that are empty, or that nobody wanted."""
     for note in game.state["locationNotes"]:

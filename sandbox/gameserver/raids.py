@@ -7,8 +7,8 @@ from typing import Any, Iterator
 from .game import Game
 from .map_pattern import free_place
 from .marches import home
-from .times import DAY_MS, SECOND_MS
-from .works import Work, source
+from .times import DAY_MS
+from .works import Work, aside
 
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
 REFRESH = 2
@@ -78,6 +78,7 @@ def search(game: Game, kind: int, count: int, future: bool) -> None:
     """One more search, with an item: for places to attack or to defend, or for others in place of those that are open."""
     data = game.data.RaidData
     reached = data.get("k" if future else "m", 0) + 1
+    data["d"] = game.data.NormalizationTime
     if kind == REFRESH:
         for old in [each for each in data["l"] if "r" not in each and not each.get("f") and is_future(game, each) == future]:
             data["l"].remove(old)
@@ -90,12 +91,12 @@ def search(game: Game, kind: int, count: int, future: bool) -> None:
             1 + data["i"] % 3, None)
 
 
-@source
+@aside
 def searches(game: Game) -> Iterator[Work]:
-    """They are counted by the day, and counted anew a second after midnight."""
+    """They are counted by the day."""
     data = game.data.RaidData or {}
     if data.get("b") or data.get("x"):
-        yield ((game.data.NormalizationTime - SECOND_MS) // DAY_MS + 1) * DAY_MS + SECOND_MS, lambda game, now: forget(game)
+        yield (data["d"] // DAY_MS + 1) * DAY_MS, lambda game, now: forget(game)
 
 
 def forget(game: Game) -> None:

@@ -23,7 +23,7 @@ from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKin
 from .records.player import SceneObject, TroopsOrder, Unit
 from .rewards import add_points, add_wisdom
 from .times import DAY_MS, whole_second
-from .works import works
+from .works import settle, works
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
@@ -58,6 +58,7 @@ def normalize(game: Game) -> None:
         start = pass_time(game, time)
         happen(game, start, max(time, start))
     pass_time(game, target)
+    settle(game, target)
 
 
 def pass_time(game: Game, time: int) -> int:

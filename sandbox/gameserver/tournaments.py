@@ -7,7 +7,7 @@ from enum import IntEnum
 from typing import Any, Iterator
 
 from .game import Game
-from .works import Work, source
+from .works import Work, aside
 
 IN_PROGRESS, COMPLETED = 5, 9
 # Of work, for a point each.
@@ -54,7 +54,7 @@ def scores(game: Game) -> dict[str, Any]:
     return {str(state["i"]): standing["gp"] for state, standing in running(game) if "gp" in standing}
 
 
-@source
+@aside
 def ends(game: Game) -> Iterator[Work]:
     return ((state.get("d"), lambda game, now, state=state: end(game, state)) for state, _ in running(game))
 

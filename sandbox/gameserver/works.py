@@ -16,12 +16,26 @@ from .times import SECOND_MS
 Work = tuple[int | None, Callable[[Game, int], None]]
 Source = Callable[[Game], Iterator[Work]]
 SOURCES: list[Source] = []
+ASIDE: list[Source] = []
 
 
 def source(find: Source) -> Source:
     """What goes on by itself in a feature. Of events at one time the last source's comes first."""
     SOURCES.append(find)
     return find
+
+
+def aside(find: Source) -> Source:
+    """What goes on beside the player's base. The client doesn't know of it, and reckons with no step there."""
+    ASIDE.append(find)
+    return find
+
+
+def settle(game: Game, target: int) -> None:
+    """All that has happened aside up to that time, in order."""
+    while due := [work for find in ASIDE for work in find(game) if work[0] is not None and work[0] <= target]:
+        time, step = min(due, key=lambda work: work[0])
+        step(game, time)
 
 
 def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:

@@ -65,7 +65,7 @@ class EconomyTest(SignedInTestCase):
         self.server.control("POST", "clock", {"Time": "now-1h"})
         self.server.control("POST", "state.wire", saved)
         changed = self.server.control("POST", "compare/state", saved)
-        self.assertEqual([line.partition(" ")[0] for line in changed], [".g.r"])
+        self.assertEqual([line.partition(" ")[0] for line in changed], [])
         self.advance("1h")
         self.assertEqual(self.resources(), later)
 

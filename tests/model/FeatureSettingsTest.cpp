@@ -141,7 +141,7 @@ TEST_F(FeatureSettingsTest, AreWhatTheGameServerSends) {
     EXPECT_TRUE(settings->AllowTroopsStarvation && settings->AllianceEnabled && settings->ChatRoomsEnabled);
     EXPECT_EQ(settings->Gift->MaxWrongAttempts, 5);
     EXPECT_EQ(settings->UserContact->MaxCellsLimit, 40);
-    EXPECT_FALSE(settings->ForStaticData().Skills);
+    EXPECT_TRUE(settings->ForStaticData().Skills);
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 

@@ -97,7 +97,7 @@ TEST_F(RatingTest, MembersOfAnAllianceAreAskedForEveryFiveMinutes) {
 
 class RatingServerTest : public GameServerFixture {
 protected:
-    RatingServerTest() { SignIn(); }
+    RatingServerTest() { SignIn({R"(fcs:{"e":0})"}); }
     template <class TCmd>
     static bool Succeeds(const Ref<TCmd>& cmd) {
         return !Run(cmd->DisableErrorPopup())->Response()->FaultDto;

@@ -439,6 +439,7 @@ Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroup
 }
 
 double StaticData::GetMaxSkillBonus(int32_t skillEffectTypeId) const {
+    if (!SkillData || !SkillData->SkillTypes) return 0;
     return SkillData->SkillTypes.Sum([&](const auto& skill) {
         if (static_cast<int32_t>(skill->EffectTypeId) != skillEffectTypeId) return 0.0;
         const auto last = skill->GetLevelInfo(skill->LevelsCount());

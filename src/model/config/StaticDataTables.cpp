@@ -185,6 +185,7 @@ void StaticData::BuildTechnologyTrees() {
 
 void StaticData::BuildSkillsDependencies() {
     _skillsDependencies = ById<List<SkillDependency>>::New();
+    if (!SkillData || !SkillData->SkillTypes) return;
     for (const auto& skill : SkillData->SkillTypes) _skillsDependencies.Add(skill->Id, List<SkillDependency>::New());
     for (const auto& dependent : SkillData->SkillTypes) {
         if (!dependent->RequiredSkills) continue;
