@@ -147,7 +147,7 @@ def around_the_base():
     taken = [(28, 24), (-23, 19), (-30, 12), (-16, 27), (-20, 22)]
     for _ in range(6000):
         x, z = chance.uniform(-72, 72), chance.uniform(-64, 78)
-        if abs(x) / 46 + abs(z) / 43 > 1 and all(math.hypot(x - a, (z - b) * 0.8) > 12 for a, b in taken):
+        if abs(x) / 46 + abs(z) / 43 > 1 and all(math.hypot(x - a, (z - b) * 0.8) > 16 for a, b in taken):
             taken.append((x, z))
             places.append((('Woods', 'Farm', 'Woods', 'Hills', 'Woods', 'Woods', 'Hills', 'Lake', 'Woods')[len(places) % 9], x, z))
     return places
