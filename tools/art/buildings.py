@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from .paint import shade
-from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building, ring)
+from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, ring)
 from .solid import light, plain, ribbed, tiled
 
 

@@ -7,7 +7,7 @@ import numpy as np
 from . import atlas, buildings, emblems, faces, flags, icons, land, scenery, scenes, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
-from .parts import BLUE, DARK, GOLD, WHITE, Building
+from .parts import DARK, GOLD, WHITE, Building
 
 FINER = 400 / 3  # pixels for a unit of the world, where 100 are usual
 ICON = 144
@@ -137,7 +137,7 @@ def all_pictures():
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
-    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
+    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Stats', icons.STATS.items()), ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
                            ('Technologies', technologies())):
         for name, thing in things:
             yield f'{folder}/{name}', partial(thing, ICON), 150

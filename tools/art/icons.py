@@ -531,6 +531,59 @@ POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lamb
 SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, CAP, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, cap, sword, pin, crown))
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
 
+def binoculars(b):
+    for y in (-0.5, 0.5):
+        b.tube((-0.9, y, 0.5), (0.1, y, 0.5), 0.34, DARK, 0.4)
+        b.tube((0.1, y, 0.5), (0.85, y, 0.5), 0.46, (62, 74, 66), 0.5)
+        b.tube((0.85, y, 0.5), (0.9, y, 0.5), 0.5, STEEL)
+        b.tube((0.9, y, 0.5), (0.92, y, 0.5), 0.42, plain((120, 190, 230), 0, 0.35))
+    b.block(-0.5, -0.25, 0.6, 0.5, 0.4, 0.25, DARK)
+
+
+def speed(p):
+    for i, color in enumerate(((214, 150, 56), (236, 178, 70), (250, 210, 110))):
+        x = 12 + i * 23
+        p.fill([(x, 20), (x + 15, 20), (x + 36, 48), (x + 15, 76), (x, 76), (x + 21, 48)], color)
+
+
+def sack(b):
+    b.ball((0, 0, 0.75), (0.95, 0.95, 0.85), plain((196, 166, 116), 0.3))
+    b.round(0, 0, 0.36, 1.42, 0.16, (132, 92, 58))
+    b.round(0, 0, 0.3, 1.58, 0.36, (206, 178, 128), 0.52)
+    b.ball((0.62, 0.62, 0.85), (0.34, 0.34, 0.34), plain((226, 180, 66), 0.1))
+
+
+def ration(b):
+    b.round(-0.35, -0.1, 0.62, 0, 1.25, plain((120, 136, 88), 0.1))
+    for z in (0, 1.16):
+        b.round(-0.35, -0.1, 0.66, z, 0.1, STEEL)
+    b.round(-0.35, -0.1, 0.63, 0.42, 0.4, (226, 214, 178))
+    for i in range(3):
+        b.round(0.75, 0.7, 0.48, i * 0.16, 0.14, GOLD)
+
+
+def bin_of(p):
+    p.fill([(22, 30), (74, 30), (69, 90), (27, 90)], (150, 160, 172))
+    p.fill([(16, 18), (80, 18), (80, 28), (16, 28)], (176, 186, 198))
+    p.fill([(38, 8), (58, 8), (58, 18), (38, 18)], (150, 160, 172))
+    for x in (37, 48, 59):
+        stroke(p, (x, 40), (x, 80), 5, (92, 100, 112))
+
+
+def barred(p):
+    envelope(p)
+    turns = [a * math.pi / 24 for a in range(49)]
+    p.fill([(48 + r * math.cos(t), 48 + r * math.sin(t)) for r, ways in ((42, turns), (33, turns[::-1])) for t in ways], LIGHT_RED)
+    stroke(p, (22, 22), (74, 74), 9, LIGHT_RED)
+
+
+def sheets(p):
+    for x, y, color in ((34, 8, (170, 180, 192)), (14, 24, (232, 236, 240))):
+        p.fill([(x, y), (x + 48, y), (x + 48, y + 64), (x, y + 64)], color)
+    for y in (38, 50, 62, 74):
+        p.fill([(22, y), (54, y), (54, y + 4), (22, y + 4)], (120, 130, 142))
+
+
 def magnifier(p):
     stroke(p, (56, 56), (86, 86), 15, (142, 104, 66))
     disc(p, 38, 38, 31, STEEL)
@@ -602,7 +655,9 @@ REWARDS |= {
 # Where the navigation and the tools of the map lead to.
 PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner), 'Market': flat(stall),
           'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook), 'Radar': flat(scope), 'Borders': flat(border),
-          'Outside': flat(plan), 'Search': flat(magnifier)}
+          'Outside': flat(plan), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets)}
+# What troops are measured by.
+STATS = {'Attack': SWORD, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack), 'Upkeep': solid(ration)}
 # What players wear, by its group; what the commander's skills are about, by their effects.
 EQUIPMENT = [SWORD, CAP, SHIELD, flat(vest), flat(glove), flat(boot), solid(jewel)]
 SKILLS = [REWARDS['Skill'], flat(boot), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE, CHEST]

@@ -5,9 +5,8 @@ import math
 import numpy as np
 
 from . import atlas, buildings, troops
-from .paint import shade
-from .parts import BLUE, BRICK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building
-from .solid import Solid, light, noise, plain, speckle, tiled
+from .parts import OLIVE, SAND, STEEL, Building
+from .solid import Solid, light, plain, speckle
 
 WIDTH, HEIGHT, BAND = 540, 960, 96
 BRIGHTEST = 0.033  # so that red texts still have a contrast of 4.5
