@@ -146,9 +146,9 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     Look("WisdomNext");
     AppViewModel::Popups()->Close(PopupType::WisdomPopup);
     AppViewModel::Popups()->Open(PopupType::GlobalMapIntroductionPopup);
-    player.Await("GlobalMapIntroductionPopup/Box/Title", "The world map");
-    player.Tap("GlobalMapIntroductionPopup/Box/Turn/Previous");
-    player.Await("GlobalMapIntroductionPopup/Box/Title", "Outposts");
+    player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "The world map");
+    player.Tap("GlobalMapIntroductionPopup/Box/Answers/Previous");
+    player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "Outposts");
     Look("MapIntroduction");
 }
 

@@ -56,7 +56,8 @@ protected:
     void ReadReport(const char* picture) {
         player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Battle/Own/Troops/List/0"); });
         player.Await([&] {
-            if (player.Shows("PeriodicQuestCompletePopup/Box/Answers/Ok")) player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+            if (player.Shows("PeriodicQuestCompletePopup/Box/Answers/Ok"))
+                player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
             return !player.Shows("TopNotificationPopup");  // it lies over the header
         });
         player.TakePicture(picture);

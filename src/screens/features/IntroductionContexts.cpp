@@ -10,8 +10,8 @@ VANTREL_TYPE(DescriptionItemContext, Context,
     "Assets.Mobile.ViewModel.Vantrel.GlobalMap.VantrelGlobalMapDescriptionItemContext",
     FIELD(Text))
 VANTREL_TYPE(IntroductionContext, PopupContextBase, nullptr,
-    FIELD(TabIndex), FIELD(BannerName), FIELD(Title), FIELD(DescriptionItems), METHOD(NextButtonClicked),
-    METHOD(PreviousButtonClicked), METHOD(ClosePopup))
+    FIELD(TabIndex), FIELD(BannerName), FIELD(Title), FIELD(Place), FIELD(IsLast), FIELD(DescriptionItems),
+    METHOD(NextButtonClicked), METHOD(PreviousButtonClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapIntroductionContext, IntroductionContext,
     "Assets.Mobile.ViewModel.Vantrel.Popups.VantrelGlobalMapIntroductionContext")
 VANTREL_TYPE(IntroductionClanContext, IntroductionContext,
@@ -48,9 +48,13 @@ void IntroductionContext::Turn(int32_t by) {
 }
 
 void IntroductionContext::Show() {
-    const auto& page = _pages[static_cast<size_t>(FloorModulo(TabIndex.Value(), static_cast<int32_t>(_pages.size())))];
+    const auto count = static_cast<int32_t>(_pages.size());
+    const int32_t index = FloorModulo(TabIndex.Value(), count);
+    const auto& page = _pages[static_cast<size_t>(index)];
     BannerName.Set(page.Banner);
     Title.SetLocalizedValue(page.Title);
+    Place.Set(Format("{0} / {1}", index + 1, count));
+    IsLast.Set(index + 1 == count);
     DescriptionItems->Set(Localized(page.Description).Split(std::string_view("[SEP]")));
 }
 

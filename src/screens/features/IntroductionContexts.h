@@ -29,6 +29,9 @@ public:
 
     IntProperty TabIndex;
     StringProperty BannerName, Title;
+    /// Which one of how many.
+    StringProperty Place;
+    BoolProperty IsLast;
     Child<ContextList<DescriptionItemContext>> DescriptionItems;
 
     // Round and round.
