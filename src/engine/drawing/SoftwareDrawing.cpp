@@ -361,23 +361,24 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     }
     if (restless == 0) return;
     if (restless < surface.kept) surface.kept = 0;
-    if (surface.kept == 0 && restless == surface.restless && IsWorthKeeping(surface, restless)) {
+    if (restless > surface.kept && restless == surface.restless && IsWorthKeeping(surface, restless)) {
         surface.kept = restless;
         surface.changedBelow = whole;
     }
     surface.restless = restless;
 }
 
-/// To keep a picture costs about as much as to fill it once.
+/// To keep a picture costs about as much as to fill it once. It may have fewer items already.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
     // What a thing in the world hides from the next ones isn't kept.
     const auto above = std::span(surface.items).subspan(count);
     const auto next = std::ranges::find_if(above, [](const Item& item) { return item.eye != 0; });
     const auto whole = Whole(*surface.picture);
     int64_t area = 0;
-    for (const auto& item : std::span(surface.items).first(count)) {
+    for (size_t i = 0; i < count; ++i) {
+        const auto& item = surface.items[i];
         if (item.hides && next != above.end() && item.eye == next->eye) return false;
-        if (item.graphic || item.eye != 0) area += (item.bounds & whole).Area();
+        if (i >= surface.kept && (item.graphic || item.eye != 0)) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();
 }

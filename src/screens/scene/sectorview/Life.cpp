@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "base/Register.h"
+#include "core/TimeCore.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "engine/nodes/Waits.h"
+#include "screens/scene/sectorview/Weather.h"
 #include "system/Random.h"
 #include "system/System.h"
 #include "view/fx/Movement.h"
@@ -16,7 +18,15 @@ namespace vantrel {
 VANTREL_TYPE(Traveller, Component, nullptr, FIELD(Route), FIELD(Speed), FIELD(Pause), FIELD(GoesBack))
 VANTREL_TYPE(Smoke, Component, nullptr, FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds))
 
-static constexpr float StepSeconds = 0.08f;
+static constexpr float StepSeconds = 0.1f;
+
+/// All move at the same moments: only then the screen is drawn anew.
+static Ref<IWaitCondition> NextStep(float seconds = StepSeconds) {
+    return New<WaitForSeconds>(seconds - std::fmod(EngineFrame::Current().Time, seconds));
+}
+
+/// What lies below the rain is drawn once.
+static bool Rests() { return !Movement::IsOn() || WeatherControl::Rains(); }
 
 static float Chance() { return static_cast<float>(System::Random().NextDouble()); }
 
@@ -46,8 +56,8 @@ Routine Traveller::Run() {
             const float length = way.Length();
             for (float gone = length * std::exchange(start, 0.0f); gone < length; gone += Speed * StepSeconds) {
                 transform->SetPosition(from + way * (gone / length));
-                do co_yield New<WaitForSeconds>(StepSeconds);
-                while (!Movement::IsOn());
+                do co_yield NextStep();
+                while (Rests());
             }
         }
         Show(GoesBack);
@@ -58,7 +68,7 @@ Routine Traveller::Run() {
 Routine Smoke::Run() {
     const auto puffs = Node()->GetAllBelow<SpriteRenderer>(true);
     const auto count = static_cast<float>(puffs.Count());
-    for (float time = Seconds * Chance();; time += StepSeconds) {
+    for (float time = Seconds * Chance();; time += 2 * StepSeconds) {
         for (int32_t i = 0; i < puffs.Count(); ++i) {
             const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
             const float size = 1 + (Growth - 1) * part;
@@ -67,7 +77,8 @@ Routine Smoke::Run() {
             transform->SetLocalScale({size * Size, size * Size, 1});
             puffs[i]->Color.a = Movement::IsOn() ? 0.85f * std::min(part * 6, 1 - part) : 0;
         }
-        co_yield New<WaitForSeconds>(2 * StepSeconds);
+        do co_yield NextStep(2 * StepSeconds);
+        while (WeatherControl::Rains());
     }
 }
 

@@ -60,13 +60,12 @@ void WeatherControl::Show() {
         Clouds->Node()->SetActive(Rain > 0);
         Clouds->Show(Rain);
     }
-    if (isSeen == _isHeard) return;
-    _isHeard = isSeen;
+    if (isSeen == std::exchange(_rains, isSeen)) return;
     if (const auto sound = RainSoundController::Instance()) sound->RainStateChange(isSeen);
 }
 
 void WeatherControl::WhenDisabled() {
-    const auto sound = std::exchange(_isHeard, false) ? RainSoundController::Instance() : nullptr;
+    const auto sound = std::exchange(_rains, false) ? RainSoundController::Instance() : nullptr;
     if (sound) sound->RainStateChange(false);
 }
 

@@ -39,8 +39,11 @@ public:
     Vector2 RainEnableSpeedRange{0.2f, 0.9f};
     /// What is seen of it, as much as it rains.
     Link<CanvasGroup> RainPlane;
-    /// Clouds come with it. A dry base stands still, and is drawn once.
+    /// Clouds come with it.
     Link<WindControl> Clouds;
+
+    /// It can be seen.
+    static bool Rains() noexcept { return _rains; }
 
 protected:
     void WhenStarted() override;
@@ -52,7 +55,7 @@ private:
 
     float _left = 0;   // until it changes
     float _speed = 0;  // while it does
-    bool _isHeard = false;
+    static inline bool _rains = false;
 };
 
 }
