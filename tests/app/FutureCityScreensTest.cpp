@@ -25,7 +25,7 @@ namespace vantrel {
 namespace {
 
 TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
-    ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2})"});
+    ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2,"i":1})"});
     player.server.Post("give", R"({"GoldMoney": 1000})");
     player.Enter();
     player.TakePicture("FutureWay");
@@ -84,7 +84,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
 }
 
 TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
-    ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2})"});
+    ScreenPlayer player({R"(fcs:{"e":1,"u":5,"r":2,"i":1})"});
     player.server.Post("give", R"({"FuturePlasma": 900})");
     player.Enter();
     player.Tap("Side/2");
@@ -135,6 +135,13 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     });
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
+    // An item finds others.
+    player.Tap("AppRatePopup/Box/Close");
+    AppViewModel::Forms()->Open(FormType::RadarForm);
+    player.Tap("RadarForm/Tabs/Future");
+    player.Tap("RadarForm/Pages/Future/Content/Raids/Marches/More");
+    player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
+    player.Await("RadarForm/Pages/Future/Content/Raids/List/4");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -148,7 +148,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     setenv("BROWSER", "true", 1);  // pages of the web open nowhere
     const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0;
     std::vector<std::string> features;
-    if (!isBeginner) features.push_back(R"(fcs:{"e":1,"u":10,"r":2})");
+    if (!isBeginner) features.push_back(R"(fcs:{"e":1,"u":10,"r":2,"i":1})");
     ScreenPlayer player(features, isBeginner);
     player.isNew = false;  // nobody who taps anything gets through a tutorial
     player.Enter();
