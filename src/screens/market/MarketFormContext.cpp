@@ -25,6 +25,8 @@
 #include "screens/buildings/ConstructionWorkerHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -40,7 +42,8 @@ VANTREL_TYPE(MarketFormContext, FormContextBase, nullptr, VANTREL_MARKET_FORM)
 VANTREL_TYPE(BlackMarketContext, MarketFormContext,
     "Assets.Mobile.ViewModel.Vantrel.Forms.BlackMarket.VantrelBlackMarketContext")
 VANTREL_TYPE(MyItemsContext, MarketFormContext, "Assets.Mobile.ViewModel.Vantrel.Forms.MyItems.VantrelMyItemsContext",
-    FIELD(ActiveCount), FIELD(CombatCount), FIELD(RewardsCount), FIELD(ResourcesCount), FIELD(MiscCount))
+    FIELD(ActiveCount), FIELD(CombatCount), FIELD(RewardsCount), FIELD(ResourcesCount), FIELD(MiscCount),
+    METHOD(ToMarket))
 
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     _offer = offer;
@@ -319,6 +322,8 @@ void MyItemsContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Who got something doesn't know where it went: the first that there is.
+void MyItemsContext::ToMarket() { AppViewModel::Forms()->Open(FormType::BlackMarketForm); }
+
 Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     if (category == MiscItems)
         for (size_t tab = 1; tab < Tabs().size(); ++tab)

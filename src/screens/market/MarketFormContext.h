@@ -126,6 +126,8 @@ class MyItemsContext : public MarketFormContext {
     /// What the player has on each tab.
     IntProperty ActiveCount, CombatCount, RewardsCount, ResourcesCount, MiscCount;
 
+    void ToMarket();
+
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

@@ -117,6 +117,11 @@ void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
 }
 
 void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
+    const auto note = AppModel::UserNotes()[user.Id()];
+    UserNote->Set(note);
+    const auto alliance = note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
+    HasAnAlliance.Set(alliance != nullptr);
+    if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
     const auto inventory = StaticData::Current()->InventoryData;
     if (!inventory || !user.Inventory().HasData()) return;
     const auto& data = user.RawGameData()->InventoryData;
@@ -138,11 +143,6 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     InventoryBonuses->Set(BonusesOf(data));
     HasSelection.Set(ShowEmptySlotInfo || user.Inventory().GetInventoryItem(ItemInfoContext->ItemId()));
     CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
-    const auto note = AppModel::UserNotes()[user.Id()];
-    UserNote->Set(note);
-    const auto alliance = note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
-    HasAnAlliance.Set(alliance != nullptr);
-    if (alliance) AllianceEmblem->Set(alliance->Logo, alliance->Id, alliance->Name);
 }
 
 void CharacterInventoryContext::OnSlotClick(const InventorySlotItem& slot) {
