@@ -567,7 +567,7 @@ def plasma_turret(b):
 def guard(b, color, size):
     """A robot that defends the base."""
     from .troops import robot
-    b.round(0, 0, 1.1, 0, 0.12, (146, 148, 146))
+    b.round(0, 0, 1.6, 0, 0.12, (146, 148, 146))
     robot(b, color, size)
 
 
@@ -591,7 +591,7 @@ BUILDINGS = {
     110: command, 111: parade, 112: barracks, 113: quarters, 114: factory, 115: armour, 116: artillery, 118: airbase,
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
     144: laboratory, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
-    201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.0),
-    507: lambda b: guard(b, BRICK, 1.2), 803: bunker, 804: quarters, 805: barracks, 806: armour, 807: airbase,
+    201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),
+    507: lambda b: guard(b, BRICK, 1.7), 803: bunker, 804: quarters, 805: barracks, 806: armour, 807: airbase,
     810: lambda b: mine(b, PLASMA), 811: plasma_store, 812: barracks, 813: accelerator, 814: time_gate, 817: arcology,
     822: plasma_turret, 850: transport, 1000: lair, 1001: command}

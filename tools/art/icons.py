@@ -353,12 +353,6 @@ def sword(p):
     stroke(p, (20, 86), (32, 70), 9, (92, 64, 44))
 
 
-def cap(p):
-    disc(p, 48, 46, 30, OLIVE)
-    p.fill([(10, 46), (86, 46), (90, 62), (6, 62)], shade(OLIVE, 0.75))
-    p.fill([(40, 26), (56, 26), (48, 42)], GOLD)
-
-
 def vest(p):
     p.fill([(26, 14), (38, 14), (48, 28), (58, 14), (70, 14), (84, 36), (74, 44), (74, 84), (22, 84), (22, 44), (12, 36)], (104, 116, 92))
     for y in (46, 62):
@@ -369,13 +363,6 @@ def vest(p):
 def glove(p):
     p.fill([(30, 86), (28, 50), (14, 42), (20, 32), (36, 40), (34, 16), (42, 16), (45, 36), (48, 12), (56, 12), (57, 36), (62, 16), (70, 18), (68, 40), (72, 28), (80, 32), (72, 60), (66, 86)], (142, 104, 66))
     p.fill([(28, 76), (68, 76), (66, 88), (30, 88)], DARK)
-
-
-def boot(p):
-    p.fill([(30, 12), (56, 12), (56, 54), (84, 64), (86, 80), (28, 80)], (110, 80, 58))
-    p.fill([(26, 78), (88, 78), (88, 87), (26, 87)], DARK)
-    for y in (26, 36, 46):
-        stroke(p, (44, y), (58, y), 4, SAND)
 
 
 # Things with a body.
@@ -523,12 +510,54 @@ def jewel(b):
     b.ball((0.57, 0.57, 0.5), (0.36, 0.36, 0.34), plain((84, 190, 190), 0, 0.3))
 
 
+def side(b, points, wide, look, y=0.0):
+    """Seen from the side: x and z of its corners, and how thick it is."""
+    b.prism([(x, y - wide / 2, z) for x, z in points], (0, wide, 0), look, 0)
+
+
+def gun(b):
+    steel, grip = (84, 92, 100), (54, 58, 62)
+    side(b, [(-0.7, 1.0), (0.75, 1.0), (0.75, 1.32), (-0.7, 1.36)], 0.2, steel)
+    side(b, [(-1.9, 0.72), (-0.7, 1.04), (-0.7, 1.3), (-1.9, 1.3)], 0.17, (112, 122, 84))
+    side(b, [(0.75, 1.04), (1.5, 1.07), (1.5, 1.27), (0.75, 1.3)], 0.23, (112, 122, 84))
+    side(b, [(-0.62, 1.0), (-0.32, 1.0), (-0.52, 0.42), (-0.82, 0.46)], 0.16, grip)
+    side(b, [(0.12, 1.0), (0.46, 1.0), (0.7, 0.36), (0.38, 0.3)], 0.15, grip)
+    b.tube((1.5, 0, 1.19), (2.2, 0, 1.19), 0.05, steel)
+    b.tube((2.05, 0, 1.19), (2.32, 0, 1.19), 0.085, grip)
+    b.tube((-0.35, 0, 1.56), (0.55, 0, 1.56), 0.12, grip)
+    b.tube((0.55, 0, 1.56), (0.6, 0, 1.56), 0.1, plain((120, 200, 240), 0, 0.4))
+    side(b, [(-0.1, 1.34), (0.2, 1.34), (0.2, 1.5), (-0.1, 1.5)], 0.1, grip)
+
+
+def helmet(b):
+    b.dome(0, 0, 1.0, 0.2, plain((112, 126, 80), 0.25), 0.95)
+    b.round(0, 0, 1.07, 0.12, 0.12, (78, 88, 58))
+    b.ball((0.56, 0.56, 0.16), (0.62, 0.62, 0.09), (78, 88, 58))
+    for i in range(12):
+        t, u = (0.25 + 0.9 * a / 12 for a in (i, i + 1))
+        at = lambda a: (1.02 * math.cos(a * math.pi / 1.4 - 0.45) * 0.99, 1.02 * math.sin(a * math.pi / 1.4 - 0.45) * 0.99, 0.42)
+        b.tube(at(t), at(u), 0.1, (44, 52, 58))
+    for a in (0.45, 1.12):
+        b.ball((1.0 * math.cos(a), 1.0 * math.sin(a), 0.45), (0.23, 0.23, 0.16), plain((90, 170, 214), 0, 0.35))
+    b.ball((0.57, 0.57, 0.9), 0.13, GOLD)
+
+
+def boots(b):
+    for y, x in ((-0.5, -0.25), (0.5, 0.25)):
+        side(b, [(x - 0.5, 0.14), (x + 0.9, 0.14), (x + 0.95, 0.42), (x + 0.6, 0.62), (x + 0.15, 0.72), (x + 0.1, 1.6), (x - 0.5, 1.6)], 0.56, (176, 130, 88), y)
+        side(b, [(x - 0.55, 0), (x + 1.0, 0), (x + 1.0, 0.16), (x - 0.55, 0.16)], 0.64, DARK, y)
+        side(b, [(x - 0.55, 1.45), (x + 0.15, 1.45), (x + 0.15, 1.68), (x - 0.55, 1.68)], 0.62, (128, 90, 60), y)
+        for z in (0.82, 1.02, 1.22):
+            b.tube((x + 0.13, y - 0.22, z), (x + 0.13, y + 0.22, z), 0.035, SAND)
+
+
 MORE, LESS = flat(lambda p: arrow(p, GREEN)), flat(lambda p: turned(p, GREEN))
 FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(ingots, (172, 180, 200)), 'GoldMoney': solid(ingots, (250, 190, 56)),
          'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (104, 92, 132)), 'Topazes': solid(gem, (244, 168, 40)),
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
 POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p, (108, 178, 230))), flat(clock), solid(chest), flat(key)
-SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, CAP, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, cap, sword, pin, crown))
+SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, sword, pin, crown))
+CAP = solid(helmet)
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
 
 def binoculars(b):
@@ -659,5 +688,5 @@ PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldie
 # What troops are measured by.
 STATS = {'Attack': SWORD, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack), 'Upkeep': solid(ration)}
 # What players wear, by its group; what the commander's skills are about, by their effects.
-EQUIPMENT = [SWORD, CAP, SHIELD, flat(vest), flat(glove), flat(boot), solid(jewel)]
-SKILLS = [REWARDS['Skill'], flat(boot), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE, CHEST]
+EQUIPMENT = [solid(gun), CAP, SHIELD, flat(vest), flat(glove), solid(boots), solid(jewel)]
+SKILLS = [REWARDS['Skill'], solid(boots), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE, CHEST]

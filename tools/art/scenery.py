@@ -249,8 +249,8 @@ def smoke():
         picture[..., 3] = picture[..., 3] * (1 - alpha) + 255 * alpha
     mean = picture.reshape(256, 3, 256, 3, 4).mean((1, 3))
     mean[..., :3] = np.where(mean[..., 3:] > 0, mean[..., :3] * 255 / np.maximum(mean[..., 3:], 1), 0)
-    burning = flat(fire)(96)
-    put(mean, burning, 84, 146)
+    for x, y, size in ((58, 128, 46), (140, 118, 38), (96, 160, 54)):
+        put(mean, flat(fire)(size), x, y)
     return np.clip(mean, 0, 255).astype(np.uint8)
 
 
