@@ -16,7 +16,7 @@ VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(
              FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
-    FIELD(ChunkSize), FIELD(SortingOrder))
+    FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder))
 
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
@@ -97,8 +97,9 @@ Link<SceneNode> GlobalMapBuilder::TakeNode() {
 
 void GlobalMapBuilder::Follow() {
     const auto& seen = Controller->CurrentRect();
-    const MapRectStruct wanted(FloorDivide(seen.X1, ChunkSize), FloorDivide(seen.X2, ChunkSize),
-                               FloorDivide(seen.Y1, ChunkSize), FloorDivide(seen.Y2, ChunkSize));
+    const int32_t width = ChunkSize * CellsPerTile;
+    const MapRectStruct wanted(FloorDivide(seen.X1, width), FloorDivide(seen.X2, width), FloorDivide(seen.Y1, width),
+                               FloorDivide(seen.Y2, width));
     std::erase_if(_chunks, [&](auto& entry) {
         if (wanted.Contains({entry.first.first, entry.first.second})) return false;
         entry.second.node->SetActive(false);
@@ -143,7 +144,7 @@ bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
 }
 
 void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
-    const auto scale = static_cast<float>(Controller->Scale);
+    const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
     MeshData data;
     const auto add = [&](int32_t x, int32_t y, int32_t cells, const Vector4& uv, int32_t turns) {
         const auto first = static_cast<uint32_t>(data.Vertices.size());

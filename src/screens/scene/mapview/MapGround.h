@@ -30,7 +30,9 @@ public:
     /// The first of eight for the cells right beyond the map: above, to the left, below and to the right of it, then
     /// its corners, from the upper right one. 0 for none.
     int32_t Border = 0;
-    /// Cells are laid in squares of so many on each side.
+    /// How many cells a tile is wide: more where all is seen from afar, and the ground is only for the eye.
+    int32_t CellsPerTile = 1;
+    /// Tiles are laid in squares of so many on each side.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
 
