@@ -67,7 +67,7 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
     player.Tap("Buttons/More");
     player.TapCaption("forms-featuresAgregator-BlackMarket");
     player.Await("BlackMarketForm/Window/Content/Discounts/0/Title", "Cheaper boosters -20%");
-    player.Await("BlackMarketForm/Window/Content/Tabs/Items/Discount/Mark/Value", "-20%");
+    player.Await("BlackMarketForm/Tabs/Items/Discount/Mark/Value", "-20%");
     player.TakePicture("MarketDiscount");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -74,7 +74,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.TakePicture("DailyQuests");
     player.Tap("Content/Quests/1/Head/Claim");
     player.AwaitGone("Content/Quests/2");
-    player.Tap("Content/Tabs/Alliance");
+    player.Tap("DailyQuestsForm/Tabs/Alliance");
     player.Tap("Content/Quests/0/Head/Start");
     player.Await("Content/Quests/0/Head/Boost");
     player.TakePicture("AllianceQuests");
@@ -89,7 +89,7 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Choice/Choose");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("PeriodicQuestsForm/Window/Content/Quests/0/Head/Actions/Claim");
-    player.Tap("PeriodicQuestsForm/Window/Content/Tabs/Monthly");
+    player.Tap("PeriodicQuestsForm/Tabs/Monthly");
     player.Await("PeriodicQuestsForm/Window/Content/Empty");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
