@@ -60,7 +60,7 @@ VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext", FIELD(Name), FIELD(Level),
-             FIELD(IsDestroyed), FIELD(LocationTypeIndex), FIELD(IsStoryMission))
+             FIELD(IsDestroyed), FIELD(LocationTypeIndex), FIELD(IsStoryMission), FIELD(IsInfestation))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
     FIELD(Name), FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
@@ -245,6 +245,7 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard&) {
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
     LocationTypeIndex.Set(type && !type->IsAttacking() ? 1 : 0);
     IsStoryMission.Set(Note()->IsStoryLocation());
+    IsInfestation.Set(type && type->IsFutureLocation());
 }
 
 void GlobalMapRaidLocationContext::OpenMenu() {

@@ -131,7 +131,7 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     BoolProperty IsDestroyed;
     /// 0: to be attacked, 1: to be defended.
     IntProperty LocationTypeIndex;
-    BoolProperty IsStoryMission;
+    BoolProperty IsStoryMission, IsInfestation;
 
     void OpenMenu() override;
 

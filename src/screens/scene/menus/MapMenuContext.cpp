@@ -105,7 +105,7 @@ VANTREL_TYPE(GlobalMapLocationMenuContext, PopupContextRefreshableBase,
 VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapRaidLocationMenuContext",
     FIELD(Name), FIELD(MapPos), FIELD(Status), FIELD(Description), FIELD(Level), FIELD(LocationTypeIndex),
-    FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
+    FIELD(Look), FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
@@ -541,6 +541,7 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
     Status.Set(StrengthOf(raid.Strength, type->IsFutureLocation()));
     LocationTypeIndex.Set(type->IsAttacking() ? 0 : 1);
+    Look.Set(type->IsFutureLocation() ? 2 : LocationTypeIndex.Value());
     IsSideMission.Set(raid.IsStoryLocation());
     Description.SetLocalizedValue(type->IsFutureLocation() ? "controls-globalMapFutureRaidLocationMenu-description"
                                                       : "controls-globalMapraidLocationMenu-description");

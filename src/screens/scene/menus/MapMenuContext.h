@@ -249,6 +249,8 @@ class GlobalMapRaidLocationMenuContext : public GlobalMapMenuContext<RaidLocatio
     IntProperty Level;
     /// 0: to be attacked, 1: to be defended.
     IntProperty LocationTypeIndex;
+    /// The same, or 2 for an infestation.
+    IntProperty Look;
     BoolProperty IsSideMission;
     /// Of a side mission.
     Child<ContextList<TrophyItemContext>> RewardCollection;

@@ -239,7 +239,7 @@ static Button FutureCity(const UserReadGuard& user) {
 static Button Infestations(const UserReadGuard& user) {
     if (!Scene()->FutureSectorActive() || !user.MapPos()) return {};
     return SideButton{.Caption = "forms-radar-tab-future",
-                      .Picture = "Pictures/Map/Portal",
+                      .Picture = "Pictures/Map/Infestation",
                       .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
                       .Amount = user.Raids().GetActiveFutureInfestationsCount(),
                       .IsPermanent = true};
