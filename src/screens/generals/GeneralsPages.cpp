@@ -32,8 +32,8 @@ namespace vantrel {
 
 VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
     FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage),
-    FIELD(FreePlaces), FIELD(CanExtend), FIELD(SelectedGeneral), METHOD(OnCollectionClick), METHOD(OnExtend),
-    METHOD(SetUsableFirst))
+    FIELD(FreePlaces), FIELD(CanExtend), FIELD(ExtensionPrice), FIELD(SelectedGeneral), METHOD(OnCollectionClick),
+    METHOD(OnExtend), METHOD(SetUsableFirst))
 VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
 VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
 VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
@@ -129,7 +129,10 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     IsEmptyAvailableGenerals.Set(shown.Count() == 0);
     shown.AddRange(all.Where([&](const General& general) { return !offered.Contains(general); }));
     FreePlaces.Set(std::max(user.Generals().CollectionSize() - all.Count(), 0));
-    CanExtend.Set(user.Generals().CollectionExtendedTimes() < Data().GeneralCollectionSlotPrices.Count());
+    const auto& prices = Data().GeneralCollectionSlotPrices;
+    const auto times = user.Generals().CollectionExtendedTimes();
+    CanExtend.Set(times < prices.Count());
+    ExtensionPrice->Set(CanExtend ? prices[times] : nullptr);
     Generals->Fill<GeneralItemContext>(shown, false, [&](GeneralItemContext& card, const General& general) {
         card.Set(user, general, _improving);
         card.IsAvailable.Set(offered.Contains(general));

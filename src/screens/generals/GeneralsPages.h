@@ -19,6 +19,7 @@ class GeneralsPage : public RefreshableContext {
     /// How many more there is room for.
     IntProperty FreePlaces;
     BoolProperty CanExtend;
+    Child<ResourcesContext> ExtensionPrice;
     Child<GeneralItemContext> SelectedGeneral;
 
     /// Forgets whom the player has chosen.
