@@ -147,7 +147,7 @@ def all_pictures():
         yield f'Elements/{name}', partial(thing, 96), 240
     for folder, heads in (('Portraits', faces.PORTRAITS), ('Generals', faces.GENERALS)):
         for name, head in heads.items():
-            yield f'{folder}/{name}', head.pixels, 200
+            yield f'{folder}/{name}', head.pixels, 267
     for code in flags.FLAGS:
         yield f'Flags/{code}', partial(flags.country, code), 100
     for name in scenes.SCENES:

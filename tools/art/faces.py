@@ -231,7 +231,7 @@ class Head:
             color = np.where(hair[..., None], color * strands[..., None], color)
         return color, gloss, skin
 
-    def pixels(self, size=192, fine=2):
+    def pixels(self, size=256, fine=2):
         count = size * fine
         # From the top of the hat to the breast.
         line = ((np.arange(count) + 0.5) / count - 0.5) * 2.75

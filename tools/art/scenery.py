@@ -144,7 +144,7 @@ LANDSCAPE = {'Woods': woods, 'Hills': hills, 'Lake': lake, 'Farm': farm}
 def around_the_base():
     """What stands where beyond the sector's ground: its kind and place."""
     chance, places = random.Random(11), []
-    taken = [(28, 24), (-23, 19), (-30, 12), (-16, 27), (-20, 22)]
+    taken = [(28, 24), (-23, 19), (-30, 12), (-16, 27), (0, 34.4), (0, -34.4)]
     for _ in range(6000):
         x, z = chance.uniform(-72, 72), chance.uniform(-64, 78)
         if abs(x) / 46 + abs(z) / 43 > 1 and all(math.hypot(x - a, (z - b) * 0.8) > 16 for a, b in taken):

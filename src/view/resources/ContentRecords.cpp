@@ -14,10 +14,13 @@ VANTREL_TYPE(OptionsStorage, EngineAsset, "Assets.Core.Views.Content.OptionsStor
     FIELD(HslMaterial), FIELD(HslPresets))
 
 Link<Sprite> ContentProvider::GetSpriteByName(ContentType contentType, const String& spriteName) const {
-    const auto* sprites = Sprites ? Sprites.Find(contentType) : nullptr;
-    if (!sprites) return nullptr;
-    return sprites->FirstOrDefault(
-        [&](const Link<Sprite>& sprite) { return sprite && sprite->Name() == spriteName; });
+    const auto* paths = Sprites ? Sprites.Find(contentType) : nullptr;
+    if (!paths) return nullptr;
+    const auto found = paths->FirstOrDefault([&](const String& path) {
+        const auto text = path.View();
+        return text.substr(text.rfind('/') + 1) == spriteName.View();
+    });
+    return found.IsNull() ? nullptr : BuiltIn::Load<Sprite>(found);
 }
 
 int32_t OptionsStorage::GetPresetIndexByName(const String& name) const {

@@ -27,12 +27,13 @@ VANTREL_ENUM(ContentType, int32_t,
     Buildings = 7, Rank = 8, LocationsAvatars = 9, MineLocationsAvatars = 10, ClickersUnits = 11, OutsideBuildings = 12,
     SectorSkins = 13, Rewards = 14)
 
-/// The icons of what players own and meet.
+/// The icons of what players own and meet, each read when it is first shown.
 ///
 ///     ContentProvider: {Sprites: {Troops: [Icons/Troops/Scout, Icons/Troops/Tank]}}
 class ContentProvider : public ContentRecord<ContentProvider> {
     VANTREL_OBJECT(ContentProvider)
-    Dictionary<ContentType, List<Link<Sprite>>> Sprites;
+    /// Their paths.
+    Dictionary<ContentType, List<String>> Sprites;
 
     /// Absent when there is none of this name.
     Link<Sprite> GetSpriteByName(ContentType contentType, const String& spriteName) const;
