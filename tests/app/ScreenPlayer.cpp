@@ -264,7 +264,10 @@ void ScreenPlayer::AwaitScene(SceneId scene, std::source_location where) {
 
 bool ScreenPlayer::Shows(std::string_view node, std::string_view text) {
     const auto found = SceneNode::Find(node);
-    return found && found->Get<Text>()->GetText().View() == text;
+    if (!found) return false;
+    const auto shown = found->Get<Text>();
+    if (!shown) throw InvalidOperationException(std::string(node) + " has no text of its own; maybe its caption has");
+    return shown->GetText().View() == text;
 }
 
 std::string ScreenPlayer::Read(std::string_view node) {
