@@ -20,6 +20,7 @@ from .records.enums import MarchOrderId, MessageTypeId, ObjectTypeId
 from .records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
 from .speed import speed_of
 from .times import DAY_MS, HOUR_MS, SECOND_MS
+from .tournaments import others_gather
 
 MINUTE_MS = 60 * SECOND_MS
 FIRST_MS = 2 * MINUTE_MS
@@ -62,6 +63,7 @@ def act(game: Game, time: int) -> None:
     state["next"] = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
     deeds = [join_attack] + random.sample(DEEDS, len(DEEDS))
     next(deed for deed in deeds if deed(game, random, time))
+    others_gather(game, random)
     game.raise_revision()
 
 

@@ -4,6 +4,7 @@ then the next of its kind begins."""
 from __future__ import annotations
 
 from enum import IntEnum
+from random import Random
 from typing import Any, Iterator
 
 from .game import Game
@@ -32,18 +33,26 @@ def running(game: Game) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
             yield state, standing
 
 
+def quest_of(game: Game, state: dict[str, Any]) -> dict[str, Any]:
+    return next((quest for quest in game.world.quests() if quest["l"] == state["l"]), {})
+
+
+def add(gathered: list[dict[str, Any]], kind: int, points: float) -> None:
+    entry = next((each for each in gathered if each["s"] == kind), None)
+    if entry is None:
+        gathered.append(entry := {"s": kind, "p": 0.0})
+    entry["p"] += points
+
+
 def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
     for state, standing in running(game):
-        quest = next((quest for quest in game.world.quests() if quest["l"] == state["l"]), {})
+        quest = quest_of(game, state)
         weight = next((each["p"] for each in quest.get("sw", ()) if each["s"] == deed), 0)
         if not weight or not points or state.get("d", 0) < game.data.NormalizationTime:
             continue
         gained = max(int(weight * points + 0.5), 1) if whole else weight * points
         gathered = standing.setdefault("gp", [])
-        entry = next((each for each in gathered if each["s"] == deed), None)
-        if entry is None:
-            gathered.append(entry := {"s": int(deed), "p": 0.0})
-        entry["p"] += gained
+        add(gathered, int(deed), gained)
         standing["go"] = int(sum(each["p"] for each in gathered))
         if quest.get("at"):
             standing["au"] = standing.get("au", 0.0) + gained
@@ -52,6 +61,20 @@ def score(game: Game, deed: Deed, points: float, whole: bool = False) -> None:
 def scores(game: Game) -> dict[str, Any]:
     """What the player has gathered in each, for others to see."""
     return {str(state["i"]): standing["gp"] for state, standing in running(game) if "gp" in standing}
+
+
+def others_gather(game: Game, random: Random) -> None:
+    """In a war of two alliances somebody of one of them has done something, too."""
+    for state, standing in running(game):
+        fighting = standing.get("ai"), standing.get("cd", {}).get("ca")
+        notes = [note for note in game.state["userNotes"] if note.get("x") in fighting]
+        quest = quest_of(game, state)
+        if "cd" not in standing or not notes or not quest.get("sw"):
+            continue
+        note, weight = random.choice(notes), random.choice(quest["sw"])
+        gathered = note.setdefault("ts", {}).setdefault(str(state["i"]), [])
+        add(gathered, weight["s"], weight["p"] * random.randint(5, 40))
+        note["v"] += 1
 
 
 @aside
