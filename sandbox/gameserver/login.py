@@ -83,6 +83,8 @@ class LoginServices:
         self._check_login(AuthenticateInput(request.Value).ExplicitLoginData)
         account = self._world["Account"]
         user = self._game.user
+        if not user.SocialData.Locale:  # a new player speaks his device's language
+            user.SocialData.Locale = request.DeviceLocale or "en-US"
         return {
             "a": self._actions(request.DeviceAuthState),
             "o": {"s": {"sd": user.SocialData.data, "a": account["GameAuthKey"],

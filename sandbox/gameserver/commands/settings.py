@@ -27,7 +27,7 @@ def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> N
 
 @query("SetUserLocale", str)
 def set_locale(game: Game, locale: str) -> None:
-    game.data.UserGameSettings.LocaleName = locale
+    game.data.UserGameSettings.LocaleName = game.user.SocialData.Locale = locale
     game.changed()
 
 

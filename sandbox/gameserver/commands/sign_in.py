@@ -29,7 +29,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     chat = game.world["Chat"]
     state = game.state
     result = SignInResultDto(
-        SessionId=game.start_session(), LocaleName=game.world["Cluster"]["Locale"],
+        SessionId=game.start_session(), LocaleName=game.user.SocialData.Locale or game.world["Cluster"]["Locale"],
         StaticDataHash=game.configuration.hash, SegmentId=0, ServerTime=now,
         RefreshTimeoutMs=1000, ChatUsersPerRadioRoom=chat["UsersPerRadioRoom"],
         ChatUsersPerRegionalRoom=chat["UsersPerRegionalRoom"],
