@@ -1,5 +1,7 @@
 #include "screens/bank/OffersLog.h"
 
+#include <utility>
+
 #include "base/text/Format.h"
 #include "model/market/UserPromotionOffer.h"
 
@@ -23,8 +25,23 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
             mark->Position = details.Position;
         }
     }
-    New<MarkOffersCmd>(List<Ref<OfferMark>>{mark})
-        ->IfError([self = Ref(this), mark] { self->_marked.Remove(mark); })
+    _waiting.Add(mark);
+    Send();
+}
+
+/// One request at a time: the last mark of an offer counts, and must come last.
+void OffersLog::Send() {
+    if (_isSending || _waiting.Count() == 0) return;
+    _isSending = true;
+    const auto marks = std::exchange(_waiting, List<Ref<OfferMark>>::New());
+    New<MarkOffersCmd>(marks)
+        ->IfError([self = Ref(this), marks] {
+            for (const auto& mark : marks) self->_marked.Remove(mark);
+        })
+        ->IfOver([self = Ref(this)] {
+            self->_isSending = false;
+            self->Send();
+        })
         ->Execute();
 }
 

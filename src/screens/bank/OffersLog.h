@@ -22,7 +22,11 @@ public:
     void Clear() { _marked.Clear(); }
 
 private:
+    void Send();
+
     List<Ref<OfferMark>> _marked = List<Ref<OfferMark>>::New();
+    List<Ref<OfferMark>> _waiting = List<Ref<OfferMark>>::New();
+    bool _isSending = false;
 };
 
 }
