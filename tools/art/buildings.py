@@ -572,16 +572,20 @@ def guard(b, color, size):
 
 
 def harbour(b):
-    b.slab(-2, -0.9, 4, 2.9, 0.02, plain((58, 104, 142), 0.4))
-    b.block(-2, -2, 4, 1.1, 0, 0.3, tiled(SAND))
-    b.block(-1.7, -1.85, 1.2, 0.7, 0.3, 0.6, BRICK, 1)
+    """A pier in a bay."""
+    bay = lambda r, z, look: b.face([((r + 0.25 * math.sin(3 * t + 1) + 0.12 * math.sin(5 * t)) * math.cos(t), (r + 0.2 * math.sin(2 * t)) * math.sin(t), z)
+                                     for t in (i * math.pi / 30 for i in range(60))], look)
+    bay(2.35, 0.0, plain((170, 160, 116), 0.4))
+    bay(2.2, 0.015, plain((52, 94, 120), 0.35))
+    b.block(-2, -1.9, 3.9, 1.0, 0, 0.3, tiled(SAND))
+    b.block(-1.7, -1.8, 1.2, 0.7, 0.3, 0.6, BRICK, 1)
     for y in (-1.6, -1.1):
         b.block(1.0, y, 0.09, 0.09, 0.3, 1.9, GOLD)
     b.block(0.95, -1.7, 0.2, 2.1, 2.1, 0.14, GOLD)
     b.tube((1.05, 0.2, 2.1), (1.05, 0.2, 1.2), 0.015, DARK)
     b.block(0.85, 0.05, 0.4, 0.3, 0.95, 0.25, BLUE)
     for x in (-1.4, -0.4, 0.6, 1.6):
-        b.round(x, -0.95, 0.06, 0.3, 0.14, DARK)
+        b.round(x, -0.98, 0.06, 0.3, 0.14, DARK)
 
 
 # By the types of buildings; 0 stands for all that aren't here.

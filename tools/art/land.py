@@ -50,7 +50,7 @@ def spread(count, reach, apart, seed):
     """Places that keep away from each other and from the edges, the farthest first."""
     chance, found = np.random.RandomState(seed), []
     for _ in range(4000):
-        x, y = chance.uniform(-reach, reach), chance.uniform(0.25 - reach, reach - 0.8)
+        x, y = chance.uniform(-reach, reach), chance.uniform(0.1 - reach, reach - 0.85)
         if all(math.hypot(x - a, y - b) > apart for a, b in found):
             found.append((x, y))
         if len(found) == count:
@@ -72,7 +72,7 @@ def leafy(b, x, y, size, shift=1.0):
 
 def woods(count, apart, seed):
     def draw(b):
-        for i, (x, y) in enumerate(spread(count, 1.72, apart, seed)):
+        for i, (x, y) in enumerate(spread(count, 1.78, apart, seed)):
             (fir if (i * 7 + seed) % 5 < 3 else leafy)(b, x, y, 0.85 + i * 5 % 4 * 0.09, 0.85 + i * 3 % 4 * 0.1)
     return draw
 
@@ -136,7 +136,7 @@ def shore(p, x, y, corner=False):
 
 
 # Row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
-TILES = [lambda b: None, bushes, woods(5, 0.8, 8), woods(12, 0.6, 2), woods(30, 0.46, 4), field, stones, pond, hill]
+TILES = [lambda b: None, bushes, woods(5, 0.8, 8), woods(14, 0.56, 2), woods(42, 0.4, 4), field, stones, pond, hill]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 
 

@@ -204,7 +204,7 @@ def on_slot(draw, ground=None):
     return picture
 
 
-SCENERY = {'Harbour': on_slot(buildings.harbour, (96, 128, 140)), 'Ship': on_slot(ship), 'Pad': on_slot(pad), 'Patrol': on_slot(patrol),
+SCENERY = {'Harbour': on_slot(buildings.harbour), 'Ship': on_slot(ship), 'Pad': on_slot(pad), 'Patrol': on_slot(patrol),
            'Helicopter': on_slot(lambda b: copter(b, OLIVE))}
 
 
