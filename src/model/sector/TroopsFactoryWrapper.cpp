@@ -100,7 +100,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithReadyTroopsPack(int32
 }
 
 Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCompleteOrder(int32_t groupId) const {
-    if (Features()->Shop->ClaimedTroopsOrders2Enabled) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
+    if (AreTroopsClaimed()) return Orders().FirstOrDefault(InGroup(groupId, IsComplete));
     const auto completed = CompletedOrders();
     return completed ? completed.FirstOrDefault(InGroup(groupId)) : nullptr;
 }
@@ -111,7 +111,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetCurrentOrder(int32_t groupId) 
 }
 
 List<Ref<TroopsOrder>> TroopsFactoryWrapperReadOnly::GetOrders(int32_t groupId) const {
-    const bool withComplete = !Features()->Shop->ClaimedTroopsOrders2Enabled;
+    const bool withComplete = !AreTroopsClaimed();
     return Orders().Where(
         InGroup(groupId, [=](const TroopsOrder& order) { return withComplete || !IsComplete(order); }));
 }
@@ -136,7 +136,7 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 }
 
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
-    if (Features()->Shop->ClaimedTroopsOrders2Enabled) return GetCompleteOrder(groupId) != nullptr;
+    if (AreTroopsClaimed()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
     return completed && completed.Any([&](const auto& order) {  // also one of an additional queue
         const auto type = order->ConstructibleType();

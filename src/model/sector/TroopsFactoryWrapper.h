@@ -27,6 +27,8 @@ public:
 
     const UserEvent<Ref<TroopsOrder>> OnTroopsOrderChanged{"TroopsFactory.OnTroopsOrderChanged"};
 
+    /// Whether trained troops wait for the player.
+    static bool AreTroopsClaimed();
     /// Of all queues, as it is now. Never absent.
     List<Ref<TroopsOrder>> Orders() const;
     /// What the server still shows of those that are done; absent for none.

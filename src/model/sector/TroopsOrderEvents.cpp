@@ -81,7 +81,7 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
     const auto order =
         troops && troops->TroopsFactory ? troops->TroopsFactory->GetNextFinishedOrder(user, time) : nullptr;
     if (!order) return nullptr;
-    if (Features()->Shop->ClaimedTroopsOrders2Enabled) return New<NEventTroopsPack2Finished>(order, time);
+    if (TroopsFactoryWrapper::AreTroopsClaimed()) return New<NEventTroopsPack2Finished>(order, time);
     return New<NEventTroopsFinished>(order, time);
 }
 

@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-static bool AreTroopsClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
+bool TroopsFactoryWrapperReadOnly::AreTroopsClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
 /// Of an order whose troops join the army one by one.
 static int64_t GetMaxOrderSize(const SceneObjectType& type) {

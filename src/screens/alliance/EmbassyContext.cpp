@@ -32,7 +32,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/ProfanityManager.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -185,7 +184,7 @@ void EmbassyContext::OnTabChanged() {
 }
 
 void EmbassyContext::OpenChat() {
-    AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Select(ChatTab::Alliance);
+    MainSceneManager::Scene()->Chat->Select(ChatTab::Alliance);
     AppViewModel::Forms()->Open(FormType::ChatForm);
 }
 

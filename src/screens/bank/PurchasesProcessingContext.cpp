@@ -12,7 +12,6 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -39,7 +38,7 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
 }
 
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto scene = MainSceneManager::Scene();
     if (_showsChest || (scene && scene->AutoFirstOpening->IsInProgress(user))) return;
     for (const auto& event : user.Bluelight().States())
         for (const int32_t chest : event->ObtainedBonusIds ? event->ObtainedBonusIds : List<int32_t>::New()) {

@@ -549,7 +549,7 @@ public:
     }
     std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const override {
         return BoostsHelper::GetTotalQeueueTime(user, user.Troops().Factory().GetOrders(_groupId),
-                                                Features()->Shop->ClaimedTroopsOrders2Enabled);
+                                                TroopsFactoryWrapperReadOnly::AreTroopsClaimed());
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantTroopsQueuePrice(user.Troops().Factory().GetOrders(_groupId));

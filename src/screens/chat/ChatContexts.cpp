@@ -42,7 +42,6 @@
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -131,7 +130,7 @@ void ChatTabContext::Set(const State& state) {
     IsSelected.Set(state.IsSelected);
 }
 
-static Ref<MainSceneChatContext> Chosen() { return AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat; }
+static Ref<MainSceneChatContext> Chosen() { return MainSceneManager::Scene()->Chat; }
 
 // The form.
 
@@ -161,8 +160,7 @@ void ChatContext::OnEnabled() {
 }
 
 void ChatContext::OnDisabled() {
-    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context())
-        scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
+    if (const auto scene = MainSceneManager::Scene()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
 }
 
 ChatTab ChatContext::Tab() { return Chosen()->Tab(); }
@@ -385,8 +383,7 @@ void BottomChatItemContext::OnClick() {
 
 void BottomChatContext::OnEnabled() { Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged); }
 void BottomChatContext::OnDisabled() {
-    if (const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context())
-        scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
+    if (const auto scene = MainSceneManager::Scene()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
 }
 
 void BottomChatContext::Subscribe(const UserReadGuard& user) {

@@ -35,6 +35,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TrainingCompletedNotification.h"
 #include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/AvatarHelper.h"
@@ -107,7 +108,7 @@ static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
     if (!order) return {};
-    const bool isClaimed = Features()->Shop->ClaimedTroopsOrders2Enabled;
+    const bool isClaimed = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
     return TroopsText("ui-notification-TrainingCompleted", *order,
                       order->TotalCount - (isClaimed ? order->PendingCount : 0));
 }

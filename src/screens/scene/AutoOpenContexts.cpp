@@ -23,7 +23,6 @@
 #include "screens/forms/NoticeStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -100,7 +99,7 @@ void PromotionPackDelayedActionsContext::Refresh(const UserReadGuard& user) {
 }
 
 void PromotionPackDelayedActionsContext::TryOpenTrigger() {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto scene = MainSceneManager::Scene();
     if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen())
         return;
     Ref<TriggerState> state;

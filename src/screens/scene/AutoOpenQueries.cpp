@@ -33,7 +33,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -108,7 +107,7 @@ bool AutoOpenQueries::OpenTrigger(const UserReadGuard& user) {
 }
 
 static bool OpenDailyReward(const UserReadGuard& user) {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto scene = MainSceneManager::Scene();
     if (!user.DailyReward().IsNoviceProgramActive() || !scene->DailyRewards->HasNewReward(user)) return false;
     AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward));
     return true;

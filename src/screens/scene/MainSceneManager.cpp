@@ -14,6 +14,9 @@
 
 namespace vantrel {
 
+Ref<MainSceneContext> MainSceneManager::Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
+GlobalMapContext& MainSceneManager::Map() { return *Scene()->GlobalMap; }
+
 Ref<MainSceneContext> MainSceneManager::TryGetContext(Action<> onLoaded) {
     if (!_context) _waitingForContext += std::move(onLoaded);
     return _context;

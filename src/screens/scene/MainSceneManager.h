@@ -10,6 +10,10 @@ namespace vantrel {
 ///     AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
 class MainSceneManager : public Implements<Object, ISubscribable> {
 public:
+    /// What the running game shows; null before it is there.
+    static Ref<MainSceneContext> Scene();
+    static GlobalMapContext& Map();
+
     /// Null before the scene is there.
     const Ref<MainSceneContext>& Context() const noexcept { return _context; }
     bool IsInitialized() const noexcept { return _context != nullptr; }

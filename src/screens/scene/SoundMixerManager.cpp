@@ -6,7 +6,6 @@
 #include "services/settings/SettingsManager.h"
 #include "view/fx/Sounds.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -17,19 +16,17 @@ VANTREL_TYPE(VantrelSoundMixerManager, Component, "Assets.Mobile.Views.Base.Soun
     FIELD(TransitionTime), FIELD(MusicVolumeParam), FIELD(SoundVolumeParam), FIELD(EnvVolumeParam), FIELD(EnvMidVolume),
     FIELD(MusicPlaceGroups), FIELD(EnvironmentPlaceGroups), FIELD(ForceSoundDisableForms))
 
-static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
-
 bool VantrelSoundMixerManager::SoundEnabled() {
-    const auto scene = Scene();
+    const auto scene = MainSceneManager::Scene();
     return scene ? scene->IsSoundEnabled : AppModel::Settings().SoundEnabledLocal() != SettingState::Disabled;
 }
 bool VantrelSoundMixerManager::MusicEnabled() {
-    const auto scene = Scene();
+    const auto scene = MainSceneManager::Scene();
     return scene ? scene->IsMusicEnabled : AppModel::Settings().MusicEnabledLocal() != SettingState::Disabled;
 }
 
 Place VantrelSoundMixerManager::GetPlace() {
-    const auto scene = Scene();
+    const auto scene = MainSceneManager::Scene();
     return !scene ? Place::LoadingScene : scene->SectorActive() ? Place::Sector : Place::Map;
 }
 

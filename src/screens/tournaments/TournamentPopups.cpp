@@ -11,7 +11,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -46,7 +45,7 @@ void TournamentCallToActionPopupContext::OnEnabled() {
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
         if (form && form->IsOpened()) Close(false);
     });
-    const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto& scene = MainSceneManager::Scene();
     if (!scene) return;
     scene->MainSceneMode.OnChange.Subscribe(_onModeChanged);
     scene->GlobalMap->GlobalMapMode.OnChange.Subscribe(_onMapChanged);
@@ -55,7 +54,7 @@ void TournamentCallToActionPopupContext::OnEnabled() {
 
 void TournamentCallToActionPopupContext::OnDisabled() {
     _subscriber.Unsubscribe();
-    const auto& scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto& scene = MainSceneManager::Scene();
     if (!scene) return;
     scene->MainSceneMode.OnChange.Unsubscribe(_onModeChanged);
     scene->GlobalMap->GlobalMapMode.OnChange.Unsubscribe(_onMapChanged);
@@ -63,7 +62,7 @@ void TournamentCallToActionPopupContext::OnDisabled() {
 }
 
 void TournamentCallToActionPopupContext::OnModeChanged() {
-    if (AppViewModelOf<MainSceneManager>::Impl()->Context()->SectorActive()) Close(false);
+    if (MainSceneManager::Scene()->SectorActive()) Close(false);
 }
 
 void CooloffAlertPopupContext::Refresh(const UserReadGuard& user) {

@@ -19,7 +19,6 @@
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -71,7 +70,7 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     const int32_t weekDays = data->LoyaltyProgramWeekDaysCount();
     if (!days || weekDays == 0) return Chests->Clear();
 
-    auto& announcer = *AppViewModelOf<MainSceneManager>::Impl()->Context()->DailyRewards;
+    auto& announcer = *MainSceneManager::Scene()->DailyRewards;
     if (announcer.HasNewReward(user)) {
         _showsNewReward = true;
         announcer.NoteShown(user);

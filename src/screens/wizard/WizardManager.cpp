@@ -134,7 +134,7 @@ void WizardManager::WhenEnabled() {
 void WizardManager::WhenDisabled() { _subscriber.Unsubscribe(); }
 
 WizardManager::ScreenLook WizardManager::LookAtScreen() {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto scene = MainSceneManager::Scene();
     return {.IsFormOpened = AppViewModel::Forms()->FormsChainOpened(),
             .SceneMode = scene ? scene->MainSceneMode.Value() : 0,
             .IsTowersMode = scene && scene->GlobalMap->IsTowersMode()};

@@ -9,7 +9,6 @@
 #include "screens/wizard/WizardManager.h"
 #include "services/settings/LanguageHelper.h"
 #include "view/resources/BundleManager.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -37,7 +36,7 @@ void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Li
 
 /// Whether the player wants to hear it. Before the main scene is there, he does.
 static bool IsSoundEnabled() {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto scene = MainSceneManager::Scene();
     return !scene || scene->IsSoundEnabled;
 }
 

@@ -9,7 +9,6 @@
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "screens/scene/sectorview/SectorView.h"
 #include "view/widgets/Tabs.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -18,7 +17,7 @@ VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionP
 
 /// Of what the player sees behind the panel.
 static std::vector<Notice<>*> Changes() {
-    const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+    const auto scene = MainSceneManager::Scene();
     if (!scene) return {};
     return {&scene->MainSceneMode.OnChange, &scene->GlobalMap->GlobalMapMode.OnChange,
             &scene->GlobalMap->MapPosInput->IsShowMapPosInput.OnChange};
@@ -63,7 +62,7 @@ void VantrelActionPanel::OnDisabled() { ClosePanel(); }
 /// On the map the page lies where the player has been told of a march, and he looks for no place for a building any
 /// more.
 static void LeaveMapTools() {
-    auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    auto& map = MainSceneManager::Map();
     map.ExternalBuildings->EndPlacing();
     map.UnitInfo->Hide();
     map.MapPosInput->OnHide();

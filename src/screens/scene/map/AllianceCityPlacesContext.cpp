@@ -30,8 +30,6 @@ VANTREL_TYPE(AllianceCityPlacesContext, RefreshableContext,
              FIELD(ShowAllianceCityPlaces), FIELD(ShowBuildButton), FIELD(Transfer), METHOD(OnSwitchBuildStateClick),
              METHOD(OnGoToNearestAllianceCityPlace))
 
-static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
-
 void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
 }
@@ -66,7 +64,7 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
         ShowAllianceCityPlaces.Set(false);
         CityChanged.Raise();
     }
-    const bool mayChoose = MayChoose(user) && !Map().IsTowersMode();
+    const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
     // Who has a city gets here by way of it.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
@@ -97,7 +95,7 @@ void AllianceCityPlacesContext::OnGoToNearestAllianceCityPlace() {
 }
 
 void AllianceCityPlacesContext::GoToNearest(const MapRectStruct& area) {
-    const MapPosStruct from = Map().CurrentPosition;
+    const MapPosStruct from = MainSceneManager::Map().CurrentPosition;
     const auto nearest = GetPlaces(area).FindMin([from](const auto& place) { return from.DistanceTo(*place); });
     if (!nearest) return Tell("globalMap-places-hasntAnyPlaces");
     PlaceWanted.Raise(*nearest);

@@ -74,7 +74,7 @@ VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext,
 
 void GlobalMapItemContext::OpenPopup(PopupType type, const Ref<const Object>& shown) {
     AppViewModel::Popups()->Open(type, Ref(const_cast<Object*>(shown.Get())));
-    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->Approached.Raise(Position);
+    MainSceneManager::Map().Approached.Raise(Position);
 }
 
 static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNote>& note) {

@@ -17,7 +17,6 @@
 #include "screens/forms/MapStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
@@ -34,10 +33,8 @@ VANTREL_TYPE(SectorsTransferContext, BaseTransferContext,
 VANTREL_TYPE(CitiesTransferContext, BaseTransferContext, "Assets.Mobile.ViewModel.MainScene.Map.CitiesTransferContext",
              FIELD(IsShown), METHOD(OnApplyClick))
 
-static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
-
-void BaseTransferContext::OnEnabled() { Map().CurrentPosition.OnChange.Subscribe(_refresh); }
-void BaseTransferContext::OnDisabled() { Map().CurrentPosition.OnChange.Unsubscribe(_refresh); }
+void BaseTransferContext::OnEnabled() { MainSceneManager::Map().CurrentPosition.OnChange.Subscribe(_refresh); }
+void BaseTransferContext::OnDisabled() { MainSceneManager::Map().CurrentPosition.OnChange.Unsubscribe(_refresh); }
 void BaseTransferContext::Subscribe(const UserReadGuard&) { Subscriber.Enable(AppModel::TrackedMap().MapUpdated); }
 
 bool BaseTransferContext::IsLand(MapPosStruct cell) {
@@ -76,9 +73,9 @@ void SectorsTransferContext::Show(bool show) {
 
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanMoveSector.Set(Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
-                      !Map().IsTowersMode());
+                      !MainSceneManager::Map().IsTowersMode());
     if (!ShowSectorTeleport) return;
-    const MapPosStruct middle = Map().CurrentPosition, own = Map().UserPosition;
+    const MapPosStruct middle = MainSceneManager::Map().CurrentPosition, own = MainSceneManager::Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
     auto taken = List<MapPosStruct>::New();
     AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
@@ -93,8 +90,8 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
 
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
-    if (Map().CityPlaces->ShowAllianceCityPlaces) return Tell("controls-globalMap-doubleTeleport");
-    Map().ExternalBuildings->EndPlacing();
+    if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces) return Tell("controls-globalMap-doubleTeleport");
+    MainSceneManager::Map().ExternalBuildings->EndPlacing();
     if (TeleportHelper::CheckTeleportItemExistance(AppModel::ReadUserOrUseCurrent(), false)) return ShowTeleport();
     AppViewModel::Popups()->Open(
         PopupType::TeleportationUnavailablePopup,
@@ -108,25 +105,26 @@ void SectorsTransferContext::OnApplyClick() {
     if (TeleportHelper::CheckTeleportationAvailability(user) &&
         TeleportHelper::CheckTeleportTimeLimitAvailability(user, true))
         AppViewModel::Popups()->Open(PopupType::TeleportActionPopup,
-                                     New<TeleportActionState>(Map().CurrentPosition.Value()));
+                                     New<TeleportActionState>(MainSceneManager::Map().CurrentPosition.Value()));
 }
 
 // Cities.
 
 void CitiesTransferContext::OnEnabled() {
     BaseTransferContext::OnEnabled();
-    Map().CityPlaces->ShowAllianceCityPlaces.OnChange.Subscribe(_refresh);
+    MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces.OnChange.Subscribe(_refresh);
 }
 
 void CitiesTransferContext::OnDisabled() {
-    Map().CityPlaces->ShowAllianceCityPlaces.OnChange.Unsubscribe(_refresh);
+    MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces.OnChange.Unsubscribe(_refresh);
     BaseTransferContext::OnDisabled();
 }
 
 void CitiesTransferContext::Refresh(const UserReadGuard&) {
-    IsShown.Set(Map().CityPlaces->ShowAllianceCityPlaces && Features()->SectorTeleportationV2->Enabled);
+    IsShown.Set(MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces &&
+                Features()->SectorTeleportationV2->Enabled);
     if (!IsShown) return;
-    const MapPosStruct middle = Map().CurrentPosition;
+    const MapPosStruct middle = MainSceneManager::Map().CurrentPosition;
     const auto area = CityPositionExtensions::GetCityRect(middle);
     auto taken = List<MapPosStruct>::New();
     const bool isAlone = AppModel::LocationNotes().ValidateCityPosV2(middle, taken);
@@ -141,7 +139,7 @@ void CitiesTransferContext::Refresh(const UserReadGuard&) {
 }
 
 void CitiesTransferContext::OnApplyClick() {
-    const MapPosStruct place = Map().CurrentPosition;
+    const MapPosStruct place = MainSceneManager::Map().CurrentPosition;
     if (CanBuild)
         AppViewModel::Popups()->Open(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(place.X, place.Y));
 }

@@ -5,7 +5,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/MapNavigationViews.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/MapHelper.h"
 
 namespace vantrel {
@@ -38,7 +37,7 @@ void MapCameraBond::OnPositionChanged() {
 }
 
 void GlobalMapView::WhenCreated() {
-    _map = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
+    _map = MainSceneManager::Scene()->GlobalMap;
     StoreContext(_map);
     MainSceneView::Modules.SetMap(this);
     UUIGlobalCameraProvider::MapCameraProvider = CameraProvider;

@@ -63,8 +63,6 @@ private:
     TerritoryColors _colors;
 };
 
-static GlobalMapContext& Map() { return *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap; }
-
 static void Prepare(MeshFilter& filter, float opacity) {
     filter.Mesh = New<Mesh>();
     const auto material = New<Material>();
@@ -79,10 +77,12 @@ void GlobalMapTowerLocationsAreaController::WhenCreated() {
         CellWidthKm, TerritoryMesh(CellWidthKm * static_cast<float>(Controller->Scale), LineWidth, OneLine));
 }
 
-void GlobalMapTowerLocationsAreaController::WhenEnabled() { Map().TowersLocationUpdated.Subscribe(_onTowersKnown); }
+void GlobalMapTowerLocationsAreaController::WhenEnabled() {
+    MainSceneManager::Map().TowersLocationUpdated.Subscribe(_onTowersKnown);
+}
 void GlobalMapTowerLocationsAreaController::WhenDisabled() {
     if (AppViewModelOf<MainSceneManager>::Impl()->IsInitialized())
-        Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
+        MainSceneManager::Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
 }
 
 void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& seen) {

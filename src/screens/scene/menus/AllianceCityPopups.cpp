@@ -11,7 +11,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IPopupManager.h"
 
 namespace vantrel {
@@ -50,7 +49,7 @@ void AllianceCityTeleportPopupContext::OnMove() {
         New<TeleportCityCmd>(pos)
             ->IfOk([](const auto&) { AppViewModel::Popups()->Open(PopupType::AllianceCityTeleportationAlertPopup); })
             ->Execute();
-        AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CityPlaces->ShowAllianceCityPlaces.Set(false);
+        MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces.Set(false);
     });
 }
 

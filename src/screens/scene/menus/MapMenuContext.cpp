@@ -275,7 +275,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
                        : owner && owner == StaticData::Current()->OrvandiAllianceId ? ButtonStates::HideAll
                                                                                      : ButtonStates::Foreigh;
     StateIndex.Set(static_cast<int32_t>(state));
-    IsTowersMode.Set(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->IsTowersMode());
+    IsTowersMode.Set(MainSceneManager::Map().IsTowersMode());
     CooperativeAttackAvailable.Set(state == ButtonStates::Foreigh &&
                                    CooperativeAttacksHelper::CheckIfUserCanCreateAttack(user));
     // Hidden ones may hit the player's own city.

@@ -99,7 +99,7 @@ static void Teleport(const TeleportActionState& state) {
         New<TeleportCmd>(*state.SlotUserId, pos)->IfOk(tell)->Execute();
     else
         New<TeleportCmd>(true)->IfOk(tell)->Execute();
-    AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->SectorTransfer->HideTeleport();
+    MainSceneManager::Map().SectorTransfer->HideTeleport();
 }
 
 void TeleportActionPopupContext::OnMove() {

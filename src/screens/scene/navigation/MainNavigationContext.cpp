@@ -39,11 +39,11 @@ VANTREL_TYPE(MainNavigationContext, RefreshableContext, "Assets.Mobile.ViewModel
     METHOD(OnGoToSectorClick), METHOD(OnShowAllianceClick), METHOD(OnShowCommandCenterClick), METHOD(OnShowMailClick),
     METHOD(OnShowSettingsClick), METHOD(OnShowFeaturesClick))
 
-static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
 static void Open(FormType type, const Ref<Object>& state = nullptr) { AppViewModel::Forms()->Open(type, state); }
 static void OpenTab(FormType type, int32_t tab) { AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab)); }
 
-MainNavigationContext::MainNavigationContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {}
+MainNavigationContext::MainNavigationContext()
+    : MainSceneMode(MainSceneManager::Scene(), MainSceneManager::Scene()->MainSceneMode) {}
 
 void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesChanged);

@@ -93,7 +93,6 @@ static constexpr int32_t MostBeside = 5;
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
 }
-static Ref<MainSceneContext> Scene() { return AppViewModelOf<MainSceneManager>::Impl()->Context(); }
 
 static Button Quests(const UserReadGuard& user) {
     return SideButton{.Caption = "forms-questsForm-headerTitle",
@@ -219,7 +218,7 @@ static Button BuyExperience(const UserReadGuard& user) {
 static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer); };
-    if (Scene()->FutureSectorActive())
+    if (MainSceneManager::Scene()->FutureSectorActive())
         return SideButton{.Caption = "mainNavigation-sector",
                           .Picture = "Pictures/Places/Base",
                           .OnClick = [] { go(SceneLayer::Default); },
@@ -237,7 +236,7 @@ static Button FutureCity(const UserReadGuard& user) {
 
 /// What came with it, which the radar finds as well.
 static Button Infestations(const UserReadGuard& user) {
-    if (!Scene()->FutureSectorActive() || !user.MapPos()) return {};
+    if (!MainSceneManager::Scene()->FutureSectorActive() || !user.MapPos()) return {};
     return SideButton{.Caption = "forms-radar-tab-future",
                       .Picture = "Pictures/Map/Infestation",
                       .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations(); },
@@ -309,10 +308,11 @@ static Button Loyalty(const UserReadGuard& user) {
     const bool hasPrize = program.Enabled()
                               ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
                               : rewards.Enabled() && rewards.GetCurrentDay() > 1;
-    if (!user.Stats().IsFirstSignInToday() || !hasPrize || Scene()->DailyRewards->WasOpened) return {};
+    if (!user.Stats().IsFirstSignInToday() || !hasPrize || MainSceneManager::Scene()->DailyRewards->WasOpened)
+        return {};
     const auto tab = rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward : VipStatusTab::DailyLoyalty;
     return SideButton{"mainScene-loyalty", "Pictures/Rewards/Time", [tab] {
-                          Scene()->DailyRewards->WasOpened = true;
+                          MainSceneManager::Scene()->DailyRewards->WasOpened = true;
                           AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
                       }};
 }
@@ -386,7 +386,8 @@ void MainUiButtonContext::Set(const SideButton& button) {
     Timer->Set(button.Until, DateFormatModes::Single, {.IgnoreWeeks = true});
 }
 
-SideButtonsContext::SideButtonsContext() : MainSceneMode(Scene(), Scene()->MainSceneMode) {
+SideButtonsContext::SideButtonsContext()
+    : MainSceneMode(MainSceneManager::Scene(), MainSceneManager::Scene()->MainSceneMode) {
     MainSceneMode.OnChange.Subscribe(_onModeChanged);
 }
 

@@ -67,12 +67,11 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
 }
 
 /// Troops are taken as they are ready, not with their whole order.
-static bool AreTakenOneByOne() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
 void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& factory = user.Troops().Factory();
-    const bool oneByOne = AreTakenOneByOne();
+    const bool oneByOne = TroopsFactoryWrapperReadOnly::AreTroopsClaimed();
     auto orders = List<Ref<TroopsOrder>>::New();
     Ref<TroopsOrder> done;
     bool canTrain = false;
@@ -114,7 +113,7 @@ void TrainingClicker::OnClickClicker() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& order = _order.Get(user);
         if (!order) return;
-        count = AreTakenOneByOne() ? ReadyOf(*order) : order->TotalCount;
+        count = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? ReadyOf(*order) : order->TotalCount;
     }
     ClickerAnimationTrigger.Set(false);
     Do(New<ClaimTroopsPackCmd>(_order), [this, count] {

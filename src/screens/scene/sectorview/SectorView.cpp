@@ -9,7 +9,6 @@
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/sectorview/SectorBuildingView.h"
 #include "screens/scene/sectorview/Weather.h"
-#include "viewmodel/AppViewModelOf.h"
 
 namespace vantrel {
 
@@ -21,7 +20,7 @@ void VantrelSectorView::WhenCreated() {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SectorSceneLoading);
     UUIGlobalCameraProvider::SectorCameraProvider = CameraProvider;
     MainSceneView::Modules.SetSector(this);
-    _sector = AppViewModelOf<MainSceneManager>::Impl()->Context()->Sector->Sector;
+    _sector = MainSceneManager::Scene()->Sector->Sector;
     _sector->MoveToSlotRequested.Subscribe(_onMoveRequested);
     _sector->AnimationEnabled.OnChange.Subscribe(_onAnimationsChanged);
     _sector->IsFuture.OnChange.Subscribe(_onOtherSector);

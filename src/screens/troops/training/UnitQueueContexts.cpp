@@ -34,7 +34,6 @@ VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
     FIELD(All), METHOD(OnTakeDoneTroops))
 
 /// Trained troops wait in their order until the player takes them.
-static bool AreClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
 void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOrder>& order) {
     TypeId.Set(order->TypeId);
@@ -72,7 +71,8 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     Queue->Set(user, factory.GetOrders(_groupId).Where([&](const Ref<TroopsOrder>& order) {
         return order != first && order != complete && !order->ConstructionInfo->IsInProgress();
     }));
-    const bool arePartsTaken = AreClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
+    const bool arePartsTaken =
+        TroopsFactoryWrapperReadOnly::AreTroopsClaimed() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
     ShowAssigneButton.Set(arePartsTaken ? first->TotalCount != first->PendingCount : complete != nullptr);
     const bool isTraining = arePartsTaken ? first->PendingCount > 0 : !complete;
     First->Set(user, isTraining ? BoostState::For(_first) : nullptr);
@@ -92,7 +92,8 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const int32_t progress =
         factory.GetCompleteOrder(_groupId) ? 100 : std::clamp(factory.GetOrderTotalProgress(first).value_or(0), 0, 100);
     StartValue.Set(static_cast<float>(progress) / 100);
-    const int64_t trained = AreClaimed() ? first->TotalCount - first->PendingCount : first->TotalCount * progress / 100;
+    const int64_t trained = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? first->TotalCount - first->PendingCount
+                                                                             : first->TotalCount * progress / 100;
     FirstUnitsCount.SetFormat("({0}/{1})", trained, first->TotalCount);
     if (isTraining)
         FirstUnitsTrainingTime.Set(tell(*left, DateFormatModes::Full));
@@ -115,8 +116,8 @@ void UnitShopQueueItemContext::OnTakeDoneTroops() {
     {
         const auto user = AppModel::ReadUser();
         const auto& factory = user.Troops().Factory();
-        done.Set(user,
-                 AreClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId) : factory.GetCompleteOrder(_groupId));
+        done.Set(user, TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? factory.GetOrderWithReadyTroopsPack(_groupId)
+                                                                        : factory.GetCompleteOrder(_groupId));
     }
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }

@@ -10,7 +10,6 @@
 #include "screens/scene/MainSceneManager.h"
 #include "screens/wizard/WizardManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -64,7 +63,7 @@ void WizardQuestButtonIndicator::Stop() {
 
 Routine WizardQuestButtonIndicator::ShowForAWhile() {
     const auto isMapShown = [] {
-        const auto scene = AppViewModelOf<MainSceneManager>::Impl()->Context();
+        const auto scene = MainSceneManager::Scene();
         return scene && scene->MapActive();
     };
     for (int32_t second = 0; second < DelayInSeconds + VisibilityDuration; ++second) {

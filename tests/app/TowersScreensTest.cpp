@@ -10,7 +10,7 @@
 namespace vantrel {
 namespace {
 
-TEST(EmittersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
+TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     ScreenPlayer player({"towers_fortification_enabled", "tower_resources_sendings_count:100"});
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
@@ -40,7 +40,7 @@ TEST(EmittersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST(EmittersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
+TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     ScreenPlayer player({"tower_resources_sendings_count:1"});
     player.server.Post("give", R"({"Money": 30000, "Uranium": 30000, "Titanite": 30000})");
     player.Enter();
@@ -62,7 +62,7 @@ TEST(EmittersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-TEST(EmittersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
+TEST(TowersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
     ScreenPlayer player({"defender_limit_enabled"});
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AllianceEmittersForm, New<AllianceFormState>(501));
@@ -77,6 +77,5 @@ TEST(EmittersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
     player.Await(places + "2/Heading", "Additional places (1/1)");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
-
 }
 }
