@@ -102,6 +102,8 @@ TEST_F(TextsTest, LargeNumbersAreShortened) {
     EXPECT_EQ(FormatHelper::FormatNumber(2.5e6, 1, FormatRanges::Thousand), "2.5M");
     EXPECT_EQ(FormatHelper::FormatNumber(9999, 10, FormatRanges::Thousand), "9999");
     EXPECT_EQ(FormatHelper::FormatNumber(9.9e6, 10, FormatRanges::Thousand), "9900K");
+    EXPECT_EQ(FormatHelper::Amount(12004), "12,004");
+    EXPECT_EQ(FormatHelper::Amount(123400), "123.4K");
     Speak("de-DE");
     EXPECT_EQ(FormatHelper::FormatNumber(1500, 1000), "1,5K");
 }

@@ -5,6 +5,7 @@
 #include "core/AppModel.h"
 #include "screens/controls/ResourcesContext.h"
 #include "services/text/Localized.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -32,7 +33,7 @@ void HeaderResourcesView::WhenCreated() {
 void HeaderResourcesView::Shorten(ResourceContext& amount, float threshold) const {
     amount.NumbersProcessing = [range = Range, threshold](int32_t count) {
         const auto size = static_cast<float>(count);
-        if (size <= range || size < threshold) return vantrel::ToString(count);
+        if (size <= range || size < threshold) return FormatHelper::Amount(count);
         return Format(AppModel::GetCurrentCulture(), "{0:#.#}{1}", size / range,
                       Localized("command-shortening-thousand"));
     };

@@ -43,9 +43,6 @@ VANTREL_TYPE(HeaderResourcesContext, RefreshableContext,
     FIELD(FuturePlasmaEnabled), FIELD(UraniumProduction), FIELD(TitaniteProduction), FIELD(MoneyProduction),
     METHOD(OnExtend), METHOD(OnBank), METHOD(OnTopazesBank))
 
-/// Smaller amounts are told to the last one.
-static constexpr double ShortFrom = 100'000;
-
 void ResourceContext::SetValue(double value, const String& postValue, bool isEnough, bool needShowEmpty) {
     IsEnough.Set(isEnough);
     const auto amount = static_cast<int32_t>(std::clamp(value, -2e9, 2e9));
@@ -54,7 +51,7 @@ void ResourceContext::SetValue(double value, const String& postValue, bool isEno
     _value = amount;
     _postValue = post;
     _isHideEmpty = !needShowEmpty;
-    const auto number = NumbersProcessing ? NumbersProcessing(amount) : FormatHelper::FormatNumber(amount, ShortFrom);
+    const auto number = NumbersProcessing ? NumbersProcessing(amount) : FormatHelper::Amount(amount);
     Value.SetFormat(Format, number, post);
     Show();
 }

@@ -222,7 +222,7 @@ private:
 
     String Number(double value) const {
         return _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(RoundDown(value), 1000)
-                                                  : ToString(ToInt64(RoundDown(value)));
+                                                  : FormatHelper::Amount(RoundDown(value));
     }
     String WithFormat(const String& text) const {
         if (_configuration.ForceSetCountToZero) return "0";
@@ -230,7 +230,7 @@ private:
                                                                     : Format(_configuration.FormatForCount, text);
     }
     String CountText(int64_t count) const {
-        return count > _configuration.CountVisibilityThreshold ? WithFormat(ToString(count)) : String("");
+        return count > _configuration.CountVisibilityThreshold ? WithFormat(FormatHelper::Amount(static_cast<double>(count))) : String("");
     }
     String TimeTextUnlessRating(TimeSpan time) const {
         return _configuration.Mode == TrophyMode::Rating ? String("") : TimeText(time);

@@ -50,9 +50,7 @@ String LocationsHelper::GetMapPosString(const Ref<const MapPos>& pos) {
 }
 
 String LocationsHelper::GetMapPosString(const String& x, const String& y) {
-    const auto texts = Localizer::Instance();
-    return Format("{0}{1};{2}{3}", texts->Localize("forms-common-mapPosX"), x, texts->Localize("forms-common-mapPosY"),
-                  y);
+    return Format("{0} : {1}", x, y);
 }
 
 Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {

@@ -61,6 +61,10 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     return text.TrimStart("0").Trim();
 }
 
+String FormatHelper::Amount(double count) {
+    return std::abs(count) < 1e5 ? Format(AppModel::GetCurrentCulture(), "{0:N0}", count) : InThousands(count);
+}
+
 String FormatHelper::FormatNumber(double count, double rangeValue) {
     return -rangeValue < count && count < rangeValue ? ToString(count) : InThousands(count);
 }

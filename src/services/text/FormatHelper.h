@@ -32,6 +32,8 @@ public:
     }
     static int32_t GetWeeksCount(TimeSpan time, bool ignoreWeeks) { return ignoreWeeks ? 0 : time.Days() / 7; }
 
+    /// What the player has, gets or pays: "12,004", and "123.4K" from a hundred thousand on.
+    static String Amount(double count);
     /// In thousands from `rangeValue` on: "1.2K".
     static String FormatNumber(double count, double rangeValue);
     /// In thousands or, from the next range on, in millions. Numbers below `multiplier` times the range stay whole.

@@ -1,9 +1,7 @@
 #include "view/fx/Movement.h"
 
-#include <charconv>
 #include <optional>
 
-#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/TimeCore.h"
@@ -91,19 +89,37 @@ namespace {
 
 struct Counted {
     std::string_view before, after;
-    int64_t number;
+    std::string_view group;  // between three digits each
+    int64_t number = 0;
 };
 
-/// One without a point or a group.
+/// One without a point.
 std::optional<Counted> FindNumber(std::string_view text) {
     static constexpr std::string_view Digits = "0123456789";
-    const size_t begin = std::min(text.find_first_of(Digits), text.size());
-    const size_t end = std::min(text.find_first_not_of(Digits, begin), text.size());
-    int64_t number = 0;
-    std::from_chars(text.data() + begin, text.data() + end, number);
-    const auto after = text.substr(end);
-    if (begin == end || after.find_first_of(Digits) != after.npos) return {};
-    return Counted{text.substr(0, begin), after, number};
+    Counted found;
+    size_t at = std::min(text.find_first_of(Digits), text.size());
+    if (at == text.size()) return {};
+    found.before = text.substr(0, at);
+    for (;;) {
+        const size_t end = std::min(text.find_first_not_of(Digits, at), text.size());
+        for (; at < end; ++at) found.number = found.number * 10 + (text[at] - '0');
+        const size_t next = std::min(text.find_first_of(Digits, end), text.size());
+        if (next == text.size()) {
+            found.after = text.substr(end);
+            return found;
+        }
+        const size_t beyond = std::min(text.find_first_not_of(Digits, next), text.size());
+        if (beyond - next != 3) return {};
+        found.group = text.substr(end, next - end);
+        at = next;
+    }
+}
+
+String Write(const Counted& like, int64_t number) {
+    auto digits = std::to_string(number);
+    if (!like.group.empty())
+        for (int i = static_cast<int>(digits.size()) - 3; i > 0; i -= 3) digits.insert(static_cast<size_t>(i), like.group);
+    return String(like.before) + String(digits) + String(like.after);
 }
 
 }
@@ -117,7 +133,7 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
         if (part >= 1 || !next) return text->SetText(value);
         Movement::Note();
         const auto number = start + static_cast<int64_t>(static_cast<double>(next->number - start) * part);
-        text->SetText(String(next->before) + vantrel::ToString(number) + String(next->after));
+        text->SetText(Write(*next, number));
     };
     _glide.GoTo(*this, 0, 1, counts ? Duration : 0, show);
 }

@@ -1,5 +1,6 @@
 #include "screens/scene/map/GlobalMapContext.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/heroes/GeneralsWrapper.h"
@@ -29,6 +30,7 @@
 #include "screens/forms/FormsHelper.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
+#include "screens/troops/LocationsHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
@@ -40,7 +42,7 @@ namespace vantrel {
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
              FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
              FIELD(SectorTransfer), FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
-             FIELD(ExternalBuildings), FIELD(MapCoordinates),
+             FIELD(ExternalBuildings), FIELD(Place),
              FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
              FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick),
              METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
@@ -204,6 +206,8 @@ void GlobalMapContext::Show(const Ref<MapOutput>& output) {
 
 void GlobalMapContext::ShowCoordinates() {
     MapCoordinates.Set(IsTowersMode() ? CurrentTowersPosition.Value() : CurrentPosition.Value());
+    const auto& seen = MapCoordinates.Value();
+    Place.Set(LocationsHelper::GetMapPosString(vantrel::ToString(seen.X), vantrel::ToString(seen.Y)));
 }
 
 void GlobalMapContext::CloseTools() {

@@ -47,6 +47,7 @@ public:
     MapRectProperty CurrentTowersRect;
     /// Of whichever is shown.
     MapPosProperty MapCoordinates;
+    StringProperty Place;  // the same to be read
     /// One of `GlobalMapStates`.
     IntProperty GlobalMapMode;
     /// The towers and cities of that part are known.
