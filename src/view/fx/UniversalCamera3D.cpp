@@ -42,6 +42,13 @@ static float ClampAngle(float angle, Vector2 limits) {
     return angle;
 }
 
+Vector3 Momentum::Step(float seconds, float fading) noexcept {
+    if (Strength <= 0) return {};
+    Strength = std::max(0.0f, Strength - seconds * fading);
+    Speed = Speed * Strength;
+    return Speed * seconds;
+}
+
 void UniversalCamera3D::Init() {
     if (std::exchange(_isInited, true)) return;
     const auto camera = GetCamera();
@@ -116,18 +123,13 @@ void UniversalCamera3D::SetPosition(Vector3 offset) {
 
 void UniversalCamera3D::SetRotation(Vector3 angles) {
     SetTurnOffset(angles);
-    _turnFade = 0;
+    _turn.Stop();
     Update();
 }
 
 void UniversalCamera3D::ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut) {
     ZoomInConstain = zoomIn;
     ZoomOutConstain = zoomOut;
-}
-
-void UniversalCamera3D::StopMomentum() noexcept {
-    _dragVelocity = {};
-    _dragFade = 0;
 }
 
 void UniversalCamera3D::SetZoom(float zoom) {
@@ -211,33 +213,29 @@ void UniversalCamera3D::Drag(Vector2 delta) {
         return direction.Normalized();
     };
     const auto ahead = TwoDimensional ? RotationPoint->Up() : RotationPoint->Forward();
-    _dragVelocity = flat(RotationPoint->Right()) * moved.x + flat(ahead) * moved.y;
-    _dragFade = 1;
-    SetDragOffset(_dragOffset - _dragVelocity);
+    _drag.Start(flat(RotationPoint->Right()) * moved.x + flat(ahead) * moved.y);
+    SetDragOffset(_dragOffset - _drag.Speed);
     _isDrag = true;
     OnCameraDrag.Raise();
 }
 
 void UniversalCamera3D::GlideOn(float seconds) {
-    if (_dragFade <= 0 || Vector3::Dot(_dragVelocity, _dragVelocity) <= 0) return;
-    _dragFade = std::max(0.0f, _dragFade - seconds * DragFadeCoef);
-    _dragVelocity = _dragVelocity * _dragFade;
-    SetDragOffset(_dragOffset - _dragVelocity * (seconds * DragMomentum));
+    const auto way = _drag.Step(seconds, DragFadeCoef) * DragMomentum;
+    if (way == Vector3()) return;
+    SetDragOffset(_dragOffset - way);
     OnCameraDrag.Raise();
 }
 
 void UniversalCamera3D::Turn(Vector3 angle) {
-    _turnAngle = angle;
-    _turnFade = 1;
+    _turn.Start(angle);
     SetTurnOffset(_turnOffset + angle);
     OnCameraRotate.Raise();
 }
 
 void UniversalCamera3D::TurnOn(float seconds) {
-    if (_turnFade <= 0 || Vector3::Dot(_turnAngle, _turnAngle) <= 0) return;
-    _turnFade = std::max(0.0f, _turnFade - seconds * TurnFadeCoef);
-    _turnAngle = _turnAngle * _turnFade;
-    SetTurnOffset(_turnOffset + _turnAngle * (seconds * TurnMomentum));
+    const auto angle = _turn.Step(seconds, TurnFadeCoef) * TurnMomentum;
+    if (angle == Vector3()) return;
+    SetTurnOffset(_turnOffset + angle);
     OnCameraRotate.Raise();
 }
 
@@ -253,7 +251,7 @@ Vector3 UniversalCamera3D::TwistOfTwoFingers() {
     _touchTwo = Input::TouchAt(1).position;
     const auto now = _touchOne - _touchTwo;
     const double lengths = double{now.Length()} * before.Length();
-    if (lengths <= 0) return _turnAngle;
+    if (lengths <= 0) return _turn.Speed;
     const double twist = std::acos(std::clamp(Vector2::Dot(now, before) / lengths, -1.0, 1.0)) * 0.017453292;
     const auto speed = static_cast<float>(twist * Between(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
     const float angle = std::min(speed, FastestTurn);
@@ -302,10 +300,14 @@ void UniversalCamera3D::WhenDisabled() {
     _isPressed = false;
     if (!_move) return;
     // Hidden on its way, as by a screen that opens: it is there when it is seen again, and who waits for it goes on.
-    _positionTweener->ClearSubscribers();
-    _positionTweener->Stop();
+    StopTweener();
     RotationPoint->SetPosition(_move->target);
     Arrive();
+}
+
+void UniversalCamera3D::StopTweener() {
+    _positionTweener->ClearSubscribers();
+    _positionTweener->Stop();
 }
 
 void UniversalCamera3D::Arrive() {
@@ -322,8 +324,7 @@ void UniversalCamera3D::Arrive() {
 
 void UniversalCamera3D::StopMoveCamera() {
     if (!std::exchange(_move, std::nullopt)) return;
-    _positionTweener->ClearSubscribers();
-    _positionTweener->Stop();
+    StopTweener();
     SetDragOffset(RotationPoint->LocalPosition());
     RotationPoint->SetLocalPosition(_dragOffset);
     OnCameraMoveFinished.Raise();
@@ -333,7 +334,7 @@ void UniversalCamera3D::RotateCameraWithTweener(Vector3 rotation, Action<> callb
     if (!_rotationTweener) return;
     _rotationTweener->AddOnFinished([this, rotation, callback = std::move(callback)] {
         SetTurnOffset(rotation);
-        _turnFade = 0;
+        _turn.Stop();
         OnCameraRotate.Raise();
         callback.SafeInvoke();
     }, true);

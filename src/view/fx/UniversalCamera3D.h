@@ -23,6 +23,17 @@ struct InOut {
     float In = 0, Out = 0;
 };
 
+/// What goes on for a moment after the fingers have left.
+struct Momentum {
+    Vector3 Speed;
+    float Strength = 0;
+
+    void Start(Vector3 speed) noexcept { *this = {speed, 1}; }
+    void Stop() noexcept { Strength = 0; }
+    /// How far it goes now; nowhere once it has faded.
+    Vector3 Step(float seconds, float fading) noexcept;
+};
+
 /// What views need to know of a camera that the player drags.
 class IDraggableCamera : public Interface {
 public:
@@ -113,7 +124,7 @@ public:
     void IncreaseZoomByStep(float step);
     void ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut);
     void RotateCameraWithTweener(Vector3 rotation, Action<> callback);
-    void StopMomentum() noexcept;
+    void StopMomentum() noexcept { _drag.Stop(); }
     /// As if it had been dragged.
     void Refresh() { OnCameraDrag.Raise(); }
 
@@ -163,6 +174,7 @@ private:
     void Spring(float seconds);
     void GlideOn(float seconds);
     void TurnOn(float seconds);
+    void StopTweener();
     void Update();
     void RecalculateCameraSize();
     void Arrive();
@@ -172,8 +184,7 @@ private:
     Link<TweenRotation> _rotationTweener;
     Link<class UUITweenCameraZoom> _zoomTweener;
     Vector3 _dragOffset, _turnOffset;
-    Vector3 _dragVelocity, _turnAngle;
-    float _dragFade = 0, _turnFade = 0;
+    Momentum _drag, _turn;
     Vector2 _touchOne, _touchTwo;  // when the twist was last reckoned
     float _zoom = 0;
     float _zoomCoef = 1;
