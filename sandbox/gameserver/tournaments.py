@@ -13,6 +13,8 @@ from .works import Work, aside
 IN_PROGRESS, COMPLETED = 5, 9
 # Of work, for a point each.
 MINUTES = 10
+FIRST_LEVEL = 5
+OF_PLAYERS, OF_ALLIANCES = (40, 41), (42, 43)
 
 
 class Deed(IntEnum):
@@ -75,6 +77,26 @@ def others_gather(game: Game, random: Random) -> None:
         gathered = note.setdefault("ts", {}).setdefault(str(state["i"]), [])
         add(gathered, weight["s"], weight["p"] * random.randint(5, 40))
         note["v"] += 1
+
+
+@aside
+def beginnings(game: Game) -> Iterator[Work]:
+    """From some level on the player takes part, and with his alliance in those of alliances."""
+    states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
+    if states is None or game.data.Account.Level < FIRST_LEVEL:
+        return
+    alliance = game.data.AllianceData.AllianceId
+    wanted = OF_PLAYERS + (OF_ALLIANCES if alliance is not None and alliance == game.state["alliance"]["i"] else ())
+    known = {state["l"] for state in states.raw}
+    for quest_id in wanted:
+        following = game.world.next_quest(quest_id, now) if quest_id not in known else None
+        if following is not None:
+            yield now, lambda game, now, following=following: begin(game, following)
+
+
+def begin(game: Game, state: dict[str, Any]) -> None:
+    game.data.QuestData.OpenedStates.append(state)
+    game.raise_revision()
 
 
 @aside

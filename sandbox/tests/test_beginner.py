@@ -3,6 +3,7 @@
 from __future__ import annotations
 
 import unittest
+from typing import Any
 
 from .client import Client, Server
 from .test_economy import place
@@ -38,10 +39,21 @@ class BeginnerTest(unittest.TestCase):
 
     def take_reward(self) -> int:
         """Of the only quest; gives the next one."""
-        done, = self.client.state["qd"]["q"]
+        done, = self.quests()
         self.assertEqual(done["s"], 9, done)
         self.client.act("CloseQuest", {"i": done["l"], "b": []})
-        return self.client.state["qd"]["q"][0]["l"] if self.client.state["qd"]["q"] else 0
+        return next((each["l"] for each in self.quests()), 0)
+
+    def quests(self) -> list[dict[str, Any]]:
+        """But for tournaments."""
+        return [each for each in self.client.state["qd"]["q"] if "u" not in each["c"][0]]
+
+    def test_tournaments_await_who_has_grown(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        state["g"]["a"]["l"] = 5
+        self.server.control("POST", "state.wire", state)
+        self.wait("1s")
+        self.assertEqual([each["l"] for each in self.client.state["qd"]["q"]], [50, 40, 41])
 
     def test_one_quest_leads_on_to_the_next(self) -> None:
         self.build(BARRACKS, 2)
