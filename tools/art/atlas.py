@@ -20,15 +20,18 @@ def palisade(b, size, walls):
     if size == 1:
         for x, y, along in ((-1.7, -1.7, True), (-1.7, -1.7, False), (1.7, -1.7, False), (-1.7, 1.7, True)):
             for i in range(12):
-                b.tube((x + i * 0.29 * along, y + i * 0.29 * (not along), 0), (x + i * 0.29 * along, y + i * 0.29 * (not along), 0.42), 0.07, WOOD, 0.04)
+                b.tube((x + i * 0.29 * along, y + i * 0.29 * (not along), 0), (x + i * 0.29 * along, y + i * 0.29 * (not along),
+                        0.42), 0.07, WOOD, 0.04)
         return
     high, wide = 0.2 + size * 0.1, 0.2 + 0.03 * size
     look = tiled(walls, 0.45)
-    for x, y, w, d in ((-1.8, -1.8, 3.6, wide), (-1.8, -1.8, wide, 3.6), (1.8 - wide, -1.8, wide, 3.6), (-1.8, 1.8 - wide, 3.6, wide)):
+    for x, y, w, d in ((-1.8, -1.8, 3.6, wide), (-1.8, -1.8, wide, 3.6), (1.8 - wide, -1.8, wide, 3.6),
+                       (-1.8, 1.8 - wide, 3.6, wide)):
         b.block(x, y, w, d, 0, high, look)
         for i in range(9):
             along = w > d
-            b.block(x + i * 0.42 * along, y + i * 0.42 * (not along), 0.2 if along else wide, wide if along else 0.2, high, 0.1, shade(walls, 1.1))
+            b.block(x + i * 0.42 * along, y + i * 0.42 * (not along), 0.2 if along else wide, wide if along else 0.2, high, 0.1,
+                    shade(walls, 1.1))
     b.block(-0.3, 1.75 - wide, 0.7, wide + 0.1, 0, high * 0.85, ribbed(DARK, 0))
 
 
@@ -62,7 +65,8 @@ def base(b, size=3, walls=STEEL, tops=None):
 
 
 # The walls and the tops of their towers, of what players choose for their bases.
-LOOKS = [((106, 114, 126), (62, 68, 78)), ((160, 196, 222), (74, 120, 170)), ((186, 142, 94), (130, 76, 46)), ((216, 188, 126), (222, 178, 62)),
+LOOKS = [((106, 114, 126), (62, 68, 78)), ((160, 196, 222), (74, 120, 170)), ((186, 142, 94), (130, 76, 46)),
+         ((216, 188, 126), (222, 178, 62)),
          ((236, 242, 246), (150, 186, 214)), ((102, 132, 86), (60, 84, 52)), ((80, 128, 142), (206, 92, 70))]
 
 
@@ -140,7 +144,8 @@ def rift(b):
     for x, y, r in ((0.95, 0.6, 0.3), (0.5, 1.05, 0.34), (1.2, -0.3, 0.24), (-0.35, 1.2, 0.24)):
         b.ball((x, y, r * 0.8), (r, r, r * 1.25), plain((206, 120, 240), 0.2, 0.35))
     edge = [(0.78 + 0.09 * math.sin(5 * t) + 0.05 * math.sin(11 * t), t) for t in (i * math.pi / 24 for i in range(48))]
-    b.face([(r * math.cos(t) * 0.7071, -r * math.cos(t) * 0.7071, 1.75 + 1.9 * r * math.sin(t)) for r, t in edge], buildings.swirl(1.75), NOWHERE)
+    b.face([(r * math.cos(t) * 0.7071, -r * math.cos(t) * 0.7071, 1.75 + 1.9 * r * math.sin(t)) for r, t in edge],
+           buildings.swirl(1.75), NOWHERE)
 
 
 def portal(b):
@@ -172,12 +177,14 @@ ORES = ((96, 178, 84), (176, 178, 196), SAND, GOLD, (150, 84, 160), (84, 190, 19
 MAP = {
     **{f'Base{size}': lambda b, size=size: base(b, size) for size in range(1, 6)},
     **{f'Look{number}': lambda b, looks=looks: base(b, 4, *looks) for number, looks in enumerate(LOOKS)},
-    **{f'City{size}': lambda b, size=size: city(b, size) for size in range(1, 5)}, 'CityLook': lambda b: city(b, 5, GOLD), 'City': lambda b: city(b, 2),
+    **{f'City{size}': lambda b, size=size: city(b, size) for size in range(1, 5)}, 'CityLook': lambda b: city(b, 5, GOLD),
+    'City': lambda b: city(b, 2),
     **{f'Tower{size}': lambda b, size=size: watch(b, size) for size in range(1, 4)}, 'Tower': lambda b: watch(b, 2),
     'Monster1': lambda b: monster(b, (112, 140, 74), 5), 'Monster2': lambda b: monster(b, (84, 108, 166), 7),
     'Monster3': lambda b: monster(b, (166, 62, 76), 11), 'Monster': lambda b: monster(b, (142, 84, 150), 6),
     'Infestation': rift, 'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
-    'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks), 'OutsideStables': bare(buildings.store, 1),
+    'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks),
+    'OutsideStables': bare(buildings.store, 1),
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}
 
 

@@ -54,7 +54,8 @@ def barracks(b):
     count = 2 if b.level < 2 else 3
     deep = 3.3 / count - 0.2
     for i in range(count):
-        hut(b, -1.7, -1.75 + i * 3.5 / count, 2.7 + 0.3 * b.level, deep, 0.6 + 0.1 * b.level, OLIVE, (104, 88, 68) if b.level < 2 else (84, 94, 108))
+        hut(b, -1.7, -1.75 + i * 3.5 / count, 2.7 + 0.3 * b.level, deep, 0.6 + 0.1 * b.level, OLIVE, (104, 88, 68) if b.level < 2
+            else (84, 94, 108))
     b.flag(1.75, -1.7, 0, 1.7, RED)
     if b.level == 0:
         b.crates(1.35, 0.9)
@@ -88,7 +89,8 @@ def factory(b, color=BRICK):
         x = -1.7 + i * 1.1
         for points, look in (([(x, -1.15, 0.97), (x + 1.1, -1.15, 0.97), (x, -1.15, 1.5)], shade(color, 0.9)),
                              ([(x, wide - 1.15, 0.97), (x + 1.1, wide - 1.15, 0.97), (x, wide - 1.15, 1.5)], shade(color, 0.9)),
-                             ([(x, -1.15, 1.5), (x + 1.1, -1.15, 0.97), (x + 1.1, wide - 1.15, 0.97), (x, wide - 1.15, 1.5)], ribbed(STEEL, 1, 0.2))):
+                             ([(x, -1.15, 1.5), (x + 1.1, -1.15, 0.97), (x + 1.1, wide - 1.15, 0.97), (x, wide - 1.15, 1.5)],
+                              ribbed(STEEL, 1, 0.2))):
             b.face(points, look)
     b.door(-0.4, wide - 1.15, 0.9, 0.6, color=(96, 104, 112))
     b.pipe((1.7, -0.8, 0), (1.7, -0.8, 0.7), (1.7, 0.9, 0.7), (1.7, 0.9, 0))
@@ -123,7 +125,8 @@ def hangar(b, x, y, w, d, r, color):
     for i in range(steps):
         a, c = math.pi * i / steps, math.pi * (i + 1) / steps
         points = [(x + w / 2 - w / 2 * math.cos(t), r * math.sin(t)) for t in (a, c)]
-        b.face([(points[0][0], y, points[0][1]), (points[1][0], y, points[1][1]), (points[1][0], y + d, points[1][1]), (points[0][0], y + d, points[0][1])],
+        b.face([(points[0][0], y, points[0][1]), (points[1][0], y, points[1][1]), (points[1][0], y + d, points[1][1]),
+                (points[0][0], y + d, points[0][1])],
                ribbed(color, 1, 0.2))
     arc = [(x + w / 2 - w / 2 * math.cos(math.pi * i / steps), y + d, r * math.sin(math.pi * i / steps)) for i in range(steps + 1)]
     b.face(arc, shade(color, 0.8))
@@ -138,8 +141,10 @@ def plane(b, x, y, z, size, color, along=(0, 1)):
     b.tube(at(0.5, 0), at(1.0, 0), 0.11 * size, color, 0.01)
     b.ball(at(0.4, 0, 0.09), (0.1 * size, 0.16 * size, 0.08 * size), (70, 120, 170))
     for s in (-1, 1):
-        b.prism([at(0.25, 0.08 * s), at(-0.35, 0.85 * s), at(-0.6, 0.85 * s), at(-0.45, 0.08 * s)], (0, 0, 0.035 * size), shade(color, 0.92))
-        b.prism([at(-0.6, 0.08 * s), at(-0.85, 0.38 * s), at(-0.98, 0.38 * s), at(-0.9, 0.08 * s)], (0, 0, 0.03 * size), shade(color, 0.92))
+        b.prism([at(0.25, 0.08 * s), at(-0.35, 0.85 * s), at(-0.6, 0.85 * s), at(-0.45, 0.08 * s)], (0, 0, 0.035 * size),
+                shade(color, 0.92))
+        b.prism([at(-0.6, 0.08 * s), at(-0.85, 0.38 * s), at(-0.98, 0.38 * s), at(-0.9, 0.08 * s)], (0, 0, 0.03 * size),
+                shade(color, 0.92))
         b.prism([at(-0.5, 0.1 * s, 0.05), at(-0.85, 0.16 * s, 0.4), at(-0.98, 0.16 * s, 0.4), at(-0.85, 0.1 * s, 0.05)],
                 ((0.02 * size), (0.02 * size), 0), shade(color, 0.85))
 
@@ -214,7 +219,8 @@ def mine(b, ore):
 
 def estate(b):
     up = 1 + 0.35 * b.level
-    for x, y, w, h, color, floors in ((-1.7, -1.7, 1.2, 1.9, BRICK, 4), (0.4, -1.6, 1.2, 1.3, SAND, 3), (-1.6, 0.4, 1.2, 1.5, (160, 168, 172), 3),
+    for x, y, w, h, color, floors in ((-1.7, -1.7, 1.2, 1.9, BRICK, 4), (0.4, -1.6, 1.2, 1.3, SAND, 3),
+                                      (-1.6, 0.4, 1.2, 1.5, (160, 168, 172), 3),
                                       (0.5, 0.5, 1.1, 0.9, BRICK, 2)):
         b.block(x, y, w, w, 0, h * up, color, floors + b.level, lit=0.7)
         b.vent(x + 0.2, y + 0.2, h * up, 0.22)
@@ -274,7 +280,8 @@ def research(b):
     b.dome(0, 0, 1.15, high + 0.22, (70, 130, 190))
     for i in range(6):  # ribs of the dome
         a = i * math.pi / 6
-        points = [(1.17 * math.cos(t) * math.cos(a), 1.17 * math.cos(t) * math.sin(a), high + 0.22 + 0.94 * math.sin(t)) for t in [math.pi * j / 10 for j in range(11)]]
+        points = [(1.17 * math.cos(t) * math.cos(a), 1.17 * math.cos(t) * math.sin(a), high + 0.22 + 0.94 * math.sin(t))
+                  for t in [math.pi * j / 10 for j in range(11)]]
         for p, q in zip(points, points[1:]):
             b.tube(p, q, 0.025, WHITE)
     b.dish(1.3, -1.3, high, 0.4)
@@ -333,7 +340,8 @@ def gate_of_trade(b):
     colors = (BRICK, BLUE, OLIVE, SAND, STEEL, (176, 130, 60))
     for i, color in enumerate(colors):
         for floor in range(1 + (i + b.level) % 2 + (b.level > 1)):
-            b.block(-1.75 + i % 3 * 1.18, -1.7 if i < 3 else 0.75, 1.05, 0.55, floor * 0.45, 0.44, ribbed(colors[(i + floor) % 6], 0, 0.11))
+            b.block(-1.75 + i % 3 * 1.18, -1.7 if i < 3 else 0.75, 1.05, 0.55, floor * 0.45, 0.44, ribbed(colors[(i + floor) % 6],
+                    0, 0.11))
     truck(b, 0.2, 0, BLUE)
     if b.level:
         for x in (-1.85, 1.75):
@@ -347,7 +355,8 @@ def truck(b, x, y, color, size=1.0):
     b.block(x + 0.24 * size, y - 0.18 * size, 0.28 * size, 0.36 * size, 0.1 * size, 0.34 * size, WHITE)
     b.block(x + 0.42 * size, y - 0.15 * size, 0.11 * size, 0.3 * size, 0.26 * size, 0.13 * size, (60, 90, 120))
     for dx in (-0.4, -0.15, 0.36):
-        b.tube((x + dx * size, y - 0.21 * size, 0.09 * size), (x + dx * size, y + 0.21 * size, 0.09 * size), 0.09 * size, (42, 42, 44))
+        b.tube((x + dx * size, y - 0.21 * size, 0.09 * size), (x + dx * size, y + 0.21 * size, 0.09 * size), 0.09 * size,
+               (42, 42, 44))
 
 
 def transport(b):
@@ -498,7 +507,8 @@ def laboratory(b):
 
 def lair(b):
     rock = plain((112, 100, 92), 0.6)
-    for x, y, r, h in ((-1.2, -1.1, 0.8, 2.7), (0.3, -1.4, 0.6, 2.1), (-1.5, 0.4, 0.5, 1.6), (1.3, -1.2, 0.5, 1.3), (-1.2, 1.5, 0.4, 0.8)):
+    for x, y, r, h in ((-1.2, -1.1, 0.8, 2.7), (0.3, -1.4, 0.6, 2.1), (-1.5, 0.4, 0.5, 1.6), (1.3, -1.2, 0.5, 1.3),
+                       (-1.2, 1.5, 0.4, 0.8)):
         b.round(x, y, r, 0, h, rock, 0.08)
         b.ball((x, y, 0), (r * 1.2, r * 1.2, h * 0.35), rock)
     b.round(0.4, 0.5, 1.05, 0, 0.3, plain((140, 108, 72), 0.6), 0.9)
@@ -521,7 +531,8 @@ def accelerator(b):
     b.round(0, 0, 1.8, 0, 0.35, CERAMIC)
     for i in range(24):
         a, c = i * math.pi / 12, (i + 1) * math.pi / 12
-        b.tube((1.4 * math.cos(a), 1.4 * math.sin(a), 0.42), (1.4 * math.cos(c), 1.4 * math.sin(c), 0.42), 0.14, plain(PLASMA, 0, 0.5) if i % 4 else CERAMIC)
+        b.tube((1.4 * math.cos(a), 1.4 * math.sin(a), 0.42), (1.4 * math.cos(c), 1.4 * math.sin(c), 0.42), 0.14,
+               plain(PLASMA, 0, 0.5) if i % 4 else CERAMIC)
     b.round(0, 0, 0.75, 0.35, 1.4 + 0.3 * b.level, CERAMIC, 0.42)
     b.ball((0, 0, 2.1 + 0.3 * b.level), 0.5, plain(PLASMA, 0.05, 0.7))
 
@@ -573,7 +584,8 @@ def guard(b, color, size):
 
 def harbour(b):
     """A pier in a bay."""
-    bay = lambda r, z, look: b.face([((r + 0.25 * math.sin(3 * t + 1) + 0.12 * math.sin(5 * t)) * math.cos(t), (r + 0.2 * math.sin(2 * t)) * math.sin(t), z)
+    bay = lambda r, z, look: b.face([((r + 0.25 * math.sin(3 * t + 1) + 0.12 * math.sin(5 * t)) * math.cos(t),
+                                      (r + 0.2 * math.sin(2 * t)) * math.sin(t), z)
                                      for t in (i * math.pi / 30 for i in range(60))], look)
     bay(2.35, 0.0, plain((170, 160, 116), 0.4))
     bay(2.2, 0.015, plain((52, 94, 120), 0.35))

@@ -14,16 +14,24 @@ ICON = 144
 
 # What a technology is about, by words in its name, the first that fits: a thing, or the number of troops.
 SUBJECTS = [
-    ('Traps', REWARDS['Shield']), ('Plazma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS), ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002),
-    ('FutureTechArtillery', 10003), ('FutureTechAir', 10004), ('Dust', REWARDS['Dust']), ('Breaking', REWARDS['Worker']), ('DropRate', REWARDS['Topazes']),
-    ('DailyQuests', REWARDS['Scroll']), ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Vulcano', 11), ('Mars', 12), ('Photon', 15), ('Nike', 16),
-    ('MotorizedInfantry', 5), ('Armou?red', 7), ('Artill?ery', 10), ('Aero', 15), ('Air', 14), ('DefensiveTroops', 38), ('SpecialForces', 46), ('Incubator', 59),
-    ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1), ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']), ('Uranium', REWARDS['Uranium']),
-    ('Titan|Metal', REWARDS['Titanite']), ('Credits|Commerce|Financial', REWARDS['Money']), ('Trade|Transport', 91), ('Mining', REWARDS['Worker']),
+    ('Traps', REWARDS['Shield']), ('Plazma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS),
+    ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002),
+    ('FutureTechArtillery', 10003), ('FutureTechAir', 10004), ('Dust', REWARDS['Dust']), ('Breaking', REWARDS['Worker']),
+    ('DropRate', REWARDS['Topazes']),
+    ('DailyQuests', REWARDS['Scroll']), ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Vulcano', 11),
+    ('Mars', 12), ('Photon', 15), ('Nike', 16),
+    ('MotorizedInfantry', 5), ('Armou?red', 7), ('Artill?ery', 10), ('Aero', 15), ('Air', 14), ('DefensiveTroops', 38),
+    ('SpecialForces', 46), ('Incubator', 59),
+    ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1), ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']),
+    ('Uranium', REWARDS['Uranium']),
+    ('Titan|Metal', REWARDS['Titanite']), ('Credits|Commerce|Financial', REWARDS['Money']), ('Trade|Transport', 91),
+    ('Mining', REWARDS['Worker']),
     ('Perimeter', PLACES['Borders']), ('', REWARDS['Skill'])]
 # And what it does to that.
-MARKS = [('Probability', REWARDS['Points']), ('ResurrectionPrice', REWARDS['Money']), ('Resurrection', icons.CROSS), ('Ability(Off|Def)', REWARDS['Energy']),
-         ('Offence|Power', icons.SWORD), ('Defence$', icons.SHIELD), ('MaxCount|ArmySize|Capacity|Number', icons.PLUS), ('Time|Speed', icons.CLOCK), ('Production|Bonus|Resources', icons.MORE)]
+MARKS = [('Probability', REWARDS['Points']), ('ResurrectionPrice', REWARDS['Money']), ('Resurrection', icons.CROSS),
+         ('Ability(Off|Def)', REWARDS['Energy']),
+         ('Offence|Power', icons.SWORD), ('Defence$', icons.SHIELD), ('MaxCount|ArmySize|Capacity|Number', icons.PLUS),
+         ('Time|Speed', icons.CLOCK), ('Production|Bonus|Resources', icons.MORE)]
 
 
 def small_troop(type_id, size):
@@ -137,7 +145,8 @@ def all_pictures():
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150
-    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Stats', icons.STATS.items()), ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
+    for folder, things in (('Rewards', REWARDS.items()), ('Places', PLACES.items()), ('Stats', icons.STATS.items()),
+                           ('Equipment', enumerate(EQUIPMENT)), ('Emblems', emblems.EMBLEMS.items()), ('Skills', enumerate(SKILLS)),
                            ('Technologies', technologies())):
         for name, thing in things:
             yield f'{folder}/{name}', partial(thing, ICON), 150
@@ -200,7 +209,8 @@ def all_templates():
         width = 2 * cut + 4
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
-    for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES), ('Dusk', scenes.WIDTH)):  # as wide as any window: they begin again at both sides
+    for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES),
+                         ('Dusk', scenes.WIDTH)):  # as wide as any window: they begin again at both sides
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [{middle - 854:.0f}, 0, 1708, 960]}}\n'
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
@@ -216,8 +226,10 @@ def all_templates():
     yield 'Sector/Landscape', '# What is around the base.\nTransform:\nchildren:\n' + ''.join(
         f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
         for i, (kind, x, z) in enumerate(scenery.around_the_base()))
-    kinds = {'Buildings': [f'Buildings/{type_id}Normal' for type_id in buildings.BUILDINGS], 'Rewards': [f'Rewards/{name}' for name in REWARDS],
-             'Troops': [f'Troops/{type_id}' for _, ids, _ in troops.TROOPS for type_id in ids], 'Technologies': [f'Technologies/{number}' for number, _ in technologies()]}
+    kinds = {'Buildings': [f'Buildings/{type_id}Normal' for type_id in buildings.BUILDINGS],
+             'Rewards': [f'Rewards/{name}' for name in REWARDS],
+             'Troops': [f'Troops/{type_id}' for _, ids, _ in troops.TROOPS for type_id in ids],
+             'Technologies': [f'Technologies/{number}' for number, _ in technologies()]}
     kinds['Rewards'] += kinds['Troops'] + [f'Map/Look{number}' for number in range(len(atlas.LOOKS))]
     yield 'Config/ContentProvider', 'ContentProvider:\n  Sprites:\n' + ''.join(
         f'    {kind}:\n' + ''.join(f'      - Pictures/{name}\n' for name in names) for kind, names in kinds.items())

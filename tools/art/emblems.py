@@ -32,16 +32,19 @@ def shape(points):
     return draw
 
 
-circle = lambda r, count=40: [(48 + r * math.sin(a * 2 * math.pi / count), 48 - r * math.cos(a * 2 * math.pi / count)) for a in range(count)]
+circle = lambda r, count=40: [(48 + r * math.sin(a * 2 * math.pi / count), 48 - r * math.cos(a * 2 * math.pi / count))
+                              for a in range(count)]
 SHAPES = [
-    curved([(8, 8), (88, 8), (88, 44), (48, 92), (8, 44)], (0, 0, 0.16, 0.16, 0)), circle(44), [(48, 4), (92, 48), (48, 92), (4, 48)],
+    curved([(8, 8), (88, 8), (88, 44), (48, 92), (8, 44)], (0, 0, 0.16, 0.16, 0)), circle(44), [(48, 4), (92, 48), (48, 92),
+            (4, 48)],
     curved([(10, 14), (48, 6), (86, 14), (76, 62), (48, 92), (20, 62)], (0.08, 0.08, 0.06, 0.1, 0.1, 0.06)),
     [(12, 5), (84, 5), (84, 92), (48, 74), (12, 92)], [(26, 8), (70, 8), (92, 48), (70, 88), (26, 88), (4, 48)],
     curved([(10, 10), (86, 10), (86, 74), (48, 92), (10, 74)], (0, 0, 0, 0.05, 0.05))]
 
 
 def spikes(p, count, r, inner, turn=0.0):
-    p.fill([(48 + q * math.sin(turn + a * math.pi / count), 48 - q * math.cos(turn + a * math.pi / count)) for a in range(2 * count) for q in [r if a % 2 == 0 else inner]], PALE)
+    p.fill([(48 + q * math.sin(turn + a * math.pi / count), 48 - q * math.cos(turn + a * math.pi / count))
+            for a in range(2 * count) for q in [r if a % 2 == 0 else inner]], PALE)
 
 
 def sun(p):
@@ -51,16 +54,19 @@ def sun(p):
 
 def moon(p):
     p.fill([(44 + 38 * math.cos(t), 48 + 38 * math.sin(t)) for t in [0.75 + i * (2 * math.pi - 1.5) / 30 for i in range(31)]] +
-           [(58 + 29 * math.cos(t), 48 + 29 * math.sin(t)) for t in [2 * math.pi - 1.05 - i * (2 * math.pi - 2.1) / 30 for i in range(31)]], PALE)
+           [(58 + 29 * math.cos(t), 48 + 29 * math.sin(t)) for t in [2 * math.pi - 1.05 - i * (2 * math.pi - 2.1) / 30
+                                                                     for i in range(31)]], PALE)
 
 
 def castle(p):
-    p.fill([(20, 12), (32, 12), (32, 22), (42, 22), (42, 12), (54, 12), (54, 22), (64, 22), (64, 12), (76, 12), (76, 36), (66, 42), (66, 70), (78, 78), (78, 88), (18, 88), (18, 78), (30, 70), (30, 42), (20, 36)], PALE)
+    p.fill([(20, 12), (32, 12), (32, 22), (42, 22), (42, 12), (54, 12), (54, 22), (64, 22), (64, 12), (76, 12), (76, 36), (66, 42),
+            (66, 70), (78, 78), (78, 88), (18, 88), (18, 78), (30, 70), (30, 42), (20, 36)], PALE)
     p.fill([(43, 88), (43, 68), (48, 62), (53, 68), (53, 88)], shade(PALE, 0.35))
 
 
 def horse(p):
-    p.fill(curved([(30, 88), (32, 62), (44, 46), (30, 50), (20, 56), (12, 48), (26, 30), (40, 16), (44, 6), (52, 14), (72, 28), (82, 56), (80, 88)],
+    p.fill(curved([(30, 88), (32, 62), (44, 46), (30, 50), (20, 56), (12, 48), (26, 30), (40, 16), (44, 6), (52, 14), (72, 28),
+                   (82, 56), (80, 88)],
                   (0.1, 0.1, 0, 0, 0, 0, 0, 0, 0, 0.1, 0.1, 0, 0)), PALE)
     disc(p, 37, 30, 3.2, shade(PALE, 0.3))
 
@@ -91,13 +97,15 @@ def anchor(p):
     stroke(p, (48, 24), (48, 84), 9, PALE)
     stroke(p, (28, 36), (68, 36), 8, PALE)
     p.fill([(48 + 36 * math.cos(t), 50 + 38 * math.sin(t)) for t in [0.12 + i * (math.pi - 0.24) / 20 for i in range(21)]] +
-           [(48 + 26 * math.cos(t), 48 + 28 * math.sin(t)) for t in [math.pi - 0.12 - i * (math.pi - 0.24) / 20 for i in range(21)]], PALE)
+           [(48 + 26 * math.cos(t), 48 + 28 * math.sin(t)) for t in [math.pi - 0.12 - i * (math.pi - 0.24) / 20
+                                                                     for i in range(21)]], PALE)
     for x, a in ((12, 1), (84, -1)):
         p.fill([(x - 8 * a, 58), (x, 40), (x + 16 * a, 56)], PALE)
 
 
 def skull(p):
-    p.fill(curved([(14, 42), (48, 6), (82, 42), (76, 62), (66, 66), (66, 86), (30, 86), (30, 66), (20, 62)], (0.22, 0.22, 0.05, 0, 0, 0, 0, 0, 0.05)), PALE)
+    p.fill(curved([(14, 42), (48, 6), (82, 42), (76, 62), (66, 66), (66, 86), (30, 86), (30, 66), (20, 62)],
+                  (0.22, 0.22, 0.05, 0, 0, 0, 0, 0, 0.05)), PALE)
     for x in (33, 63):
         disc(p, x, 44, 9.5, shade(PALE, 0.25))
     p.fill([(48, 52), (54, 64), (42, 64)], shade(PALE, 0.25))
@@ -118,8 +126,10 @@ def diamond(p):
 
 
 # As `controls-emblem-logo0` and the next ones tell them.
-SIGNS = [lambda p: spikes(p, 5, 43, 18), sun, moon, castle, horse, queen, swords, pennant, anchor, skull, cog, diamond, lambda p: spikes(p, 4, 44, 13)]
-EMBLEMS = {**{f'Shape{i}': flat(shape(points)) for i, points in enumerate(SHAPES)}, **{f'Sign{i}': flat(sign) for i, sign in enumerate(SIGNS)}}
+SIGNS = [lambda p: spikes(p, 5, 43, 18), sun, moon, castle, horse, queen, swords, pennant, anchor, skull, cog, diamond,
+         lambda p: spikes(p, 4, 44, 13)]
+EMBLEMS = {**{f'Shape{i}': flat(shape(points)) for i, points in enumerate(SHAPES)}, **{f'Sign{i}': flat(sign) for i,
+        sign in enumerate(SIGNS)}}
 
 
 def leaf(p, x, y, angle, size, color):
@@ -133,9 +143,12 @@ def blade(p, a, b, wide, color):
     length = math.dist(a, b)
     dx, dy = (b[0] - a[0]) / length, (b[1] - a[1]) / length
     at = lambda f, l: (a[0] + f * dx - l * dy, a[1] + f * dy + l * dx)
-    p.fill([at(0.18 * length, wide), at(0.9 * length, wide * 0.8), b, at(0.9 * length, -wide * 0.8), at(0.18 * length, -wide)], color)
-    p.fill([at(0.18 * length, 0), at(0.9 * length, 0), b, at(0.9 * length, -wide * 0.8), at(0.18 * length, -wide)], shade(color, 0.82), True)
-    p.fill([at(0.13 * length, 4 * wide), at(0.18 * length, 4 * wide), at(0.18 * length, -4 * wide), at(0.13 * length, -4 * wide)], GOLD)
+    p.fill([at(0.18 * length, wide), at(0.9 * length, wide * 0.8), b, at(0.9 * length, -wide * 0.8), at(0.18 * length, -wide)],
+           color)
+    p.fill([at(0.18 * length, 0), at(0.9 * length, 0), b, at(0.9 * length, -wide * 0.8), at(0.18 * length, -wide)],
+           shade(color, 0.82), True)
+    p.fill([at(0.13 * length, 4 * wide), at(0.18 * length, 4 * wide), at(0.18 * length, -4 * wide), at(0.13 * length, -4 * wide)],
+           GOLD)
     stroke(p, a, at(0.14 * length, 0), 2 * wide, (112, 74, 50))
     disc(p, *a, 1.5 * wide, GOLD)
 
@@ -160,7 +173,8 @@ def victory(p):
     blade(p, (20, 80), (78, 12), 3.2, (214, 222, 230))
     blade(p, (76, 80), (18, 12), 3.2, (214, 222, 230))
     arms(p, (64, 108, 160))
-    p.fill([(48 + r * math.sin(a * math.pi / 5), 45 - r * math.cos(a * math.pi / 5)) for a in range(10) for r in [15 if a % 2 == 0 else 6.3]], (250, 210, 96))
+    p.fill([(48 + r * math.sin(a * math.pi / 5), 45 - r * math.cos(a * math.pi / 5)) for a in range(10)
+            for r in [15 if a % 2 == 0 else 6.3]], (250, 210, 96))
     p.fill([(22, 84), (74, 84), (82, 95), (66, 92), (30, 92), (14, 95)], (176, 54, 48))
 
 

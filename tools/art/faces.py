@@ -48,12 +48,14 @@ def cut(a, b, soft):
 
 
 SKIN = {'pale': (232, 184, 158), 'fair': (218, 164, 132), 'tan': (188, 132, 98), 'brown': (142, 92, 66), 'dark': (98, 64, 50)}
-HAIR = {'black': (34, 30, 30), 'brown': (74, 50, 36), 'red': (140, 72, 36), 'blond': (190, 150, 92), 'grey': (140, 140, 142), 'white': (206, 206, 204)}
+HAIR = {'black': (34, 30, 30), 'brown': (74, 50, 36), 'red': (140, 72, 36), 'blond': (190, 150, 92), 'grey': (140, 140, 142),
+        'white': (206, 206, 204)}
 
 
 class Head:
     """`wide` is the jaw, `age` draws lines; hair: bald, short, side, long, bun, bob; hat: cap, beret, helmet, peak, headset, hood."""
-    def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', woman=False, wide=1.0, age=0.0, glasses=False, eyes=(84, 108, 120),
+    def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', woman=False, wide=1.0, age=0.0, glasses=False,
+                 eyes=(84, 108, 120),
                  cloth=(84, 98, 66), trim=(222, 178, 62), turn=0.32, scar=False, rank=0, nose=1.0, wall=(70, 88, 108)):
         self.__dict__.update(locals())
         self.skin, self.hair = SKIN[skin], HAIR[hair]
@@ -75,7 +77,8 @@ class Head:
         nose = join(limb(p, (0, 0.14, 0.68), (0, -0.18, 0.9), 0.05, tip), ball(s, (0.085, -0.22, 0.8), 0.065 * self.nose), 0.06)
         head = join(head, nose, 0.07)
         full = 1.25 if self.woman else 1.0
-        mouth = join(ball(p, (0, -0.455, 0.725), (0.2, 0.04 * full, 0.09)), ball(p, (0, -0.525, 0.715), (0.165, 0.05 * full, 0.09)), 0.01)
+        mouth = join(ball(p, (0, -0.455, 0.725), (0.2, 0.04 * full, 0.09)), ball(p, (0, -0.525, 0.715), (0.165, 0.05 * full, 0.09)),
+                     0.01)
         head = join(head, mouth, 0.03)
         head = join(head, ball(s, (0.74, 0.0, -0.05), (0.07, 0.19, 0.12)), 0.05)
         neck = 0.3 if self.woman else 0.4
@@ -91,13 +94,15 @@ class Head:
         found['skin'] = np.minimum(found['skin'], np.maximum(lid, -gap))
 
         if self.cut != 'bald':
-            curl = 0.011 * np.sin(x * 34 + 5 * np.sin(y * 6)) * np.sin(z * 17 + y * 11) + 0.012 * np.sin(x * 9 + y * 4 + 3 * np.sin(z * 5))
+            curl = 0.011 * np.sin(x * 34 + 5 * np.sin(y * 6)) * np.sin(z * 17 + y * 11) + 0.012 * np.sin(x * 9 + y * 4 + 3 *
+                    np.sin(z * 5))
             thick = {'short': 0.045, 'side': 0.1, 'bun': 0.06, 'bob': 0.12, 'long': 0.11}[self.cut]
             part = 0.07 * np.exp(-((x - 0.3) / 0.2) ** 2) * (self.cut in ('side', 'bob', 'long'))  # where it is parted
             cap = ball(p, (0, 0.33, -0.1), (0.75 + thick, 0.79 + thick * 1.25, 0.85 + thick)) + curl + part * (y > 0.6)
             # The hairline: around the face, down before the ears.
             high = 0.02 + 0.14 * (self.age > 0.5)
-            face = (np.sqrt(np.abs(x / 0.63) ** 2.6 + np.abs((y - 0.04 - high) / 0.58) ** 2.6 + 1e-9) - 1) * 0.55 + 0.008 * np.sin(x * 31)
+            face = (np.sqrt(np.abs(x / 0.63) ** 2.6 + np.abs((y - 0.04 - high) / 0.58) ** 2.6 + 1e-9) -
+                    1) * 0.55 + 0.008 * np.sin(x * 31)
             hair = np.maximum(cap, -np.maximum(face, 0.0 - z))
             low = -0.1 if self.cut in ('short', 'side', 'bun') else -9
             hair = np.maximum(hair, low - y + np.where(z < -0.2, -0.4, 0))
@@ -115,13 +120,15 @@ class Head:
             rough = 0.012 * np.sin(x * 37) * np.sin(y * 31 + z * 9)
             if self.beard == 'full':
                 edge = y + 0.3 + 0.2 * np.maximum(0, 0.45 - s[0]) - 0.9 * np.clip(s[0] - 0.46, 0, 0.3)
-                low = join(head + 0.01 - 0.075 * np.clip(-edge * 6, 0, 1), ball(p, (0, -0.76, 0.36), (0.28 * jaw, 0.2, 0.26)), 0.12) + rough
+                low = join(head + 0.01 - 0.075 * np.clip(-edge * 6, 0, 1), ball(p, (0, -0.76, 0.36), (0.28 * jaw, 0.2, 0.26)),
+                           0.12) + rough
                 region = np.maximum(edge, -0.12 - z)
                 region = np.maximum(region, -1.0 - y)
                 region = np.maximum(region, -(length(x / 0.2, (y + 0.49) / 0.075, 0) - 1) * 0.07)
                 found['beard'] = np.maximum(low, region)
             if self.beard in ('moustache', 'full'):
-                found['beard'] = np.minimum(found.get('beard', 9), limb(s, (0.03, -0.37, 0.8), (0.21, -0.43, 0.68), 0.055, 0.045) + rough)
+                found['beard'] = np.minimum(found.get('beard', 9), limb(s, (0.03, -0.37, 0.8), (0.21, -0.43, 0.68), 0.055, 0.045) +
+                                            rough)
         self.dress(p, s, found)
         self.cover(p, s, found)
         return found
@@ -129,7 +136,8 @@ class Head:
     def dress(self, p, s, found):
         x, y, z = p
         wide = 1.28 if self.woman else 1.5
-        body = join(ball(p, (0, -2.15, -0.3), (wide, 0.85, 0.62)), limb(s, (0.3, -1.32, -0.3), (wide - 0.25, -1.62, -0.35), 0.24), 0.25)
+        body = join(ball(p, (0, -2.15, -0.3), (wide, 0.85, 0.62)), limb(s, (0.3, -1.32, -0.3), (wide - 0.25, -1.62, -0.35), 0.24),
+                    0.25)
         body = join(body, ball(p, (0, -1.62, -0.1), (0.62, 0.4, 0.5)), 0.2)
         found['cloth'] = body
         around = np.abs(np.hypot(x, (z + 0.22) / 0.92) - (0.4 if self.woman else 0.48) + 0.1 * (y + 1.2)) - 0.045
@@ -139,7 +147,8 @@ class Head:
         if self.rank:
             for i in range(self.rank):
                 turn = 0.32 + 0.24 * i
-                found['trim'] = np.minimum(found['trim'], ball(s, (0.53 * math.sin(turn), -1.24, 0.5 * math.cos(turn) - 0.2), 0.045))
+                found['trim'] = np.minimum(found['trim'], ball(s, (0.53 * math.sin(turn), -1.24, 0.5 * math.cos(turn) - 0.2),
+                                                               0.045))
 
     def cover(self, p, s, found):
         x, y, z = p
@@ -158,15 +167,19 @@ class Head:
             found['band'] = np.maximum(ball(p, (0, 0.34, -0.09), (0.8, 0.86, 0.9)), np.abs(y - 0.47) - 0.07)
             found['trim'] = np.minimum(found['trim'], ball(p, (-0.36, 0.66, 0.8), (0.1, 0.12, 0.08)))
         elif hat == 'helmet':
-            found['hat'] = np.maximum(ball(p, (0, 0.36, -0.1), (0.95, 0.92, 1.04)), np.where(z > 0.15, 0.42, 0.42 - 0.55 * np.clip((0.15 - z) * 3, 0, 1)) - y)
-            found['brim'] = np.maximum(np.abs(ball(p, (0, 0.36, -0.1), (0.975, 0.94, 1.07))) - 0.02, np.abs(y - np.where(z > 0.15, 0.43, 0.43 - 0.55 * np.clip((0.15 - z) * 3, 0, 1))) - 0.03)
+            found['hat'] = np.maximum(ball(p, (0, 0.36, -0.1), (0.95, 0.92, 1.04)),
+                                      np.where(z > 0.15, 0.42, 0.42 - 0.55 * np.clip((0.15 - z) * 3, 0, 1)) - y)
+            found['brim'] = np.maximum(np.abs(ball(p, (0, 0.36, -0.1), (0.975, 0.94, 1.07))) - 0.02,
+                                       np.abs(y - np.where(z > 0.15, 0.43, 0.43 - 0.55 * np.clip((0.15 - z) * 3, 0, 1))) - 0.03)
             found['band'] = limb(s, (0.74, 0.1, 0.05), (0.34, -0.83, 0.3), 0.03)
         elif hat == 'mask':
             slit = np.maximum(np.abs(y - 0.08) - 0.15, np.maximum(s[0] - 0.52, -z))
             found['hat'] = np.maximum(found['skin'] - 0.03, -slit)
         elif hat == 'headset':
-            found['band'] = np.maximum(np.abs(ball((x, y, (z + 0.08) / 1.0), (0, 0.34, 0), (0.93, 0.96, 3))) - 0.025, np.maximum(np.abs(z + 0.08) - 0.07, -0.05 - y))
-            found['brim'] = np.minimum(ball(s, (0.84, 0.0, -0.05), (0.13, 0.24, 0.22)), limb(p, (-0.84, -0.1, 0.05), (-0.34, -0.55, 0.74), 0.022))
+            found['band'] = np.maximum(np.abs(ball((x, y, (z + 0.08) / 1.0), (0, 0.34, 0), (0.93, 0.96, 3))) - 0.025,
+                                       np.maximum(np.abs(z + 0.08) - 0.07, -0.05 - y))
+            found['brim'] = np.minimum(ball(s, (0.84, 0.0, -0.05), (0.13, 0.24, 0.22)), limb(p, (-0.84, -0.1, 0.05),
+                    (-0.34, -0.55, 0.74), 0.022))
             found['brim'] = np.minimum(found['brim'], ball(p, (-0.32, -0.55, 0.76), 0.06))
         if self.glasses:
             rim = np.hypot((s[0] - 0.29) / 1.0, (y - 0.04) / 0.8) - 0.2
@@ -182,8 +195,10 @@ class Head:
         near = np.argmin(np.stack(list(found.values())), 0)
         names = list(found)
         color, gloss = np.zeros(x.shape + (3,)), np.full(x.shape, 0.05)
-        tone = {'hair': self.hair, 'beard': shade(self.hair, 0.92), 'cloth': self.cloth, 'collar': shade(self.cloth, 0.72), 'trim': self.trim if self.rank else shade(self.cloth, 0.6), 'hat': shade(self.cloth, 0.95),
-                'band': shade(self.cloth, 0.5), 'brim': (34, 36, 40), 'frame': (40, 38, 40), 'skin': self.skin, 'eye': (236, 232, 226)}
+        tone = {'hair': self.hair, 'beard': shade(self.hair, 0.92), 'cloth': self.cloth, 'collar': shade(self.cloth, 0.72),
+                'trim': self.trim if self.rank else shade(self.cloth, 0.6), 'hat': shade(self.cloth, 0.95),
+                'band': shade(self.cloth, 0.5), 'brim': (34, 36, 40), 'frame': (40, 38, 40), 'skin': self.skin,
+                'eye': (236, 232, 226)}
         for i, name in enumerate(names):
             here = near == i
             color[here] = light(tone[name])
@@ -196,7 +211,8 @@ class Head:
                                   + sum(np.exp(-((y - up + 0.05 * np.cos(x * 5)) / 0.012) ** 2) for up in (0.36, 0.45)) * (a < 0.36)
                                   + np.exp(-((y + 0.085 - 0.15 * (a - 0.3) ** 2) / 0.014) ** 2) * (np.abs(a - 0.29) < 0.13))
         painted = color * (1 - np.stack([red * 0.1, red * 0.75, red * 0.75], -1))
-        mouth = 0.55 * light((186, 74, 76)) + 0.45 * light(shade(self.skin, 0.8)) if self.woman else light(shade(self.skin, 0.72)) * [1.05, 0.8, 0.82]
+        mouth = 0.55 * light((186, 74, 76)) + 0.45 * light(shade(self.skin, 0.8)) if self.woman else light(shade(self.skin,
+                0.72)) * [1.05, 0.8, 0.82]
         painted = painted * (1 - lips[..., None]) + mouth * lips[..., None]
         seam = np.exp(-((y + 0.487 + 0.02 * np.cos(x * 16)) / 0.009) ** 2) * (a < 0.19) * (z > 0.6)
         painted *= (1 - 0.7 * seam - np.clip(lines, 0, 0.7))[..., None]
@@ -260,7 +276,8 @@ class Head:
         if self.hat == 'shadow':
             color, gloss, skin = light((84, 96, 108)) + 0 * color, 0 * gloss, skin & False
         e = 0.006
-        normal = np.stack([self.distance(p + np.array(d)[:, None] * e) - self.distance(p - np.array(d)[:, None] * e) for d in ((1, 0, 0), (0, 1, 0), (0, 0, 1))])
+        normal = np.stack([self.distance(p + np.array(d)[:, None] * e) - self.distance(p - np.array(d)[:, None] * e)
+                           for d in ((1, 0, 0), (0, 1, 0), (0, 0, 1))])
         normal /= np.maximum(np.linalg.norm(normal, axis=0), 1e-6)
         sun, rim = (turned(w / np.linalg.norm(w)) for w in (SUN, RIM))
         open_sky = np.ones(p.shape[1])
@@ -282,7 +299,8 @@ class Head:
         back = (np.clip(normal.T @ rim, 0, 1) ** 1.3 * open_sky)[:, None] * np.array([0.5, 0.66, 0.95])
         half = sun - way
         half /= np.linalg.norm(half)
-        shine = (np.clip(normal.T @ half, 0, 1) ** np.where(gloss > 0.6, 90, 24) * gloss * free)[:, None] * np.array([1.5, 1.42, 1.3])
+        shine = (np.clip(normal.T @ half, 0, 1) ** np.where(gloss > 0.6, 90, 24) * gloss * free)[:, None] * np.array([1.5, 1.42,
+                1.3])
         final = color * (lit + sky + back) + shine
         wall = light(self.wall) * (0.34 + 0.8 * np.exp(-((u + 0.5) ** 2 + (v - 0.45) ** 2) / 1.5))[..., None]
         wall[met] = final
@@ -295,24 +313,38 @@ ARMY, NAVY, DESERT, BLACK, GREY = (84, 98, 66), (62, 78, 108), (164, 140, 100), 
 STONE, SKY, EARTH, WINE, PINE, DUSK = (84, 92, 102), (70, 92, 122), (116, 92, 66), (108, 62, 64), (62, 92, 76), (90, 74, 112)
 # By avatar: those that players choose among, the game's own characters, and somebody nobody knows.
 PORTRAITS = {
-    '1': Head('fair', 'brown', 'short', 'helmet', 'stubble', cloth=ARMY, wall=SKY), '2': Head('tan', 'black', 'bun', 'beret', woman=True, eyes=(92, 60, 36), cloth=ARMY, wall=EARTH),
-    '3': Head('dark', 'black', 'bald', '', 'full', wide=1.08, eyes=(70, 44, 28), cloth=DESERT, wall=PINE), '4': Head('pale', 'red', 'bob', woman=True, eyes=(84, 140, 92), cloth=NAVY, wall=DUSK),
-    '5': Head('fair', 'grey', 'side', '', 'moustache', age=1, cloth=NAVY, wall=STONE, rank=3), '6': Head('brown', 'black', 'long', 'headset', woman=True, eyes=(80, 50, 30), cloth=BLACK, wall=SKY),
-    '7': Head('tan', 'black', 'side', 'cap', wide=0.95, eyes=(70, 46, 30), cloth=ARMY, wall=WINE), '8': Head('fair', 'blond', 'bun', 'cap', woman=True, eyes=(90, 130, 160), cloth=NAVY, wall=SKY),
-    '9': Head('pale', 'black', 'short', '', 'stubble', glasses=True, wide=0.94, cloth=GREY, wall=PINE), '10': Head('dark', 'black', 'bob', woman=True, eyes=(70, 44, 28), cloth=DESERT, wall=EARTH, glasses=True),
-    '11': Head('fair', 'red', 'side', 'beret', 'full', eyes=(90, 130, 100), cloth=BLACK, wall=WINE), '12': Head('brown', 'white', 'short', 'peak', 'full', age=1, eyes=(80, 52, 34), cloth=GREY, wall=STONE, rank=3),
+    '1': Head('fair', 'brown', 'short', 'helmet', 'stubble', cloth=ARMY, wall=SKY), '2': Head('tan', 'black', 'bun', 'beret',
+            woman=True, eyes=(92, 60, 36), cloth=ARMY, wall=EARTH),
+    '3': Head('dark', 'black', 'bald', '', 'full', wide=1.08, eyes=(70, 44, 28), cloth=DESERT, wall=PINE),
+    '4': Head('pale', 'red', 'bob', woman=True, eyes=(84, 140, 92), cloth=NAVY, wall=DUSK),
+    '5': Head('fair', 'grey', 'side', '', 'moustache', age=1, cloth=NAVY, wall=STONE, rank=3), '6': Head('brown', 'black', 'long',
+            'headset', woman=True, eyes=(80, 50, 30), cloth=BLACK, wall=SKY),
+    '7': Head('tan', 'black', 'side', 'cap', wide=0.95, eyes=(70, 46, 30), cloth=ARMY, wall=WINE), '8': Head('fair', 'blond', 'bun',
+            'cap', woman=True, eyes=(90, 130, 160), cloth=NAVY, wall=SKY),
+    '9': Head('pale', 'black', 'short', '', 'stubble', glasses=True, wide=0.94, cloth=GREY, wall=PINE),
+    '10': Head('dark', 'black', 'bob', woman=True, eyes=(70, 44, 28), cloth=DESERT, wall=EARTH, glasses=True),
+    '11': Head('fair', 'red', 'side', 'beret', 'full', eyes=(90, 130, 100), cloth=BLACK, wall=WINE), '12': Head('brown', 'white',
+            'short', 'peak', 'full', age=1, eyes=(80, 52, 34), cloth=GREY, wall=STONE, rank=3),
     'edifier': Head('fair', 'brown', 'long', 'headset', woman=True, eyes=(96, 132, 88), cloth=(176, 182, 188), wall=SKY),
-    'enemy': Head('fair', 'black', 'bald', 'mask', eyes=(170, 150, 90), cloth=BLACK, wall=(120, 44, 38)), 'unknown': Head(hat='shadow', cloth=GREY, wall=STONE)}
+    'enemy': Head('fair', 'black', 'bald', 'mask', eyes=(170, 150, 90), cloth=BLACK, wall=(120, 44, 38)),
+    'unknown': Head(hat='shadow', cloth=GREY, wall=STONE)}
 PORTRAITS['0'] = PORTRAITS['1']
 
 
 # By the number of their type: the wall and the uniform tell what a general is good at, headgear and stars the rank.
 GENERALS = {
-    1001: Head('fair', 'brown', 'short', 'cap', 'stubble', cloth=ARMY, wall=WINE, rank=2, scar=True), 2001: Head('pale', 'grey', 'side', 'peak', 'full', age=1, cloth=ARMY, wall=SKY, rank=3),
-    3001: Head('tan', 'black', 'bun', 'beret', woman=True, eyes=(84, 54, 34), cloth=BLACK, wall=STONE, rank=2), 4001: Head('fair', 'red', 'short', 'helmet', '', cloth=DESERT, wall=EARTH, rank=1),
-    5001: Head('brown', 'black', 'short', 'helmet', 'full', eyes=(80, 50, 32), cloth=DESERT, wall=PINE, rank=1), 6001: Head('dark', 'black', 'bald', 'beret', 'moustache', eyes=(70, 44, 28), cloth=NAVY, wall=DUSK, rank=2),
-    7001: Head('pale', 'blond', 'bob', 'cap', woman=True, glasses=True, cloth=NAVY, wall=PINE, rank=2), 8001: Head('tan', 'brown', 'side', '', 'full', eyes=(84, 60, 40), cloth=(104, 66, 60), wall=WINE, rank=3),
-    9001: Head('fair', 'blond', 'bun', '', woman=True, eyes=(96, 140, 160), cloth=(104, 66, 60), wall=PINE, rank=3), 10000: Head('fair', 'brown', 'short', 'helmet', '', glasses=True, wide=0.95, cloth=GREY, wall=PINE, rank=1),
-    11000: Head('brown', 'black', 'long', 'peak', woman=True, eyes=(84, 54, 34), cloth=GREY, wall=EARTH, rank=2), 12000: Head('pale', 'white', 'side', '', '', age=1, glasses=True, cloth=GREY, wall=PINE, rank=4),
-    13000: Head('dark', 'black', 'short', 'beret', 'full', eyes=(70, 44, 28), cloth=(116, 92, 62), wall=WINE, rank=2), 14000: Head('tan', 'red', 'bob', 'helmet', woman=True, eyes=(90, 130, 90), cloth=(116, 92, 62), wall=STONE, rank=1),
+    1001: Head('fair', 'brown', 'short', 'cap', 'stubble', cloth=ARMY, wall=WINE, rank=2, scar=True),
+    2001: Head('pale', 'grey', 'side', 'peak', 'full', age=1, cloth=ARMY, wall=SKY, rank=3),
+    3001: Head('tan', 'black', 'bun', 'beret', woman=True, eyes=(84, 54, 34), cloth=BLACK, wall=STONE, rank=2),
+    4001: Head('fair', 'red', 'short', 'helmet', '', cloth=DESERT, wall=EARTH, rank=1),
+    5001: Head('brown', 'black', 'short', 'helmet', 'full', eyes=(80, 50, 32), cloth=DESERT, wall=PINE, rank=1),
+    6001: Head('dark', 'black', 'bald', 'beret', 'moustache', eyes=(70, 44, 28), cloth=NAVY, wall=DUSK, rank=2),
+    7001: Head('pale', 'blond', 'bob', 'cap', woman=True, glasses=True, cloth=NAVY, wall=PINE, rank=2),
+    8001: Head('tan', 'brown', 'side', '', 'full', eyes=(84, 60, 40), cloth=(104, 66, 60), wall=WINE, rank=3),
+    9001: Head('fair', 'blond', 'bun', '', woman=True, eyes=(96, 140, 160), cloth=(104, 66, 60), wall=PINE, rank=3),
+    10000: Head('fair', 'brown', 'short', 'helmet', '', glasses=True, wide=0.95, cloth=GREY, wall=PINE, rank=1),
+    11000: Head('brown', 'black', 'long', 'peak', woman=True, eyes=(84, 54, 34), cloth=GREY, wall=EARTH, rank=2),
+    12000: Head('pale', 'white', 'side', '', '', age=1, glasses=True, cloth=GREY, wall=PINE, rank=4),
+    13000: Head('dark', 'black', 'short', 'beret', 'full', eyes=(70, 44, 28), cloth=(116, 92, 62), wall=WINE, rank=2),
+    14000: Head('tan', 'red', 'bob', 'helmet', woman=True, eyes=(90, 130, 90), cloth=(116, 92, 62), wall=STONE, rank=1),
     15000: Head('fair', 'grey', 'bald', 'peak', 'full', age=1, scar=True, cloth=BLACK, wall=EARTH, rank=5)}

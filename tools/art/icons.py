@@ -6,7 +6,7 @@ import numpy as np
 from .paint import FINE, Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE
 from .solid import Solid, plain, ribbed
-from .troops import Bust, man
+from .troops import Bust, body, man
 
 GREEN, LIGHT_RED = (96, 178, 84), (220, 92, 70)
 
@@ -39,7 +39,8 @@ class Relief(Picture):
         fallen = soft(moved(2 * unit), 2 * unit) * 0.4 * (1 - mask)
         self.paint[..., :3] *= 1 - fallen[..., None]
         down = np.clip((np.arange(len(mask)) - rows[0]) / max(1, rows[-1] - rows[0]), 0, 1)[:, None]
-        lit = np.ones_like(mask) if flat else 1.13 - 0.26 * down + 0.3 * (mask - soft(moved(unit), unit)).clip(0) - 0.34 * (mask - soft(moved(-unit), unit)).clip(0)
+        lit = np.ones_like(mask) if flat else 1.13 - 0.26 * down + 0.3 * (mask - soft(moved(unit), unit)).clip(0) - 0.34 * (mask -
+                soft(moved(-unit), unit)).clip(0)
         painted = np.clip(np.asarray(color)[:3] * lit[..., None], 0, 255)
         self.paint[mask > 0] = np.concatenate([painted, np.full(mask.shape + (1,), 255.0)], 2)[mask > 0]
 
@@ -116,7 +117,8 @@ def stroke(p, a, b, width, color):
 
 
 def star(p, color):
-    p.fill([(48 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10) for r in [34 if a % 2 == 0 else 14]], color)
+    p.fill([(48 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10)
+            for r in [34 if a % 2 == 0 else 14]], color)
 
 
 def clock(p):
@@ -265,12 +267,14 @@ def scope(p):
 def border(p):
     for i, color in enumerate(((84, 140, 90), (70, 104, 158), (170, 84, 70))):
         a = i * 2 * math.pi / 3 - 0.5
-        p.fill([(48, 48)] + [(48 + 38 * math.cos(a + s * 2 * math.pi / 36), 48 + 38 * math.sin(a + s * 2 * math.pi / 36)) for s in range(13)], color)
+        p.fill([(48, 48)] + [(48 + 38 * math.cos(a + s * 2 * math.pi / 36), 48 + 38 * math.sin(a + s * 2 * math.pi / 36))
+                             for s in range(13)], color)
 
 
 def plan(p):
     house(p)
-    p.fill([(68, 58), (76, 58), (76, 66), (84, 66), (84, 74), (76, 74), (76, 82), (68, 82), (68, 74), (60, 74), (60, 66), (68, 66)], (110, 200, 110))
+    p.fill([(68, 58), (76, 58), (76, 66), (84, 66), (84, 74), (76, 74), (76, 82), (68, 82), (68, 74), (60, 74), (60, 66), (68, 66)],
+           (110, 200, 110))
 
 
 def portal_ring(p):
@@ -280,7 +284,8 @@ def portal_ring(p):
 
 def netting(p):
     disc(p, 48, 50, 34, (104, 124, 80))
-    for x, y, r, c in ((36, 40, 13, (74, 92, 58)), (60, 48, 15, (146, 142, 98)), (42, 66, 11, (74, 92, 58)), (60, 30, 8, (74, 92, 58))):
+    for x, y, r, c in ((36, 40, 13, (74, 92, 58)), (60, 48, 15, (146, 142, 98)), (42, 66, 11, (74, 92, 58)),
+                       (60, 30, 8, (74, 92, 58))):
         disc(p, x, y, r, c)
 
 
@@ -316,7 +321,8 @@ def book(p):
     p.fill([(10, 24), (46, 30), (46, 82), (10, 74)], (230, 226, 206))
     p.fill([(86, 24), (50, 30), (50, 82), (86, 74)], (214, 210, 190))
     p.fill([(45, 28), (51, 28), (51, 84), (45, 84)], BRICK)
-    star_points = [(68 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10) for r in [13 if a % 2 == 0 else 5]]
+    star_points = [(68 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10)
+                   for r in [13 if a % 2 == 0 else 5]]
     p.fill(star_points, BLUE)
 
 
@@ -354,14 +360,16 @@ def sword(p):
 
 
 def vest(p):
-    p.fill([(26, 14), (38, 14), (48, 28), (58, 14), (70, 14), (84, 36), (74, 44), (74, 84), (22, 84), (22, 44), (12, 36)], (104, 116, 92))
+    p.fill([(26, 14), (38, 14), (48, 28), (58, 14), (70, 14), (84, 36), (74, 44), (74, 84), (22, 84), (22, 44), (12, 36)],
+           (104, 116, 92))
     for y in (46, 62):
         p.fill([(28, y), (44, y), (44, y + 12), (28, y + 12)], shade(OLIVE, 0.75))
         p.fill([(52, y), (68, y), (68, y + 12), (52, y + 12)], shade(OLIVE, 0.75))
 
 
 def glove(p):
-    p.fill([(30, 86), (28, 50), (14, 42), (20, 32), (36, 40), (34, 16), (42, 16), (45, 36), (48, 12), (56, 12), (57, 36), (62, 16), (70, 18), (68, 40), (72, 28), (80, 32), (72, 60), (66, 86)], (142, 104, 66))
+    p.fill([(30, 86), (28, 50), (14, 42), (20, 32), (36, 40), (34, 16), (42, 16), (45, 36), (48, 12), (56, 12), (57, 36), (62, 16),
+            (70, 18), (68, 40), (72, 28), (80, 32), (72, 60), (66, 86)], (142, 104, 66))
     p.fill([(28, 76), (68, 76), (66, 88), (30, 88)], DARK)
 
 
@@ -403,7 +411,8 @@ def rods(b, color):
 
 
 def crystal(b, color, x=0.0, y=0.0, size=1.0, lean=(0.0, 0.0), glow=0.12):
-    ring = lambda r, z: [(x + lean[0] * z + r * size * math.cos(a * math.pi / 3 + 0.3), y + lean[1] * z + r * size * math.sin(a * math.pi / 3 + 0.3), z * size) for a in range(6)]
+    ring = lambda r, z: [(x + lean[0] * z + r * size * math.cos(a * math.pi / 3 + 0.3), y + lean[1] * z + r * size *
+                          math.sin(a * math.pi / 3 + 0.3), z * size) for a in range(6)]
     look = lambda i: plain(shade(color, 0.78 + 0.13 * (i * 2 % 5)), 0.03, glow)
     low, middle, top = ring(0.4, 0), ring(0.58, 0.8), (x + lean[0] * 2, y + lean[1] * 2, 2.0 * size)
     for i in range(6):
@@ -421,7 +430,8 @@ def crystals(b, color):
 def gem(b, color):
     """Cut, its table upwards."""
     turn = math.pi / 8
-    ring = lambda r, z, shift=0.0: [(r * math.cos((a + shift) * math.pi / 4 + turn), r * math.sin((a + shift) * math.pi / 4 + turn), z) for a in range(8)]
+    ring = lambda r, z, shift=0.0: [(r * math.cos((a + shift) * math.pi / 4 + turn), r * math.sin((a + shift) * math.pi / 4 + turn),
+                                     z) for a in range(8)]
     table, girdle, foot = ring(0.62, 1.25), ring(1.05, 0.85, 0.5), (0, 0, 0)
     b.face(table, plain(shade(color, 1.25), 0, 0.25), 0)
     for i in range(8):
@@ -473,7 +483,8 @@ def bricks(b):
     for z in range(3):
         for i in range(3 - z):
             for j in range(2):
-                b.block(-1.2 + i * 0.82 + z * 0.41, -0.75 + j * 0.8, 0.76, 0.74, z * 0.42, 0.4, plain(shade(BRICK, 0.9 + (i + j + z) % 3 * 0.12), 0.25))
+                b.block(-1.2 + i * 0.82 + z * 0.41, -0.75 + j * 0.8, 0.76, 0.74, z * 0.42, 0.4,
+                        plain(shade(BRICK, 0.9 + (i + j + z) % 3 * 0.12), 0.25))
 
 
 def soldier(size):
@@ -486,20 +497,23 @@ def soldier(size):
 
 def fire(p):
     for r, color in ((1, (214, 84, 44)), (0.66, (240, 160, 54)), (0.36, (255, 228, 130))):
-        p.fill([(48 + a * r, 86 - b * r) for a, b in ((-24, 0), (-31, 22), (-18, 44), (-10, 28), (2, 76), (13, 36), (21, 50), (31, 22), (24, 0))], color)
+        p.fill([(48 + a * r, 86 - b * r) for a, b in ((-24, 0), (-31, 22), (-18, 44), (-10, 28), (2, 76), (13, 36), (21, 50),
+                                                      (31, 22), (24, 0))], color)
 
 
 def blueprint(p, color):
     """Drawn in white on a coloured sheet."""
     p.fill([(16, 14), (80, 14), (80, 82), (16, 82)], color)
-    for a, b in (((28, 66), (28, 38)), ((28, 38), (48, 24)), ((48, 24), (68, 38)), ((68, 38), (68, 66)), ((68, 66), (28, 66)), ((42, 66), (42, 50)), ((42, 50), (54, 50)), ((54, 50), (54, 66))):
+    for a, b in (((28, 66), (28, 38)), ((28, 38), (48, 24)), ((48, 24), (68, 38)), ((68, 38), (68, 66)), ((68, 66), (28, 66)),
+                 ((42, 66), (42, 50)), ((42, 50), (54, 50)), ((54, 50), (54, 66))):
         stroke(p, a, b, 3, (226, 232, 236))
 
 
 def dust(b, color=(170, 120, 226)):
     for i in range(60):
         far, turn = 1.15 * (i / 60) ** 0.5, i * 2.39996
-        b.ball((far * math.cos(turn), far * math.sin(turn), 0.5 * (1.1 - far)), 0.17, plain(shade(color, 0.7 + i % 5 * 0.12), 0.1, 0.15 * (i % 3 == 0)))
+        b.ball((far * math.cos(turn), far * math.sin(turn), 0.5 * (1.1 - far)), 0.17, plain(shade(color, 0.7 + i % 5 * 0.12), 0.1,
+                0.15 * (i % 3 == 0)))
     crystal(b, color, 0, 0, 0.8, (0.1, -0.1), 0.4)
 
 
@@ -510,23 +524,18 @@ def jewel(b):
     b.ball((0.57, 0.57, 0.5), (0.36, 0.36, 0.34), plain((84, 190, 190), 0, 0.3))
 
 
-def side(b, points, wide, look, y=0.0):
-    """Seen from the side: x and z of its corners, and how thick it is."""
-    b.prism([(x, y - wide / 2, z) for x, z in points], (0, wide, 0), look, 0)
-
-
 def gun(b):
     steel, grip = (84, 92, 100), (54, 58, 62)
-    side(b, [(-0.7, 1.0), (0.75, 1.0), (0.75, 1.32), (-0.7, 1.36)], 0.2, steel)
-    side(b, [(-1.9, 0.72), (-0.7, 1.04), (-0.7, 1.3), (-1.9, 1.3)], 0.17, (112, 122, 84))
-    side(b, [(0.75, 1.04), (1.5, 1.07), (1.5, 1.27), (0.75, 1.3)], 0.23, (112, 122, 84))
-    side(b, [(-0.62, 1.0), (-0.32, 1.0), (-0.52, 0.42), (-0.82, 0.46)], 0.16, grip)
-    side(b, [(0.12, 1.0), (0.46, 1.0), (0.7, 0.36), (0.38, 0.3)], 0.15, grip)
+    body(b, [(-0.7, 1.0), (0.75, 1.0), (0.75, 1.32), (-0.7, 1.36)], -0.1, 0.2, steel)
+    body(b, [(-1.9, 0.72), (-0.7, 1.04), (-0.7, 1.3), (-1.9, 1.3)], -0.085, 0.17, (112, 122, 84))
+    body(b, [(0.75, 1.04), (1.5, 1.07), (1.5, 1.27), (0.75, 1.3)], -0.115, 0.23, (112, 122, 84))
+    body(b, [(-0.62, 1.0), (-0.32, 1.0), (-0.52, 0.42), (-0.82, 0.46)], -0.08, 0.16, grip)
+    body(b, [(0.12, 1.0), (0.46, 1.0), (0.7, 0.36), (0.38, 0.3)], -0.075, 0.15, grip)
     b.tube((1.5, 0, 1.19), (2.2, 0, 1.19), 0.05, steel)
     b.tube((2.05, 0, 1.19), (2.32, 0, 1.19), 0.085, grip)
     b.tube((-0.35, 0, 1.56), (0.55, 0, 1.56), 0.12, grip)
     b.tube((0.55, 0, 1.56), (0.6, 0, 1.56), 0.1, plain((120, 200, 240), 0, 0.4))
-    side(b, [(-0.1, 1.34), (0.2, 1.34), (0.2, 1.5), (-0.1, 1.5)], 0.1, grip)
+    body(b, [(-0.1, 1.34), (0.2, 1.34), (0.2, 1.5), (-0.1, 1.5)], -0.05, 0.1, grip)
 
 
 def helmet(b):
@@ -544,19 +553,24 @@ def helmet(b):
 
 def boots(b):
     for y, x in ((-0.5, -0.25), (0.5, 0.25)):
-        side(b, [(x - 0.5, 0.14), (x + 0.9, 0.14), (x + 0.95, 0.42), (x + 0.6, 0.62), (x + 0.15, 0.72), (x + 0.1, 1.6), (x - 0.5, 1.6)], 0.56, (176, 130, 88), y)
-        side(b, [(x - 0.55, 0), (x + 1.0, 0), (x + 1.0, 0.16), (x - 0.55, 0.16)], 0.64, DARK, y)
-        side(b, [(x - 0.55, 1.45), (x + 0.15, 1.45), (x + 0.15, 1.68), (x - 0.55, 1.68)], 0.62, (128, 90, 60), y)
+        body(b, [(x - 0.5, 0.14), (x + 0.9, 0.14), (x + 0.95, 0.42), (x + 0.6, 0.62), (x + 0.15, 0.72), (x + 0.1, 1.6),
+                 (x - 0.5, 1.6)], y - 0.28, 0.56, (176, 130, 88))
+        body(b, [(x - 0.55, 0), (x + 1.0, 0), (x + 1.0, 0.16), (x - 0.55, 0.16)], y - 0.32, 0.64, DARK)
+        body(b, [(x - 0.55, 1.45), (x + 0.15, 1.45), (x + 0.15, 1.68), (x - 0.55, 1.68)], y - 0.31, 0.62, (128, 90, 60))
         for z in (0.82, 1.02, 1.22):
             b.tube((x + 0.13, y - 0.22, z), (x + 0.13, y + 0.22, z), 0.035, SAND)
 
 
 MORE, LESS = flat(lambda p: arrow(p, GREEN)), flat(lambda p: turned(p, GREEN))
-FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(ingots, (172, 180, 200)), 'GoldMoney': solid(ingots, (250, 190, 56)),
-         'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (104, 92, 132)), 'Topazes': solid(gem, (244, 168, 40)),
+FINDS = {'Money': solid(coins), 'Uranium': solid(rods, (110, 214, 90)), 'Titanite': solid(ingots, (172, 180, 200)),
+         'GoldMoney': solid(ingots, (250, 190, 56)),
+         'Biochips': solid(chip, (96, 220, 210)), 'BlackCrystals': solid(crystals, (104, 92, 132)),
+         'Topazes': solid(gem, (244, 168, 40)),
          'FuturePlasma': solid(crystals, (166, 96, 236)), 'ConstructionItems': solid(ingots, (200, 134, 84))}
-POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p, (108, 178, 230))), flat(clock), solid(chest), flat(key)
-SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, sword, pin, crown))
+POINTS, EXPERIENCE, CLOCK, CHEST, KEY = flat(lambda p: star(p, GOLD)), flat(lambda p: star(p,
+        (108, 178, 230))), flat(clock), solid(chest), flat(key)
+SHIELD, SCROLL, HAMMER, HOUSE, RIFLES, SIGHT, SWORD, PIN, CROWN = map(flat, (shield, scroll, hammer, house, rifles, sight, sword,
+        pin, crown))
 CAP = solid(helmet)
 DUST, GEAR, PLUS, MICROSCOPE, CROSS = solid(dust), *map(flat, (gear, plus, microscope, cross_of))
 
@@ -658,35 +672,54 @@ def scissors(p):
 ELEMENTS = {'Rock': solid(rock), 'Paper': flat(paper), 'Scissors': flat(scissors)}
 # What rewards consist of.
 REWARDS = FINDS | {
-    'Points': POINTS, 'Experience': EXPERIENCE, 'Time': CLOCK, 'Chest': CHEST, 'Key': KEY, 'Shield': SHIELD, 'Power': flat(lambda p: arrow(p, LIGHT_RED)),
-    'Production': MORE, 'Scroll': SCROLL, 'Troops': soldier, 'Worker': HAMMER, 'Sector': HOUSE, 'Gift': solid(gift), 'Blocks': solid(bricks),
-    'Plan': flat(lambda p: blueprint(p, (70, 104, 158))), 'Formula1': flat(lambda p: blueprint(p, (74, 128, 84))), 'Formula2': flat(lambda p: blueprint(p, (128, 84, 142))),
-    'Teleport': flat(portal_ring), 'Camouflage': flat(netting), 'Name': flat(name_tag), 'Portrait': flat(frame), 'Place': PIN, 'Vip': CROWN, 'Skill': flat(book),
-    'Dust': DUST, 'Jade': solid(gem, (79, 186, 138)), 'Ruby': solid(gem, (222, 56, 74)), 'Opal': solid(gem, (200, 216, 232)), 'Sapphire': solid(gem, (70, 120, 220))}
-REWARDS |= {f'More{name}': marked(REWARDS[name], MORE) for name in ('Money', 'Uranium', 'Titanite', 'FuturePlasma', 'Experience', 'Dust')}
+    'Points': POINTS, 'Experience': EXPERIENCE, 'Time': CLOCK, 'Chest': CHEST, 'Key': KEY, 'Shield': SHIELD,
+    'Power': flat(lambda p: arrow(p, LIGHT_RED)),
+    'Production': MORE, 'Scroll': SCROLL, 'Troops': soldier, 'Worker': HAMMER, 'Sector': HOUSE, 'Gift': solid(gift),
+    'Blocks': solid(bricks),
+    'Plan': flat(lambda p: blueprint(p, (70, 104, 158))), 'Formula1': flat(lambda p: blueprint(p, (74, 128, 84))),
+    'Formula2': flat(lambda p: blueprint(p, (128, 84, 142))),
+    'Teleport': flat(portal_ring), 'Camouflage': flat(netting), 'Name': flat(name_tag), 'Portrait': flat(frame), 'Place': PIN,
+    'Vip': CROWN, 'Skill': flat(book),
+    'Dust': DUST, 'Jade': solid(gem, (79, 186, 138)), 'Ruby': solid(gem, (222, 56, 74)), 'Opal': solid(gem, (200, 216, 232)),
+    'Sapphire': solid(gem, (70, 120, 220))}
+REWARDS |= {f'More{name}': marked(REWARDS[name], MORE) for name in ('Money', 'Uranium', 'Titanite', 'FuturePlasma', 'Experience',
+                                                                    'Dust')}
 REWARDS |= {f'{name}Heap': heap(thing) for name, thing in FINDS.items()}
 REWARDS |= {f'Chest{name}': solid(chest, color, band) for name, color, band in
-            (('Stone', (128, 128, 124), DARK), ('Bronze', (156, 92, 52), (206, 140, 84)), ('Silver', (120, 130, 144), (206, 214, 222)),
+            (('Stone', (128, 128, 124), DARK), ('Bronze', (156, 92, 52), (206, 140, 84)),
+             ('Silver', (120, 130, 144), (206, 214, 222)),
              ('Golden', (176, 112, 40), (250, 200, 80)), ('Platinum', (92, 140, 160), (200, 236, 244)))}
 REWARDS |= {f'Scroll{name}': marked(SCROLL, flat((lambda color: lambda p: star(p, color))(color))) for name, color in
             {'Common': (184, 190, 198), 'Rare': (108, 178, 230), 'Best': GOLD}.items()}
 REWARDS |= {
-    'Attack': marked(SWORD, MORE), 'Defence': marked(SHIELD, MORE), 'AttackAndDefence': marked(SHIELD, SWORD), 'BaseDefence': marked(HOUSE, SHIELD),
-    'Bunker': marked(soldier, SHIELD), 'ScoutShield': marked(SHIELD, SIGHT), 'Debuff': flat(lambda p: turned(p, LIGHT_RED)), 'ArmyLarger': marked(soldier, PLUS),
-    'ArmySmaller': marked(soldier, flat(lambda p: bar_of(p, LIGHT_RED))), 'Recall': marked(soldier, flat(back)), 'TrainingTime': marked(CLOCK, soldier),
-    'MarchTime': marked(CLOCK, RIFLES), 'TowerTime': marked(CLOCK, HOUSE), 'ReviveTime': marked(CLOCK, CROSS), 'JointAttack': marked(RIFLES, PLUS),
-    'JointKey': marked(KEY, RIFLES), 'GemKey': marked(KEY, REWARDS['Ruby']), 'PlaceKey': marked(KEY, PIN), 'GemChest': marked(CHEST, REWARDS['Ruby']),
-    'GemTool': marked(HAMMER, REWARDS['Ruby']), 'HeroChest': marked(CHEST, CAP), 'HeroItem': CAP, 'Raids': marked(SCROLL, SIGHT), 'Quests': marked(SCROLL, CLOCK),
-    'NewPlan': marked(soldier, SCROLL), 'TroopsExperience': marked(soldier, POINTS), 'GeneralExperience': marked(CROWN, POINTS), 'Upkeep': marked(REWARDS['Money'], LESS),
-    'Mining': marked(HAMMER, MORE), 'Research': marked(MICROSCOPE, MORE), 'Researcher': MICROSCOPE, 'Breaker': marked(HAMMER, DUST), 'Screws': GEAR,
+    'Attack': marked(SWORD, MORE), 'Defence': marked(SHIELD, MORE), 'AttackAndDefence': marked(SHIELD, SWORD),
+    'BaseDefence': marked(HOUSE, SHIELD),
+    'Bunker': marked(soldier, SHIELD), 'ScoutShield': marked(SHIELD, SIGHT), 'Debuff': flat(lambda p: turned(p, LIGHT_RED)),
+    'ArmyLarger': marked(soldier, PLUS),
+    'ArmySmaller': marked(soldier, flat(lambda p: bar_of(p, LIGHT_RED))), 'Recall': marked(soldier, flat(back)),
+    'TrainingTime': marked(CLOCK, soldier),
+    'MarchTime': marked(CLOCK, RIFLES), 'TowerTime': marked(CLOCK, HOUSE), 'ReviveTime': marked(CLOCK, CROSS),
+    'JointAttack': marked(RIFLES, PLUS),
+    'JointKey': marked(KEY, RIFLES), 'GemKey': marked(KEY, REWARDS['Ruby']), 'PlaceKey': marked(KEY, PIN),
+    'GemChest': marked(CHEST, REWARDS['Ruby']),
+    'GemTool': marked(HAMMER, REWARDS['Ruby']), 'HeroChest': marked(CHEST, CAP), 'HeroItem': CAP, 'Raids': marked(SCROLL, SIGHT),
+    'Quests': marked(SCROLL, CLOCK),
+    'NewPlan': marked(soldier, SCROLL), 'TroopsExperience': marked(soldier, POINTS), 'GeneralExperience': marked(CROWN, POINTS),
+    'Upkeep': marked(REWARDS['Money'], LESS),
+    'Mining': marked(HAMMER, MORE), 'Research': marked(MICROSCOPE, MORE), 'Researcher': MICROSCOPE, 'Breaker': marked(HAMMER, DUST),
+    'Screws': GEAR,
     'MoreScrews': marked(GEAR, MORE), 'Energy': flat(bolt)}
 
 # Where the navigation and the tools of the map lead to.
-PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner), 'Market': flat(stall),
-          'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook), 'Radar': flat(scope), 'Borders': flat(border),
+PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner),
+          'Market': flat(stall),
+          'Mail': flat(envelope), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT, 'Contacts': flat(notebook),
+          'Radar': flat(scope), 'Borders': flat(border),
           'Outside': flat(plan), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred), 'Copy': flat(sheets)}
 # What troops are measured by.
-STATS = {'Attack': SWORD, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack), 'Upkeep': solid(ration)}
+STATS = {'Attack': SWORD, 'Defence': SHIELD, 'Recon': solid(binoculars), 'Speed': flat(speed), 'Load': solid(sack),
+         'Upkeep': solid(ration)}
 # What players wear, by its group; what the commander's skills are about, by their effects.
 EQUIPMENT = [solid(gun), CAP, SHIELD, flat(vest), flat(glove), solid(boots), solid(jewel)]
-SKILLS = [REWARDS['Skill'], solid(boots), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE, CHEST]
+SKILLS = [REWARDS['Skill'], solid(boots), soldier, REWARDS['Money'], MICROSCOPE, GEAR, HAMMER, PIN, REWARDS['Jade'], EXPERIENCE,
+          CHEST]

@@ -6,6 +6,7 @@ import numpy as np
 
 from .icons import disc
 from .paint import Picture, shade
+from .parts import fir
 from .solid import FINE, Solid, View, noise, plain
 
 TILE, SIDE = 256, 4  # its pixels, and as wide as a slot
@@ -58,12 +59,6 @@ def spread(count, reach, apart, seed):
     return sorted(found, key=lambda place: -place[1])
 
 
-def fir(b, x, y, size, shift=1.0):
-    b.round(x, y, 0.05 * size, 0, 0.2 * size, (92, 70, 50))
-    for z, r, h in ((0.12, 0.34, 0.5), (0.38, 0.27, 0.45), (0.62, 0.19, 0.42)):
-        b.round(x, y, r * size, z * size, h * size, shade((58, 92, 58), shift), 0.01)
-
-
 def leafy(b, x, y, size, shift=1.0):
     b.round(x, y, 0.06 * size, 0, 0.3 * size, (92, 70, 50))
     b.ball((x, y, 0.5 * size), (0.32 * size, 0.32 * size, 0.34 * size), plain(shade((84, 116, 58), shift), 0.5))
@@ -101,7 +96,8 @@ def field(b):
 
 def pond(b):
     def blob(r, z, look):
-        b.face([((r + 0.13 * math.sin(3 * t + 0.4) + 0.06 * math.sin(5 * t)) * math.cos(t), (0.86 * r + 0.1 * math.sin(2 * t)) * math.sin(t), z)
+        b.face([((r + 0.13 * math.sin(3 * t + 0.4) + 0.06 * math.sin(5 * t)) * math.cos(t), (0.86 * r + 0.1 * math.sin(2 * t)) *
+                 math.sin(t), z)
                 for t in (i * math.pi / 24 for i in range(48))], look)
     def water(place, normal):
         near = noise(place[:, 0] * 0.6, place[:, 1] * 2, scale=4)

@@ -31,7 +31,8 @@ def png(pixels, density=100):
         ways.append(zlib.compress(way.tobytes(), 9))
     chunk = lambda kind, data: struct.pack('>I', len(data)) + kind + data + struct.pack('>I', zlib.crc32(kind + data))
     return (b'\x89PNG\r\n\x1a\n' + chunk(b'IHDR', struct.pack('>IIBBBBB', width, height, 8, 6 if parts == 4 else 2, 0, 0, 0)) +
-            chunk(b'pHYs', struct.pack('>IIB', round(density), round(density), 1)) + chunk(b'IDAT', min(ways, key=len)) + chunk(b'IEND', b''))
+            chunk(b'pHYs', struct.pack('>IIB', round(density), round(density), 1)) + chunk(b'IDAT', min(ways, key=len)) +
+            chunk(b'IEND', b''))
 
 
 def read_png(data):
@@ -77,4 +78,5 @@ class Picture:
     def pixels(self):
         parts = self.fine.reshape(self.height, FINE, self.width, FINE, 4).astype(np.int32).sum((1, 3))
         count = parts[..., 3:] // 255
-        return np.where(count > 0, np.concatenate([parts[..., :3] // np.maximum(count, 1), parts[..., 3:] // FINE ** 2], 2), 0).astype(np.uint8)
+        return np.where(count > 0, np.concatenate([parts[..., :3] // np.maximum(count, 1), parts[..., 3:] // FINE ** 2], 2),
+                        0).astype(np.uint8)

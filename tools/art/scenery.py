@@ -9,7 +9,7 @@ from . import buildings
 from .buildings import BUILDINGS
 from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap, zoomed
 from .paint import RESOURCES, Picture, shade
-from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building
+from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, noise, plain, ribbed
 from .troops import copter, creature
 
@@ -17,7 +17,8 @@ from .troops import copter, creature
 def grown(pixels, strength=0.13):
     """Grass and stones in place of plain colours, but for the edges: beyond them the ground is plain."""
     y, x = np.mgrid[:pixels.shape[0], :pixels.shape[1]]
-    rough = sum(noise(x + 31 * i, y, scale=size) * part for i, (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
+    rough = sum(noise(x + 31 * i, y, scale=size) * part for i,
+                (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
     inside = np.clip(np.minimum(np.minimum(x, pixels.shape[1] - x), np.minimum(y, pixels.shape[0] - y)) / 120, 0, 1)
     shown = pixels.astype(float)
     shown[..., :3] *= 1 + (strength * inside * (2 * rough - 1))[..., None]
@@ -31,12 +32,16 @@ def sector_ground(meadow, of_slot):
     chance = random.Random(7)
     for _ in range(170):
         x, y, r = chance.uniform(40, 984), chance.uniform(40, 984), chance.uniform(14, 46)
-        shape = [(x + r * chance.uniform(0.7, 1) * math.cos(a / 6 * math.pi), y + 0.8 * r * chance.uniform(0.7, 1) * math.sin(a / 6 * math.pi))
+        shape = [(x + r * chance.uniform(0.7, 1) * math.cos(a / 6 * math.pi), y + 0.8 * r * chance.uniform(0.7, 1) *
+                  math.sin(a / 6 * math.pi))
                  for a in range(12)]
-        ground.fill([(min(max(a, 0), 1024), min(max(b, 0), 1024)) for a, b in shape], shade(meadow, chance.choice((0.93, 0.96, 1.04, 1.08))))
+        ground.fill([(min(max(a, 0), 1024), min(max(b, 0), 1024)) for a, b in shape],
+                    shade(meadow, chance.choice((0.93, 0.96, 1.04, 1.08))))
     slots = [tuple(map(float, place)) for place in re.findall(
-        r'from: Sector/Slot, .*?Position: \[([-.\d]+), 0, ([-.\d]+)\].*\b' + of_slot, (RESOURCES / 'Sector/Sector.yaml').read_text())]
-    corners = lambda x, z, size: [(512 + (x + a * 3.72 * size) * 16, 448 - (z + b * 4.3 * size) * 16) for a, b in ((0, 1), (1, 0), (0, -1), (-1, 0))]
+        r'from: Sector/Slot, .*?Position: \[([-.\d]+), 0, ([-.\d]+)\].*\b' + of_slot,
+        (RESOURCES / 'Sector/Sector.yaml').read_text())]
+    corners = lambda x, z, size: [(512 + (x + a * 3.72 * size) * 16, 448 - (z + b * 4.3 * size) * 16) for a,
+                                  b in ((0, 1), (1, 0), (0, -1), (-1, 0))]
     for size, color in ((1.24, shade(meadow, 0.8)), (1.2, (142, 140, 124)), (1.15, (70, 74, 76))):
         for slot in slots:
             ground.fill(corners(*slot, size), color)
@@ -60,7 +65,8 @@ def trees(b):
 def dragon(b, color=(188, 76, 54)):
     """Along x, its head towards the viewer's right."""
     dark, belly = shade(color, 0.6), (226, 178, 110)
-    spine = [(-2.9, 0.3, 0.25, 0.05), (-2.4, 0.1, 0.4, 0.13), (-1.8, -0.1, 0.62, 0.24), (-1.1, -0.1, 0.9, 0.42), (-0.4, 0, 1.1, 0.58), (0.3, 0, 1.2, 0.6),
+    spine = [(-2.9, 0.3, 0.25, 0.05), (-2.4, 0.1, 0.4, 0.13), (-1.8, -0.1, 0.62, 0.24), (-1.1, -0.1, 0.9, 0.42),
+             (-0.4, 0, 1.1, 0.58), (0.3, 0, 1.2, 0.6),
              (0.85, 0, 1.55, 0.42), (1.15, 0, 2.0, 0.32), (1.35, 0, 2.45, 0.27)]
     for (x1, y1, z1, r1), (x2, y2, z2, r2) in zip(spine, spine[1:]):
         b.tube((x1, y1, z1), (x2, y2, z2), r1, plain(color, 0.25), r2)
@@ -80,7 +86,8 @@ def dragon(b, color=(188, 76, 54)):
             b.ball((x + 0.17, y * 3, 0.08), (0.24, 0.15, 0.08), dark)
     for side in (-1, 1):  # wings: fingers with skin between them
         root, wrist = (0.3, side * 0.35, 1.6), (0.1, side * 1.2, 2.9)
-        tips = [(1.0, side * 2.3, 2.9), (-0.1, side * 2.7, 2.5), (-1.1, side * 2.4, 2.0), (-1.5, side * 1.2, 1.5), (-0.9, side * 0.3, 1.4)]
+        tips = [(1.0, side * 2.3, 2.9), (-0.1, side * 2.7, 2.5), (-1.1, side * 2.4, 2.0), (-1.5, side * 1.2, 1.5),
+                (-0.9, side * 0.3, 1.4)]
         b.tube(root, wrist, 0.13, color, 0.09)
         for p, q in zip(tips, tips[1:]):
             b.face([wrist, p, q], plain(shade(color, 0.82), 0.2))
@@ -88,15 +95,10 @@ def dragon(b, color=(188, 76, 54)):
             b.tube(wrist, tip, 0.07, dark, 0.02)
 
 
-def fir(b, x, y, size, shift=1.0):
-    b.round(x, y, 0.05 * size, 0, 0.25 * size, (92, 70, 50))
-    for z, r, h in ((0.16, 0.34, 0.55), (0.46, 0.27, 0.5), (0.75, 0.19, 0.5)):
-        b.round(x, y, r * size, z * size, h * size, shade((58, 92, 58), shift), 0.01)
-
-
 def scattered(count, far, seed=0.0):
     """Evenly over a disc, those behind first."""
-    places = [(far * math.sqrt((i + 0.5) / count) * math.cos(i * 2.39996 + seed), far * math.sqrt((i + 0.5) / count) * math.sin(i * 2.39996 + seed), i) for i in range(count)]
+    places = [(far * math.sqrt((i + 0.5) / count) * math.cos(i * 2.39996 + seed), far * math.sqrt((i + 0.5) / count) *
+               math.sin(i * 2.39996 + seed), i) for i in range(count)]
     return sorted(places, key=lambda place: place[0] + place[1])
 
 
@@ -119,7 +121,8 @@ def hills(b):
 
 
 def lake(b):
-    blob = lambda r, z, look: b.face([((r + 0.5 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.35 * math.sin(2 * t)) * math.sin(t), z) for t in (i * math.pi / 30 for i in range(60))], look)
+    blob = lambda r, z, look: b.face([((r + 0.5 * math.sin(3 * t + 1)) * math.cos(t), (r + 0.35 * math.sin(2 * t)) * math.sin(t),
+                                       z) for t in (i * math.pi / 30 for i in range(60))], look)
     blob(3.6, 0.01, plain((170, 160, 116), 0.4))
     blob(3.25, 0.02, plain((48, 88, 112), 0.35))
     for x, y, i in scattered(11, 4.6, 2.0):
@@ -128,7 +131,8 @@ def lake(b):
 
 
 def farm(b):
-    for x, y, w, d, color in ((-3.6, -3.4, 3.3, 3.0, (176, 158, 88)), (0.1, -3.4, 3.3, 3.0, (112, 132, 74)), (-3.6, 0, 3.3, 3.2, (150, 138, 80))):
+    for x, y, w, d, color in ((-3.6, -3.4, 3.3, 3.0, (176, 158, 88)), (0.1, -3.4, 3.3, 3.0, (112, 132, 74)),
+                              (-3.6, 0, 3.3, 3.2, (150, 138, 80))):
         b.slab(x, y, w, d, 0.02, ribbed(color, 0, 0.34, 0.22))
     b.block(0.9, 0.9, 1.5, 1.1, 0, 0.7, (166, 72, 56))
     b.gable(0.8, 0.8, 1.7, 1.3, 0.7, 0.6, (96, 88, 84))
@@ -174,7 +178,8 @@ def alone(draw, width, height):
 
 def ship(b):
     b.prism([(-1.6, -0.45, 0), (1.2, -0.45, 0), (1.75, 0, 0), (1.2, 0.45, 0), (-1.6, 0.45, 0)], (0, 0, 0.45), (126, 54, 48))
-    b.prism([(-1.6, -0.47, 0.36), (1.2, -0.47, 0.36), (1.8, 0, 0.36), (1.2, 0.47, 0.36), (-1.6, 0.47, 0.36)], (0, 0, 0.12), WHITE, 0)
+    b.prism([(-1.6, -0.47, 0.36), (1.2, -0.47, 0.36), (1.8, 0, 0.36), (1.2, 0.47, 0.36), (-1.6, 0.47, 0.36)], (0, 0, 0.12), WHITE,
+            0)
     b.block(-1.45, -0.36, 0.5, 0.72, 0.48, 0.75, WHITE, 2, lit=1)
     b.round(-1.35, 0, 0.12, 1.2, 0.3, RED)
     for i, color in enumerate((BRICK, BLUE, OLIVE, GOLD, STEEL, BRICK)):
@@ -242,7 +247,8 @@ def smoke():
     picture = np.zeros((256 * 3, 256 * 3, 4))
     y, x = np.mgrid[:768, :768] / 3
     for i, (cx, cy, r) in enumerate(((126, 186, 26), (140, 158, 32), (120, 126, 38), (146, 92, 42), (124, 56, 44))):
-        far = np.hypot(x - cx, y - cy) / r + 0.5 * (noise(x + 40 * i, y, scale=0.07) - 0.5) + 0.3 * (noise(x, y + 40 * i, scale=0.19) - 0.5)
+        far = np.hypot(x - cx, y - cy) / r + 0.5 * (noise(x + 40 * i, y, scale=0.07) - 0.5) + 0.3 * (noise(x, y + 40 * i,
+                scale=0.19) - 0.5)
         alpha = np.clip(1.15 - far, 0, 1) * (0.96 - 0.12 * i)
         grey = (52 + 12 * i + 46 * np.clip((cx - x + cy - y) / r / 2 + 0.3, 0, 1))[..., None] * np.array([1, 0.96, 0.94])
         picture[..., :3] = picture[..., :3] * (1 - alpha[..., None]) + grey * alpha[..., None]
@@ -270,8 +276,10 @@ def bubble(draw):
 
 
 BUBBLES = {
-    'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': REWARDS['Worker'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
-    'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)), 'Traps': flat(zoomed(trap, 12, 7, 40)),
+    'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': REWARDS['Worker'], 'Boost': REWARDS['Energy'],
+    'Research': REWARDS['Researcher'],
+    'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)),
+    'Traps': flat(zoomed(trap, 12, 7, 40)),
     'Monster': flat(zoomed(claws, 12, 7, 40)), 'Gift': REWARDS['Gift'], 'Done': flat(done)}
 MEADOW, DUSKLAND = (93, 115, 72), (76, 82, 104)  # of the home sector, and of the city of the future
 
@@ -341,7 +349,8 @@ def stage():
 def birds(p):
     for x, y, size in ((20, 26, 1), (40, 16, 0.8), (58, 30, 1.05), (74, 18, 0.75), (34, 42, 0.85), (84, 40, 0.9)):
         for side in (-1, 1):
-            p.fill([(x, y), (x + side * 4 * size, y - 3.4 * size), (x + side * 9 * size, y - 1.2 * size), (x + side * 4.4 * size, y - 1.6 * size)], (40, 46, 50))
+            p.fill([(x, y), (x + side * 4 * size, y - 3.4 * size), (x + side * 9 * size, y - 1.2 * size),
+                    (x + side * 4.4 * size, y - 1.6 * size)], (40, 46, 50))
 
 
 def puff():

@@ -101,7 +101,8 @@ def wild(scene, number, row):
     elif kind == 2:
         for i in range(5):
             r = 0.9 + number * (i + 3) % 7 * 0.12
-            scene.ball((1.3 * math.cos(i * 2.4 + number), 1.3 * math.sin(i * 2.4 + number), -0.2), (r, r, r * 1.1), plain((96, 100, 96), 0.6))
+            scene.ball((1.3 * math.cos(i * 2.4 + number), 1.3 * math.sin(i * 2.4 + number), -0.2), (r, r, r * 1.1),
+                       plain((96, 100, 96), 0.6))
     else:
         for i in range(9):
             turn, far = i * 2.39996 + number, 0.62 * math.sqrt(i + 0.5)
@@ -130,9 +131,11 @@ def science(scene, number, row):
 
 # What stands there, how far apart, how many beside each other; the ground, its streets, and the colour of the night.
 SCENES = {
-    'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)), 'Army': (army, 5.2, 3, (104, 100, 82), (86, 84, 78), (50, 56, 48)),
+    'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)), 'Army': (army, 5.2, 3, (104, 100, 82), (86, 84, 78),
+            (50, 56, 48)),
     'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (46, 50, 88)), 'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
-    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)), 'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (50, 50, 88))}
+    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)), 'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92),
+            (50, 50, 88))}
 
 
 def seen(name, scene):
@@ -155,8 +158,10 @@ def dusk():
     scene.sky, scene.dark = light((92, 104, 164)) * 0.95, light((70, 60, 90)) * 0.35
     color = seen('Base', scene) * 0.62
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
-    steps = ((0, (12, 18, 30)), (0.16, (34, 42, 66)), (0.3, (92, 66, 80)), (0.38, (148, 92, 70)), (0.5, (120, 80, 74)), (1, (40, 40, 62)))
-    sky = np.stack([np.interp(down[:, 0, 0], [at for at, _ in steps], [light(c)[part] for _, c in steps]) for part in range(3)], -1)[:, None]
+    steps = ((0, (12, 18, 30)), (0.16, (34, 42, 66)), (0.3, (92, 66, 80)), (0.38, (148, 92, 70)), (0.5, (120, 80, 74)),
+             (1, (40, 40, 62)))
+    sky = np.stack([np.interp(down[:, 0, 0], [at for at, _ in steps], [light(c)[part] for _, c in steps]) for part in range(3)],
+                   -1)[:, None]
     clear = np.clip((down - 0.34) / 0.3, 0, 1) ** 1.3 * 0.94
     chance = np.random.RandomState(2)
     stars = np.zeros((HEIGHT, 2 * WIDTH, 1))

@@ -117,7 +117,8 @@ class Tube:
     def corners(self):
         axis = (self.b - self.a) / (np.linalg.norm(self.b - self.a) or 1)
         wide = np.sqrt(np.maximum(1 - axis * axis, 0))
-        return [p + wide * r * [x, y, z] for p, r in ((self.a, self.radius), (self.b, self.end)) for x in (-1, 1) for y in (-1, 1) for z in (-1, 1)]
+        return [p + wide * r * [x, y, z] for p, r in ((self.a, self.radius), (self.b, self.end)) for x in (-1, 1) for y in (-1, 1)
+                for z in (-1, 1)]
 
     def show(self, view, look):
         way = self.b - self.a
@@ -357,9 +358,11 @@ class Solid:
         alpha = seen.astype(float)
         if self.shadow:
             fallen = np.zeros(lit.shape)
-            fallen[lit] = 0.62 * (1 - np.clip((0.62 * sun / (self.towards_sun[2] / np.linalg.norm(self.towards_sun)) + 0.38 * sky), 0, 1))
+            fallen[lit] = 0.62 * (1 - np.clip((0.62 * sun / (self.towards_sun[2] / np.linalg.norm(self.towards_sun)) + 0.38 * sky),
+                                              0, 1))
             rim = lambda count: np.clip(np.minimum(np.arange(count) + 1, count - np.arange(count)) / (0.12 * count), 0, 1)
-            alpha = np.where(seen, 1, fallen * rim(len(fallen))[:, None] * rim(fallen.shape[1]))  # it fades towards the picture's edge
+            alpha = np.where(seen, 1, fallen * rim(len(fallen))[:, None] *
+                             rim(fallen.shape[1]))  # it fades towards the picture's edge
         return self.develop(color, alpha)
 
     def develop(self, color, alpha):

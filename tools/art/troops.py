@@ -39,7 +39,8 @@ def frame(x, y, size, turn=0.0):
 def rifle(b, at, size, look=BLACK, long=1.0, sight=False):
     """Held in front of the breast, its end to the lower right."""
     back, end = at(0.27, -0.32, 0.98), at(0.36, 0.46 * long + 0.1, 1.28)
-    along = lambda part, up=0.0: tuple(p + (q - p) * part for p, q in zip(back, end))[:2] + (back[2] + (end[2] - back[2]) * part + up * size,)
+    along = lambda part, up=0.0: tuple(p + (q - p) * part for p, q in zip(back, end))[:2] + (back[2] + (end[2] - back[2]) * part +
+            up * size,)
     b.tube(along(0), along(0.62), 0.055 * size, look)
     b.tube(along(0.6), along(1.25), 0.026 * size, look)
     b.tube(along(-0.2), along(0.05), 0.07 * size, shade(look, 1.5))
@@ -147,7 +148,8 @@ def car(b, color, gun=False):
     for y in (-0.42, 0.42):
         b.ball((1.38, y, 0.66), 0.085, plain((255, 236, 180), 0, 1.2))
     for x in (-0.82, 0.82):
-        body(b, [(x - 0.42, 0.5), (x - 0.3, 0.74), (x + 0.3, 0.74), (x + 0.42, 0.5), (x + 0.3, 0.6), (x - 0.3, 0.6)], 0.5, 0.14, dark)
+        body(b, [(x - 0.42, 0.5), (x - 0.3, 0.74), (x + 0.3, 0.74), (x + 0.42, 0.5), (x + 0.3, 0.6), (x - 0.3, 0.6)], 0.5, 0.14,
+             dark)
     wheel(b, -1.15, 0.2, 0.3, 0.12)
     if gun:
         b.round(-0.4, 0, 0.3, 1.34, 0.14, dark)
@@ -180,7 +182,8 @@ def tank(b, color, heavy=False):
         body(b, [(-1.45, 0.6), (1.35, 0.6), (1.2, 0.68), (-1.45, 0.68)], y, 0.48, shade(color, 0.9))
     b.round(-0.25, 0, 0.62, 0.8, 0.08, shade(color, 0.6))
     top = 1.28
-    b.prism([(-1.05, -0.5 * s, 0.88), (0.35, -0.55 * s, 0.88), (0.75, 0, 0.88), (0.35, 0.55 * s, 0.88), (-1.05, 0.5 * s, 0.88)], (-0.06, 0, 0.4), shade(color, 1.08))
+    b.prism([(-1.05, -0.5 * s, 0.88), (0.35, -0.55 * s, 0.88), (0.75, 0, 0.88), (0.35, 0.55 * s, 0.88), (-1.05, 0.5 * s, 0.88)],
+            (-0.06, 0, 0.4), shade(color, 1.08))
     b.round(-0.45, 0.18, 0.2, top, 0.12, shade(color, 0.8))
     b.round(-0.45, -0.26, 0.15, top, 0.06, shade(color, 0.7))
     b.tube((-0.45, 0.18, top + 0.2), (0.1, 0.18, top + 0.26), 0.035, BLACK)
@@ -251,11 +254,13 @@ def rotors(b, color):
     for x, y in ((-1, -1), (1, -1), (-1, 1), (1, 1)):
         b.tube((0, 0, z), (x * 0.95, y * 0.95, z + 0.08), 0.08, shade(color, 0.7), 0.055)
         b.round(x * 0.95, y * 0.95, 0.11, z, 0.22, BLACK)
-        rim = [(x * 0.95 + 0.58 * math.cos(t * math.pi / 8), y * 0.95 + 0.58 * math.sin(t * math.pi / 8), z + 0.2) for t in range(17)]
+        rim = [(x * 0.95 + 0.58 * math.cos(t * math.pi / 8), y * 0.95 + 0.58 * math.sin(t * math.pi / 8), z + 0.2)
+               for t in range(17)]
         for p, q in zip(rim, rim[1:]):
             b.tube(p, q, 0.035, BLACK)
         for t in (0.5, 0.5 + math.pi):
-            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24), 0.03, WHITE, 0.05)
+            b.tube((x * 0.95, y * 0.95, z + 0.24), (x * 0.95 + 0.52 * math.cos(t), y * 0.95 + 0.52 * math.sin(t), z + 0.24), 0.03,
+                   WHITE, 0.05)
     for y in (-0.25, 0.25):
         b.tube((-0.3, y, z - 0.35), (0.3, y, z - 0.35), 0.04, BLACK)
         b.tube((0.1, y, z - 0.35), (0.3, y * 0.6, z), 0.035, BLACK)
@@ -273,9 +278,11 @@ def copter(b, color):
     for a in (0.35, 0.35 + math.pi / 2, 0.35 + math.pi, 0.35 + 1.5 * math.pi):
         dx, dy = math.cos(a), math.sin(a)
         b.prism([(dx * 0.1 - dy * 0.05, dy * 0.1 + dx * 0.05, z + 0.78), (dx * 1.75 - dy * 0.07, dy * 1.75 + dx * 0.07, z + 0.74),
-                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05, z + 0.78)], (0, 0, 0.025), (58, 60, 66))
+                 (dx * 1.75 + dy * 0.07, dy * 1.75 - dx * 0.07, z + 0.74), (dx * 0.1 + dy * 0.05, dy * 0.1 - dx * 0.05, z + 0.78)],
+                 (0, 0, 0.025), (58, 60, 66))
     for y in (-0.75, 0.75):
-        b.prism([(-0.25, y * 0.4, z - 0.05), (0.2, y * 0.4, z - 0.05), (0.1, y, z - 0.12), (-0.2, y, z - 0.12)], (0, 0, 0.05), shade(color, 0.85))
+        b.prism([(-0.25, y * 0.4, z - 0.05), (0.2, y * 0.4, z - 0.05), (0.1, y, z - 0.12), (-0.2, y, z - 0.12)], (0, 0, 0.05),
+                shade(color, 0.85))
         b.tube((-0.3, y, z - 0.22), (0.4, y, z - 0.22), 0.12, BLACK)
         for dx in (0.4,):
             b.tube((dx, y, z - 0.22), (dx + 0.12, y, z - 0.22), 0.1, RED, 0.02)
@@ -290,10 +297,14 @@ def jet(b, color, heavy=False):
     b.ball((0.55, 0, z + 0.17), (0.5, 0.16, 0.17), (62, 110, 150))
     wide = 1.75 if heavy else 1.35
     for y in (-1, 1):
-        b.prism([(0.6, y * 0.15, z), (-0.75, y * wide, z), (-1.25, y * wide, z), (-1.15, y * 0.15, z)], (0, 0, 0.05), shade(color, 0.94))
-        b.prism([(0.1, y * 0.55, z + 0.055), (0.0, y * 0.68, z + 0.055), (-0.95, y * 0.68, z + 0.055), (-0.95, y * 0.55, z + 0.055)], (0, 0, 0.004), RED)
-        b.prism([(-1.1, y * 0.15, z), (-1.6, y * 0.75, z), (-1.9, y * 0.75, z), (-1.7, y * 0.15, z)], (0, 0, 0.04), shade(color, 0.9))
-        b.prism([(-0.95, y * 0.24, z + 0.1), (-1.5, y * 0.36, z + 0.72), (-1.8, y * 0.36, z + 0.72), (-1.65, y * 0.24, z + 0.1)], (0, 0.03, 0), shade(color, 0.82))
+        b.prism([(0.6, y * 0.15, z), (-0.75, y * wide, z), (-1.25, y * wide, z), (-1.15, y * 0.15, z)], (0, 0, 0.05),
+                shade(color, 0.94))
+        b.prism([(0.1, y * 0.55, z + 0.055), (0.0, y * 0.68, z + 0.055), (-0.95, y * 0.68, z + 0.055),
+                 (-0.95, y * 0.55, z + 0.055)], (0, 0, 0.004), RED)
+        b.prism([(-1.1, y * 0.15, z), (-1.6, y * 0.75, z), (-1.9, y * 0.75, z), (-1.7, y * 0.15, z)], (0, 0, 0.04),
+                shade(color, 0.9))
+        b.prism([(-0.95, y * 0.24, z + 0.1), (-1.5, y * 0.36, z + 0.72), (-1.8, y * 0.36, z + 0.72), (-1.65, y * 0.24, z + 0.1)],
+                (0, 0.03, 0), shade(color, 0.82))
         b.block(-0.9, y * 0.32 - 0.13, 1.2, 0.26, z - 0.18, 0.24, shade(color, 0.8))
         b.tube((-1.6, y * 0.16, z - 0.02), (-1.85, y * 0.16, z - 0.02), 0.15, (70, 72, 78), 0.13)
         b.tube((-1.84, y * 0.16, z - 0.02), (-1.87, y * 0.16, z - 0.02), 0.11, plain((255, 170, 80), 0, 1.6))
@@ -385,38 +396,54 @@ def missile(b, color, size=1.0):
     for a in range(4):
         t = 0.35 + a * math.pi / 2
         c, s = math.cos(t), math.sin(t)
-        b.prism([(c * r * 0.9, s * r * 0.9, 0.9), (c * r * 0.9, s * r * 0.9, 0.22), (c * r * 2.1, s * r * 2.1, 0.2), (c * r * 2.1, s * r * 2.1, 0.45)], (0.05 * s, -0.05 * c, 0), RED if size <= 1 else BLACK, 0)
+        b.prism([(c * r * 0.9, s * r * 0.9, 0.9), (c * r * 0.9, s * r * 0.9, 0.22), (c * r * 2.1, s * r * 2.1, 0.2),
+                 (c * r * 2.1, s * r * 2.1, 0.45)], (0.05 * s, -0.05 * c, 0), RED if size <= 1 else BLACK, 0)
 
 
 # Troops, by the class that all forms of a type share: how each of the class looks in a colour.
 CLASSES = {
     'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: pair(b, c, weapon='flame'),
                          lambda b, c: man(b, 0, 0, shade(c, 0.85), weapon='sniper', pack=shade(c, 0.6))]),
-    'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b, c: tank(b, shade(c, 0.85), True)]),
-    'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b, c: launcher(b, c, 1)]),
+    'Armoured': (SAND, [lambda b, c: car(b, c), lambda b, c: car(b, c, True), lambda b, c: tank(b, c), lambda b,
+                        c: tank(b, shade(c, 0.85), True)]),
+    'Artillery': (OLIVE, [mortar, lambda b, c: gun(b, c, 2.3, 0.5, 0.11), lambda b, c: launcher(b, c, 6), lambda b,
+                          c: launcher(b, c, 1)]),
     'Air': (STEEL, [rotors, copter, lambda b, c: jet(b, c), lambda b, c: jet(b, shade(c, 0.7), True)]),
-    'Guards': (BLUE, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='tube', helmet=WHITE),
+    'Guards': (BLUE, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='tube',
+            helmet=WHITE),
                       lambda b, c: man(b, 0, 0, shade(c, 0.7), 1.05, pack=BLACK)]),
-    'Special': (NIGHT, [lambda b, c: man(b, 0, 0, c, helmet=BLACK), lambda b, c: man(b, 0, 0, c, weapon='sniper', helmet=RED), lambda b, c: pair(b, c, weapon='tube'),
+    'Special': (NIGHT, [lambda b, c: man(b, 0, 0, c, helmet=BLACK), lambda b, c: man(b, 0, 0, c, weapon='sniper', helmet=RED),
+                        lambda b, c: pair(b, c, weapon='tube'),
                         lambda b, c: man(b, 0, 0, c, 1.05, 'flame', GOLD)]),
-    'Bred': ((142, 84, 150), [lambda b, c: creature(b, c, 6), lambda b, c: creature(b, shade(c, 0.8), 9), lambda b, c: creature(b, c, 4), lambda b, c: creature(b, shade(c, 1.2), 12)]),
-    'Robots': (STEEL, [lambda b, c: man(b, 0, 0, c, helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b, c: robot(b, shade(c, 0.75), 1.05), lambda b, c: robot(b, BRICK, 1.05),
+    'Bred': ((142, 84, 150), [lambda b, c: creature(b, c, 6), lambda b, c: creature(b, shade(c, 0.8), 9), lambda b,
+                              c: creature(b, c, 4), lambda b, c: creature(b, shade(c, 1.2), 12)]),
+    'Robots': (STEEL, [lambda b, c: man(b, 0, 0, c, helmet=RED), lambda b, c: robot(b, c, 0.95), lambda b,
+                       c: robot(b, shade(c, 0.75), 1.05), lambda b, c: robot(b, BRICK, 1.05),
                        lambda b, c: robot(b, OLIVE, 0.95), lambda b, c: robot(b, BLUE, 1.05), lambda b, c: robot(b, GOLD, 1.05)]),
-    'Posts': (OLIVE, [lambda b, c: post(b, c, 1), lambda b, c: post(b, c, 2), lambda b, c: post(b, BLUE, 1), lambda b, c: post(b, BLUE, 2), lambda b, c: post(b, RED, 2), lambda b, c: post(b, RED, 3)]),
-    'Missiles': (WHITE, [missile, lambda b, c: missile(b, c, 1.2), lambda b, c: missile(b, NIGHT), lambda b, c: missile(b, NIGHT, 1.2)]),
-    'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0), lambda b, c: column(b, BRICK, 1),
-                       lambda b, c: column(b, WHITE, 0), lambda b, c: column(b, NIGHT, 1), lambda b, c: column(b, STEEL, 2), lambda b, c: column(b, GOLD, 0)])}
+    'Posts': (OLIVE, [lambda b, c: post(b, c, 1), lambda b, c: post(b, c, 2), lambda b, c: post(b, BLUE, 1), lambda b,
+                      c: post(b, BLUE, 2), lambda b, c: post(b, RED, 2), lambda b, c: post(b, RED, 3)]),
+    'Missiles': (WHITE, [missile, lambda b, c: missile(b, c, 1.2), lambda b, c: missile(b, NIGHT), lambda b,
+                         c: missile(b, NIGHT, 1.2)]),
+    'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0), lambda b,
+                       c: column(b, BRICK, 1),
+                       lambda b, c: column(b, WHITE, 0), lambda b, c: column(b, NIGHT, 1), lambda b, c: column(b, STEEL, 2),
+                       lambda b, c: column(b, GOLD, 0)])}
 GILDED, MUTATED = (214, 170, 72), (82, 138, 84)
 # The ids of each, in the same order; those who cost gold, and the mutated.
-TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Artillery', range(9, 13), None), ('Air', range(13, 17), None),
-          ('Infantry', range(17, 21), GILDED), ('Armoured', range(21, 25), GILDED), ('Artillery', range(25, 29), GILDED), ('Air', range(29, 33), GILDED),
-          ('Infantry', range(64, 68), MUTATED), ('Armoured', range(68, 72), MUTATED), ('Artillery', range(72, 76), MUTATED), ('Air', range(76, 80), MUTATED),
+TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Artillery', range(9, 13), None),
+          ('Air', range(13, 17), None),
+          ('Infantry', range(17, 21), GILDED), ('Armoured', range(21, 25), GILDED), ('Artillery', range(25, 29), GILDED),
+          ('Air', range(29, 33), GILDED),
+          ('Infantry', range(64, 68), MUTATED), ('Armoured', range(68, 72), MUTATED), ('Artillery', range(72, 76), MUTATED),
+          ('Air', range(76, 80), MUTATED),
           ('Guards', range(37, 41), None), ('Guards', range(41, 45), GILDED), ('Guards', range(80, 84), MUTATED),
           ('Special', range(45, 49), None), ('Special', range(49, 53), GILDED), ('Special', range(84, 88), MUTATED),
           ('Bred', (59, 62, 9000, 9003), None), ('Bred', (60, 63, 9001, 9004), GILDED), ('Bred', (61, 99, 9002, 9005), MUTATED),
-          ('Robots', (33, 34, 35, 36, 88, 89, 90), None), ('Posts', range(53, 59), None), ('Posts', (122, 123, 202), None), ('Support', range(91, 99), None),
+          ('Robots', (33, 34, 35, 36, 88, 89, 90), None), ('Posts', range(53, 59), None), ('Posts', (122, 123, 202), None),
+          ('Support', range(91, 99), None),
           ('Missiles', range(9900, 9904), None),
-          ('Infantry', (10001,), PLASMA), ('Armoured', (10002,), PLASMA), ('Artillery', (10003,), PLASMA), ('Air', (10004,), PLASMA)]
+          ('Infantry', (10001,), PLASMA), ('Armoured', (10002,), PLASMA), ('Artillery', (10003,), PLASMA),
+          ('Air', (10004,), PLASMA)]
 
 
 def troop(type_id):
