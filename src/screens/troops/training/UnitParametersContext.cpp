@@ -27,7 +27,7 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(UnitParameterContext, Context, nullptr, FIELD(Title), FIELD(Value), FIELD(Progress))
+VANTREL_TYPE(UnitParameterContext, Context, nullptr, FIELD(Title), FIELD(Value), FIELD(Picture), FIELD(Progress))
 VANTREL_TYPE(UnitParametersContext, Context, "Assets.Mobile.ViewModel.Base.Forms.UnitInfo.UnitParametersContext",
     FIELD(Parameters), FIELD(FutureAbilities), FIELD(StrategistGroup), FIELD(ShowStrategist),
     FIELD(StrategistUnitsCapacity), FIELD(StrategistMaxBonus))
@@ -43,6 +43,7 @@ static double ProgressOf(double value, double most) {
 void UnitParameterContext::Set(const State& state) {
     Title.Set(state.Title);
     Value.Set(state.Value);
+    Picture.Set(state.Picture);
     Progress.Set(static_cast<float>(state.Progress));
 }
 
@@ -88,12 +89,12 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
                 states.Add({Localized("forms-unitInfo-recon"),
                             withSupport(TroopsKindId::Recon, recon, support ? support->MaxIntelligence() : 0,
                                         TroopsTexts::GetReconString(user, type, owner, unit.ReconParams, 1)),
-                            ProgressOf(recon, 2000)});
+                            ProgressOf(recon, 2000), "Stats/Recon"});
         } else {
             states.Add({Localized("forms-unitInfo-attack"),
                         withSupport(TroopsKindId::Attacking, attack, support ? support->MaxAttack() : 0,
                                     TroopsTexts::GetAttackString(user, type, owner, unit.AttackParams, 1)),
-                        ProgressOf(attack, 2000)});
+                        ProgressOf(attack, 2000), "Stats/Attack"});
         }
     }
     if (!isMissile) {
@@ -115,18 +116,20 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
                                   : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
             states.Add({Localized(key),
                         withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
-                        ProgressOf(defence, 1000)});
+                        ProgressOf(defence, 1000), "Stats/Defence"});
         }
     }
     if (isRobot) return states;
     states.Add({Localized("forms-unitInfo-speed"), TroopsTexts::GetSpeedString(user, type, owner),
-                ProgressOf(troops.GetSpeed(type, true, false, false), 300)});
+                ProgressOf(troops.GetSpeed(type, true, false, false), 300), "Stats/Speed"});
     states.Add({Localized("forms-unitInfo-capacity"), TroopsTexts::GetCapacityString(user, type, owner),
-                ProgressOf(troops.GetResourcesCapacity(type), 1800)});
-    states.Add({Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner)});
+                ProgressOf(troops.GetResourcesCapacity(type), 1800), "Stats/Load"});
+    states.Add({Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner), 0,
+                "Stats/Upkeep"});
     if (unit.Source == UnitSource::Default && owner == TroopsOwnerType::Own && !isMissile && !support &&
         TroopsTypeIdExtensions::IsRegular(type.Id))
-        states.Add({Localized("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner)});
+        states.Add({Localized("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner), 0,
+                    "Rewards/Time"});
     if (info.IsFutureTroop()) AddHospital(user, type.Id, states);
     return states;
 }
@@ -144,13 +147,13 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
                 bonus += level->ResurrectionCapacityBonusByTroopsTypeId.GetValueOrDefault(typeId) * 100;
         }
     states.Add({Localized("forms-unitInfo-goesToHospital"),
-                TroopsTexts::WithBonus(base, base + bonus, TroopsOwnerType::Own) + "%"});
+                TroopsTexts::WithBonus(base, base + bonus, TroopsOwnerType::Own) + "%", 0, "Rewards/ReviveTime"});
     const auto price = user.Shop().GetPureResurrectionPrice(typeId);
     if (!price || price->GoldMoney == 0) return;
     const double discounted = price->GoldMoney * (1 - user.FutureCity().GetResurrectionPriceDiscountPercent(typeId)) *
                               (1 - data->ResurrectionData->StaticDiscount / 100.0);
     states.Add({Localized("forms-unitInfo-resurrectionPrice"),
-                TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own)});
+                TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own), 0, "Rewards/GoldMoney"});
 }
 
 States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {

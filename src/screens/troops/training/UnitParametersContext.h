@@ -10,12 +10,15 @@ namespace vantrel {
 class UnitParameterContext : public SimpleContext {
     VANTREL_OBJECT(UnitParameterContext)
     StringProperty Title, Value;
+    /// One of `Pictures`.
+    StringProperty Picture;
     /// Of the most that there is, from 0 to 1; not all have one.
     FloatProperty Progress;
 
     struct State {
         String Title, Value;
         double Progress = 0;
+        const char* Picture = "Rewards/Energy";
     };
     void Set(const State& state);
 };
