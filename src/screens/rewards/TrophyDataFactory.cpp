@@ -230,7 +230,9 @@ private:
                                                                     : Format(_configuration.FormatForCount, text);
     }
     String CountText(int64_t count) const {
-        return count > _configuration.CountVisibilityThreshold ? WithFormat(FormatHelper::Amount(static_cast<double>(count))) : String("");
+        return count > _configuration.CountVisibilityThreshold
+                   ? WithFormat(FormatHelper::Amount(static_cast<double>(count)))
+                   : String("");
     }
     String TimeTextUnlessRating(TimeSpan time) const {
         return _configuration.Mode == TrophyMode::Rating ? String("") : TimeText(time);

@@ -118,7 +118,8 @@ std::optional<Counted> FindNumber(std::string_view text) {
 String Write(const Counted& like, int64_t number) {
     auto digits = std::to_string(number);
     if (!like.group.empty())
-        for (int i = static_cast<int>(digits.size()) - 3; i > 0; i -= 3) digits.insert(static_cast<size_t>(i), like.group);
+        for (int i = static_cast<int>(digits.size()) - 3; i > 0; i -= 3)
+            digits.insert(static_cast<size_t>(i), like.group);
     return String(like.before) + String(digits) + String(like.after);
 }
 
