@@ -67,7 +67,7 @@ TEST_F(MapServerTest, LoadsOnlyTheBlocksThatItDoesntKnow) {
     EXPECT_EQ(Asked(), "GetMap GetMapSize UserNoteManager.GetNotes ");
     EXPECT_EQ(cmd->ResultDto->UserNotes.Count(), 2);
     EXPECT_GT(cmd->ResultDto->LocationNotes.Count(), 0);
-    EXPECT_TRUE(cmd->ResultDto->MapSize->Equals(MapRect(0, 0, 999, 999)));
+    EXPECT_TRUE(cmd->ResultDto->MapSize->Equals(MapRect(-999, -999, 999, 999)));
     EXPECT_TRUE(AppModel::AllianceNotes().Contains(501));
 
     EXPECT_EQ(Load(rect)->ResultDto->UserNotes.Count(), 2);
