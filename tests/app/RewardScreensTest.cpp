@@ -148,9 +148,18 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
 TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     ScreenPlayer player;
     player.Enter();
+    const auto waiting = [] { return std::stoi(ScreenPlayer::Read("Buttons/More/Count")); };
+    player.Await("Buttons/More/Count");
+    const int besideTheSector = waiting();
+    player.Tap("Buttons/Map/Broken/Value");  // a building of his there
+    player.Await("Ways/Outside/Broken/Value");
+    player.Await([&] { return waiting() > besideTheSector; });  // what stands there isn't on the map
     player.Tap("Buttons/More");
     player.Await("FeaturesAgregatorForm/Window/Content/Features/0");
     player.TakePicture("Features");
+    player.TapCaption("mainScene-radar");  // raids wait, so they stand with what is for him
+    player.Await("RaidLocationsForm");
+    AppViewModel::Forms()->Close();
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.TakePicture("FutureCity");

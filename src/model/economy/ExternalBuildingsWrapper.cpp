@@ -108,6 +108,12 @@ List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetAllBuiltBuildin
     return GetAllBuildings().Where([](const auto& building) { return building->SlotId.has_value(); });
 }
 
+int32_t ExternalBuildingsWrapperReadOnly::GetBrokenCount() const {
+    return GetAllBuildings().Count([](const auto& building) {
+        return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
+    });
+}
+
 List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetDeployedBuildings() const {
     return GetAllBuildings().Where(&ExternalBuilding::IsActive);
 }

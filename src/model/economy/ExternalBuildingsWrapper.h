@@ -59,6 +59,8 @@ public:
     /// In storage too. Never absent.
     List<Ref<ExternalBuilding>> GetAllBuildings() const;
     List<Ref<ExternalBuilding>> GetAllBuiltBuildings() const;
+    /// That nobody repairs.
+    int32_t GetBrokenCount() const;
     /// Those that work.
     List<Ref<ExternalBuilding>> GetDeployedBuildings() const;
     // Null when there is none.

@@ -64,7 +64,7 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     int32_t count = 0;
     const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
     for (const int32_t index : settings.Tab->MainSceneIcons) {
-        if (count >= settings.Tab->MainSceneIconsLimit) break;
+        if (count > 0 && count >= settings.Tab->MainSceneIconsLimit) break;  // the first one in any case
         if (index == static_cast<int32_t>(BankTabType::Topazes) && !hasGenerals) continue;
         const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index).Where([&](const auto& offer) {
             return hasGenerals || offer->VirtualCurrencyType != VirtualCurrencyType::Topazes;
@@ -144,7 +144,8 @@ void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
         buttons.Add({.Caption = "mainScene-vip",
                      .Picture = "Pictures/Rewards/Vip",
                      .OnClick = [] { AppViewModel::Forms()->Open(FormType::VipStatusForm); },
-                     .Until = active ? std::optional(active->EndTime) : std::nullopt});
+                     .Until = active ? std::optional(active->EndTime) : std::nullopt,
+                     .Level = user.Vip().VipLevel()});
     }
 }
 

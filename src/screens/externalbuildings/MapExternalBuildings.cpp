@@ -45,7 +45,7 @@ VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr,
     METHOD(OnCollectResources))
 VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
 VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells),
-             FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(TimeToExpire),
+             FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(BrokenCount), FIELD(TimeToExpire),
              FIELD(ShowAdditionalSlotWarning))
 
 static String NameOf(ExternalBuildingTypeId id) {
@@ -192,6 +192,7 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
             [&](const auto& slot) { return user.ExternalBuildings().GetBuildingBySlotId(slot->Id) != nullptr; }));
     else
         Own->Clear();
+    BrokenCount.Set(user.ExternalBuildings().GetBrokenCount());
     ExternalBuildingsEnable.Set(Features()->ExternalSlots->BuildingsEnabled() && user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();

@@ -91,6 +91,7 @@ public:
     BoolProperty IsPlacing;
     /// How many buildings he can still put up, also on slots that items lend.
     IntProperty ExternalSlotsAvailableCount;
+    IntProperty BrokenCount;
     /// Until the first of the lent slots is gone; "" when there is none.
     StringProperty TimeToExpire;
     BoolProperty ShowAdditionalSlotWarning;

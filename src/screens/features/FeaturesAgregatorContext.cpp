@@ -22,6 +22,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/scene/navigation/NavigationNews.h"
@@ -86,12 +87,11 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
                : type == FeatureTypes::News            ? user.Messages().GetGlobalMessagesUnreadCount()
                : type == FeatureTypes::TemporaryEvents ? GlobalEventsHelper::GetGlobalEventData(user).ActiveEventsCount
                                                        : 0);
-    constexpr int32_t MarketLevel = 5;
     const auto& activity = user.Alliance().Activity();
     const bool isActive = type == FeatureTypes::Alliances && activity.IsEnabled();
     const bool hasAward = isActive && activity.HasActiveAward();
-    HasNews.Set(type == FeatureTypes::BlackMarket
-                    ? user.Experience().Level() >= MarketLevel && NavigationNews::HasDiscount(user)
+    HasNews.Set(type == FeatureTypes::BlackMarket      ? NavigationNews::HasDiscount(user)
+                : type == FeatureTypes::TroopsTraining ? NavigationNews::HasTroopsDiscount(user)
                 : type == FeatureTypes::WisdomPoints
                     ? Features()->WisdomSkills->Discount > 0 || WisdomHelper::HasNewWisdomSkill(user)
                     : hasAward);
@@ -146,7 +146,7 @@ void FeatureItemContext::OnClick() {
                            New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
     case FeatureTypes::Settings: return openTab(FormType::SettingsForm, 1);
     case FeatureTypes::Alliances: return Embassy::OpenAlliance();
-    case FeatureTypes::BlackMarket: return forms->Open(FormType::BlackMarketForm);
+    case FeatureTypes::BlackMarket: return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
     case FeatureTypes::TroopsTraining: return forms->Open(FormType::UnitShopForm);
     case FeatureTypes::Raids: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     case FeatureTypes::TemporaryEvents: return forms->Open(FormType::TournamentSelectorForm);

@@ -9,6 +9,9 @@
 #include "model/config/StaticData.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsTypeId.h"
 #include "model/settings/FeatureSettings.h"
@@ -180,7 +183,22 @@ void VantrelFormOpener::OpenDailyQuestsForm(DailyQuestKind questsKind) {
 }
 void VantrelFormOpener::OpenDailyQuestsForm() { Open(FormType::DailyQuestsForm); }
 
+/// One of the first steps waits for that.
+static void CompleteRaidsQuest(const UserReadGuard& user) {
+    static constexpr int32_t RaidsQuest = 200144;
+    const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);
+    const auto completion =
+        quest && quest->StateId != QuestStateId::Completed ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
+    if (completion)
+        QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
+}
+
 void VantrelFormOpener::OpenRaidLocations() {
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (!FormsHelper::CheckCanOpenRadar(user)) return;
+        CompleteRaidsQuest(user);
+    }
     if (HasContacts())
         Open(FormType::RaidLocationsForm);
     else

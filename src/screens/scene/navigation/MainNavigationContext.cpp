@@ -8,7 +8,6 @@
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
-#include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -73,12 +72,14 @@ static MailTab GetMailTab(const UserReadGuard& user) {
     return user.Messages().GetGlobalMessagesUnreadCount() > 0 ? MailTab::News : MailTab::VantrelReports;
 }
 
-static bool HasTroopsDiscount(const UserReadGuard& user) {
+bool NavigationNews::HasTroopsDiscount(const UserReadGuard& user) {
     return user.GlobalEvents().StaticDiscounts->Get(StaticDiscountTypeId::BlackMarketTroops) &&
            user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
 }
 
 bool NavigationNews::HasDiscount(const UserReadGuard& user) {
+    constexpr int32_t MarketLevel = 5;
+    if (user.Experience().Level() < MarketLevel) return false;
     if (HasTroopsDiscount(user)) return true;
     const auto& discounts = *user.GlobalEvents().StaticDiscounts;
     for (const auto& member : EnumTableOf<StaticDiscountTypeId>().members) {
@@ -109,9 +110,7 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     AllUnreadMailItemsCount.Set(GetUnreadCount(user) + user.Messages().GetGlobalMessagesUnreadCount());
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
     AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
-    ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetAllBuildings().Count([](const auto& building) {
-        return building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime;
-    }));
+    ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetBrokenCount());
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
 }
 

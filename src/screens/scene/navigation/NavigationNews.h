@@ -9,6 +9,8 @@ class NavigationNews {
 public:
     /// Of what the player can buy on the black market.
     static bool HasDiscount(const UserReadGuard& user);
+    /// Of troops.
+    static bool HasTroopsDiscount(const UserReadGuard& user);
 };
 
 }

@@ -26,8 +26,11 @@ struct SideButton {
     bool IsPermanent = false;
     /// "More" leads there by another button as well.
     bool IsFeature = false;
+    /// That he has reached there; told beside the caption.
+    int32_t Level = 0;
 
-    bool IsWanted() const { return IsPermanent || Amount > 0 || IsHighlighted || Until; }
+    /// Something is to be done or taken there.
+    bool HasNews() const { return Amount > 0 || IsHighlighted; }
 };
 
 }

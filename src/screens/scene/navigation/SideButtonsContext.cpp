@@ -1,7 +1,5 @@
 #include "screens/scene/navigation/SideButtonsContext.h"
 
-#include <algorithm>
-
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -41,7 +39,6 @@
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/PeriodicQuestWrapper.h"
-#include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -137,15 +134,12 @@ static Button Protection(const UserReadGuard& user) {
     if (user.Experience().IsUserUnderNoviceProtection()) {
         button.OnClick = [] { Tell("controls-beginnerUserControl-description"); };
         button.Until = user.Stats().RegistrationTime().AddDays(StaticData::Current()->SkilledUserDays);
-        button.IsHighlighted = true;
         return button;
     }
     button.OnClick = Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::SectorShield));
     if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
-        effect && effect->ActiveState) {
+        effect && effect->ActiveState)
         button.Until = effect->ActiveState->Until;
-        button.IsHighlighted = true;
-    }
     return button;
 }
 
@@ -156,26 +150,11 @@ static Button MyItems(const UserReadGuard& user) {
                       .Amount = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests)};
 }
 
-/// A quest of the first steps waits for that.
-static void OpenRaids() {
-    static constexpr int32_t RaidsQuest = 200144;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!FormsHelper::CheckCanOpenRadar(user)) return;
-        const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);
-        const auto completion =
-            quest && quest->StateId != QuestStateId::Completed ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
-        if (completion)
-            QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
-    }
-    AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
-}
-
 static Button Radar(const UserReadGuard& user) {
     if (!user.MapPos()) return {};
     return SideButton{.Caption = "mainScene-radar",
                       .Picture = "Pictures/Map/Raid",
-                      .OnClick = &OpenRaids,
+                      .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); },
                       .Amount = user.Raids().GetActiveRaidLocationsCount(),
                       .IsFeature = true};
 }
@@ -311,10 +290,14 @@ static Button Loyalty(const UserReadGuard& user) {
     if (!user.Stats().IsFirstSignInToday() || !hasPrize || MainSceneManager::Scene()->DailyRewards->WasOpened)
         return {};
     const auto tab = rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward : VipStatusTab::DailyLoyalty;
-    return SideButton{"mainScene-loyalty", "Pictures/Rewards/Time", [tab] {
-                          MainSceneManager::Scene()->DailyRewards->WasOpened = true;
-                          AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
-                      }};
+    return SideButton{.Caption = "mainScene-loyalty",
+                      .Picture = "Pictures/Rewards/Time",
+                      .OnClick =
+                          [tab] {
+                              MainSceneManager::Scene()->DailyRewards->WasOpened = true;
+                              AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
+                          },
+                      .IsHighlighted = true};
 }
 
 /// His wisdom has grown, and he can choose what it brings.
@@ -379,7 +362,8 @@ static Button CrossPromo(const UserReadGuard&) {
 
 void MainUiButtonContext::Set(const SideButton& button) {
     _onClick = button.OnClick;
-    Caption.SetLocalizedValue(button.Caption);
+    const auto caption = Localized(button.Caption);
+    Caption.Set(button.Level > 0 ? Format("{0} {1}", caption, button.Level) : caption);
     Picture.Set(button.Picture);
     Amount.Set(button.Amount);
     IsHighlighted.Set(button.IsHighlighted);
@@ -436,13 +420,13 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
 
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
-    auto beside = all.Where(&SideButton::IsWanted);
-    HiddenCount.Set(std::max(beside.Count() - MostBeside, 0) + user.Messages().GetGlobalMessagesUnreadCount());
-    if (beside.Count() < MostBeside)
-        for (const auto& button : all)
-            if (!button.IsWanted()) beside.Add(button);
+    const auto isWanted = [](const SideButton& button) { return button.IsPermanent || button.HasNews(); };
+    auto beside = all.Where(isWanted);
+    beside.AddRange(all.Where([&](const SideButton& button) { return !isWanted(button); }));
     Beside->Set(beside.Take(MostBeside));
-    Others->Set(all.Where([](const SideButton& button) { return !button.IsFeature; }));
+    HiddenCount.Set(beside.Skip(MainSceneManager::Scene()->MapActive() ? 0 : MostBeside).Count(&SideButton::HasNews) +
+                    user.Messages().GetGlobalMessagesUnreadCount());
+    Others->Set(all.Where([](const SideButton& button) { return !button.IsFeature || button.HasNews(); }));
 
     std::optional<DateTime> change;
     for (const auto& button : all)

@@ -33,7 +33,7 @@ public:
     Child<ContextList<MainUiButtonContext>> Beside;
     /// Those that stand behind "More", where the parts of the game have their own.
     Child<ContextList<MainUiButtonContext>> Others;
-    /// How much waits there that isn't seen beside the sector.
+    /// How much waits there that isn't seen beside the sector, or on the map, where none of them stands.
     IntProperty HiddenCount;
     /// The time until any of them changes.
     Child<CountdownTimerContext> Change;
