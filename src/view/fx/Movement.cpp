@@ -1,5 +1,6 @@
 #include "view/fx/Movement.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "base/Register.h"
@@ -15,7 +16,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
-    FIELD(Scale), FIELD(Offset), FIELD(Duration))
+    FIELD(Scale), FIELD(Offset), FIELD(Duration), FIELD(Step))
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
 VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", FIELD(Duration), FIELD(LeastChange))
 
@@ -40,9 +41,12 @@ void AppearEffect::WhenEnabled() {
 void AppearEffect::WhenDisabled() { Show(1); }
 
 Routine AppearEffect::Run() {
-    for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
+    Movement::Note();
+    if (Step > 0) co_yield nullptr;  // until it has its place among the others
+    const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
+    for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::Note();
-        Show(time / Duration);
+        Show(std::max(time, 0.0f) / Duration);
         co_yield nullptr;
     }
     Show(1);

@@ -28,6 +28,8 @@ class AppearEffect : public Component {
     float Scale = 1;
     Vector2 Offset;
     float Duration = 0.12f;
+    /// How much later than the one before it: children of a list come one after the other.
+    float Step = 0;
 
 private:
     void WhenEnabled() override;
