@@ -174,7 +174,8 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
             player.TellTime();
             differences = DifferencesFrom(player.server, 5);
         }
-        ASSERT_THAT(differences, testing::IsEmpty()) << "after" << random.Steps();
+        ASSERT_THAT(differences, testing::IsEmpty()) << "after" << random.Steps() << "\nOn the screen:\n"
+                                                     << ScreenPlayer::Read();
     }
     EXPECT_TRUE(hasFaults || Refusals(player.server).empty()) << testing::PrintToString(Refusals(player.server));
     EXPECT_LT(player.RequestCount() - before, 5 * (player.clock->Elapsed() - start).TotalSeconds());

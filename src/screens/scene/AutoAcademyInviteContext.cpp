@@ -68,7 +68,7 @@ void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& 
     const Action<> onAnswered = [self = Ref(this)] { self->_isInviteInProcess = false; };
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
     const auto alliance = item ? AppModel::AllianceNotes()[item->AllianceId] : nullptr;
-    if (alliance)
+    if (alliance && IsForPlayer(AppModel::ReadUserOrUseCurrent()))
         AppViewModel::Alerts()->Open(PopupType::JoinAcademyPopup, New<JoinAcademyState>(alliance, onAnswered));
     else
         Answer(true, onAnswered);
@@ -82,6 +82,7 @@ void JoinAcademyPopupContext::Set() {
 }
 
 void JoinAcademyPopupContext::OnAcceptInvite() {
+    if (!IsForPlayer(AppModel::ReadUserOrUseCurrent())) return ClosePopup();  // he is in another one by now
     _isAccepted = true;
     New<AllianceJoinAcademyCmd>(CurrentState()->Alliance)
         ->IfOk([onAnswered = CurrentState()->OnAnswered] { Answer(false, onAnswered); })
