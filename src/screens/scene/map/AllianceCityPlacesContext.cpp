@@ -48,7 +48,9 @@ void AllianceCityPlacesContext::Choose() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
     scene->OpenMap();
-    scene->Context()->GlobalMap->CityPlaces->ShowAllianceCityPlaces.Set(true);
+    const auto& places = scene->Context()->GlobalMap->CityPlaces;
+    places->ShowAllianceCityPlaces.Set(true);
+    places->MarkAsDirty();
     AppViewModel::Forms()->Close();
 }
 

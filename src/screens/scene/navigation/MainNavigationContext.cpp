@@ -52,6 +52,7 @@ void MainNavigationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().Help().OnChanged);
     Subscriber.Enable(user.Alliance().Activity().OnChanged);
+    Subscriber.EnableOnNormalized(user);
 }
 
 static int32_t GetUnreadCount(const UserReadGuard& user) {
@@ -111,6 +112,11 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     AllianceHelpRequestsCount.Set(GetHelpRequestsCount(user));
     AllianceActivityIcon.Set(static_cast<int32_t>(GetActivity(user)));
     ExternalBuildingsBrokenCount.Set(user.ExternalBuildings().GetBrokenCount());
+    RefreshOnNormalized(user);
+}
+
+/// Discounts begin and end by themselves.
+void MainNavigationContext::RefreshOnNormalized(const UserReadGuard& user) {
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
 }
 
