@@ -124,9 +124,11 @@ TEST_F(OffersTest, AnyPartOfTheStateOrTheConfigurationMayBeMissing) {
         if (player->GameData->ConstructionData)
             user.ConstructionData()->UpdateAcceleration(user, player->GameData->NormalizationTime);
     };
-    for (const auto& member : UserGameData::ThisType.members) {
-        if (!IsRecord(member)) continue;
-        EXPECT_NO_THROW(enterWithout(&member, nullptr)) << member.name;
+    for (const auto* type = &UserGameData::ThisType; type; type = type->base) {
+        for (const auto& member : type->members) {
+            if (!IsRecord(member)) continue;
+            EXPECT_NO_THROW(enterWithout(&member, nullptr)) << member.name;
+        }
     }
     for (const auto& member : StaticData::ThisType.members) {
         const std::string_view name = member.name;

@@ -32,7 +32,7 @@ protected:
 
     static void Prepare(UserGameData& data) {
         data.Account->Resources = Resources::FromMoney(50);
-        data.TreasureData = JsonMain::FromJsonStr<UserTreasureData>(R"({"i":7,"u":{"m":2},"v":{"m":100}})");
+        data.Get<UserTreasureData>() = JsonMain::FromJsonStr<UserTreasureData>(R"({"i":7,"u":{"m":2},"v":{"m":100}})");
         data.DragonData = JsonMain::FromJsonStr<UserDragonData>(R"({"h":2,"o":[{"d":10},{"d":30},{"d":9}]})");
     }
     static String Shown() {

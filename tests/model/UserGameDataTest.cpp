@@ -1,5 +1,3 @@
-#include "model/player/UserGameData.h"
-
 #include "base/Exception.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
 #include "model/map/MapPos.h"
@@ -10,8 +8,11 @@
 #include "model/market/VipWrapper.h"
 #include "model/messages/SocialInvitationNetworkId.h"
 #include "model/player/ExperienceWrapper.h"
+#include "model/player/NEvent.h"
+#include "model/player/Normalizer.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserCommonData.h"
+#include "model/player/UserGameData.h"
 #include "model/player/UserPart.h"
 #include "support/PlayerFixture.h"
 
@@ -66,27 +67,56 @@ TEST_F(UserGameDataTest, WhatIsTheSameOrMissingChangesNothing) {
     EXPECT_FALSE(Data().Account);
 }
 
-/// A feature comes into the state by one line, and is told what happens to it.
-class Hobby : public FeatureWrapper {
+class HobbyData : public Object {
+    VANTREL_OBJECT(HobbyData)
+    int32_t Level = 0;
+};
+VANTREL_TYPE(HobbyData, Object, nullptr, FIELD(Level, "l"))
+
+/// A feature comes into the state by one line, with its record, and is told what happens to it.
+class Hobby : public Implements<FeatureWrapper, INormalizable> {
 public:
-    using FeatureWrapper::FeatureWrapper;
+    using Implements::Implements;
+    const UserEvent<> OnChanged{"Hobby.OnChanged"};
+
+    int32_t Level() const { return GameData().Get<HobbyData>() ? GameData().Get<HobbyData>()->Level : 0; }
+    Ref<INEvent> GetNextEvent(UserEditGuard&, DateTime time) override {
+        if (!LevelUpAt || *LevelUpAt > time) return nullptr;
+        return New<WrappedUserEvent>(*std::exchange(LevelUpAt, std::nullopt), nullptr,
+                                     [this](UserEditGuard&) { ++GameData().Get<HobbyData>()->Level; });
+    }
     void UpdateOnFullUserRefresh() override {
-        ++Refreshes;
         if (Fails) throw InvalidOperationException("Hobby");
     }
-    int Refreshes = 0;
+
+    std::optional<DateTime> LevelUpAt;
     bool Fails = false;
 };
-VANTREL_USER_PART(Hobby)
+VANTREL_USER_PART(Hobby, HobbyData, "hob")
+
+TEST_F(UserGameDataTest, AFeatureBringsItsRecordAndItsEvents) {
+    SignIn(R"({"r": 1, "t": 1000, "hob": {"l": 2}})");
+    const auto level = [] { return AppModel::ReadUser().Get<Hobby>().Level(); };
+    EXPECT_EQ(level(), 2);
+    Watch("hobby", AppModel::ReadUser().Get<Hobby>().OnChanged);
+    Refresh(R"({"r": 2, "t": 1000, "hob": {"l": 5}})");
+    EXPECT_EQ(level(), 5);
+    EXPECT_THAT(Raised(), ElementsAre("hobby"));
+
+    auto user = AppModel::EditUser();
+    user.Get<Hobby>().LevelUpAt = DateTime::FromUnixMilliseconds(3000);
+    Normalizer::Normalize(user, DateTime::FromUnixMilliseconds(2000));
+    EXPECT_EQ(user.Get<Hobby>().Level(), 5);
+    Normalizer::Normalize(user, DateTime::FromUnixMilliseconds(4000));
+    EXPECT_EQ(user.Get<Hobby>().Level(), 6);
+    EXPECT_EQ(JsonMain::FromJsonStr<UserGameData>(JsonMain::ToJsonStr(user.RawGameData()))->Get<HobbyData>()->Level, 6);
+}
 
 TEST_F(UserGameDataTest, AFailedMergeDoesntCountAsReceived) {
     SignIn(R"({"r": 1})");
-    Refresh(R"({"r": 2})");
     AppModel::EditUser().Get<Hobby>().Fails = true;
-    EXPECT_THROW(Refresh(R"({"r": 3})"), InvalidOperationException);
-    const auto user = AppModel::ReadUser();
-    EXPECT_EQ(user.Get<Hobby>().Refreshes, 2);
-    EXPECT_EQ(user.Revision(), 2);
+    EXPECT_THROW(Refresh(R"({"r": 2})"), InvalidOperationException);
+    EXPECT_EQ(AppModel::ReadUser().Revision(), 1);
 }
 
 TEST_F(UserGameDataTest, WhatARefreshOverwritesIsTold) {

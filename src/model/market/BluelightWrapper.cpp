@@ -10,9 +10,11 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(BluelightWrapper, BluelightData)
+VANTREL_USER_PART(BluelightWrapper, UserBluelightData, "bl")
 
-const Ref<UserBluelightData>& BluelightWrapperReadOnly::BluelightData() const { return GameData().BluelightData; }
+const Ref<UserBluelightData>& BluelightWrapperReadOnly::BluelightData() const {
+    return GameData().Get<UserBluelightData>();
+}
 
 double BluelightWrapperReadOnly::PointsOverflow() const { return HasData() ? BluelightData()->PointsOverflow : 0; }
 

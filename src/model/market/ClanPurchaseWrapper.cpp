@@ -12,10 +12,10 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(ClanPurchaseWrapper, ClanPurchaseData)
+VANTREL_USER_PART(ClanPurchaseWrapper, UserClanPurchaseData, "cp")
 
 const Ref<UserClanPurchaseData>& ClanPurchaseWrapperReadonly::ClanPurchaseData() const {
-    return GameData().ClanPurchaseData;
+    return GameData().Get<UserClanPurchaseData>();
 }
 
 bool ClanPurchaseWrapperReadonly::Enabled() const { return Features()->ClanPurchase->Enabled && HasData(); }

@@ -6,9 +6,9 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(GiftsWrapper)
+VANTREL_USER_PART(GiftsWrapper, GiftUserData, "gd")
 
-const Ref<GiftUserData>& GiftsWrapperReadOnly::GiftData() const { return GameData().GiftData; }
+const Ref<GiftUserData>& GiftsWrapperReadOnly::GiftData() const { return GameData().Get<GiftUserData>(); }
 
 std::optional<DateTime> GiftsWrapperReadOnly::BlockedTo() const {
     return GiftData() ? GiftData()->BlockedTo : std::nullopt;
@@ -17,7 +17,7 @@ int32_t GiftsWrapperReadOnly::WrongAttempts() const { return GiftData() ? GiftDa
 int32_t GiftsWrapperReadOnly::TodayGiftsApplied() const { return GiftData() ? GiftData()->TodayGiftsApplied : 0; }
 
 GiftUserData& GiftsWrapper::Edit() {
-    auto& data = GameData().GiftData;
+    auto& data = GameData().Get<GiftUserData>();
     if (!data) data = New<GiftUserData>();
     return *data;
 }

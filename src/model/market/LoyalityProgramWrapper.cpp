@@ -8,10 +8,10 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(LoyalityProgramWrapper, LoyalityProgramData)
+VANTREL_USER_PART(LoyalityProgramWrapper, UserLoyalityProgramData, "lp")
 
 const Ref<UserLoyalityProgramData>& LoyalityProgramWrapperReadOnly::LoyalityProgramData() const {
-    return GameData().LoyalityProgramData;
+    return GameData().Get<UserLoyalityProgramData>();
 }
 
 bool LoyalityProgramWrapperReadOnly::Enabled() const { return Features()->LoyaltyProgramEnabled && HasData(); }

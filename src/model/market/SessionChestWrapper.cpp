@@ -7,24 +7,24 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(SessionChestWrapper, SessionChestData)
+VANTREL_USER_PART(SessionChestWrapper, UserSessionChestData, "ch")
 
-bool SessionChestWrapperReadOnly::HasData() const { return GameData().SessionChestData != nullptr; }
+bool SessionChestWrapperReadOnly::HasData() const { return GameData().Get<UserSessionChestData>() != nullptr; }
 DateTime SessionChestWrapperReadOnly::NextChestFinishTime() const {
-    return HasData() ? GameData().SessionChestData->NextChestFinishTime : DateTime();
+    return HasData() ? GameData().Get<UserSessionChestData>()->NextChestFinishTime : DateTime();
 }
 DateTime SessionChestWrapperReadOnly::LastCompletedChestTime() const {
-    return HasData() ? GameData().SessionChestData->LastCompletedChestTime : DateTime();
+    return HasData() ? GameData().Get<UserSessionChestData>()->LastCompletedChestTime : DateTime();
 }
 int32_t SessionChestWrapperReadOnly::CompletedChestCount() const {
-    return HasData() ? GameData().SessionChestData->CompletedChestCount : 0;
+    return HasData() ? GameData().Get<UserSessionChestData>()->CompletedChestCount : 0;
 }
 Ref<UserPrize> SessionChestWrapperReadOnly::AvailableChestReward() const {
-    return HasData() ? GameData().SessionChestData->AvailableChestReward : nullptr;
+    return HasData() ? GameData().Get<UserSessionChestData>()->AvailableChestReward : nullptr;
 }
 
 UserSessionChestData& SessionChestWrapper::Data() const {
-    auto& data = GameData().SessionChestData;
+    auto& data = GameData().Get<UserSessionChestData>();
     if (!data) {
         data = New<UserSessionChestData>();
         ChestChanged.Enqueue();

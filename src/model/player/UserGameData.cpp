@@ -28,14 +28,9 @@
 #include "model/map/UserOccupationData.h"
 #include "model/map/UserRaidData.h"
 #include "model/map/UserWorldData.h"
-#include "model/market/GiftUserData.h"
 #include "model/market/UserBlackMarketData.h"
-#include "model/market/UserBluelightData.h"
-#include "model/market/UserClanPurchaseData.h"
 #include "model/market/UserDailyRewardData.h"
-#include "model/market/UserLoyalityProgramData.h"
 #include "model/market/UserPromotionOfferData.h"
-#include "model/market/UserSessionChestData.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/market/UserVipData.h"
 #include "model/market/UserVipSupportData.h"
@@ -58,7 +53,6 @@
 #include "model/sector/Sector.h"
 #include "model/sector/UserCharacterData.h"
 #include "model/sector/UserCitySkinData.h"
-#include "model/sector/UserTreasureData.h"
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
@@ -71,65 +65,22 @@ static constinit Logger Log("UserGameData");
 
 static constexpr int64_t SlowMs = 101;
 
-VANTREL_TYPE(UserGameData, Object, "Assets.Core.Model.Gameplay.Users.UserGameData",
-    FIELD(Revision, "r"),
-    FIELD(NormalizationTime, "t"),
-    FIELD(Account, "a"),
-    FIELD(MapPos, "map"),
-    FIELD(MapStateId, "ms"),
-    FIELD(ChangingToMapPos, "map2"),
-    FIELD(MapData, "ud"),
-    FIELD(CommonData, "cd"),
-    FIELD(MessageData, "md"),
-    FIELD(Sector, "sd"),
-    FIELD(TroopsData, "td"),
-    FIELD(TradingCenter, "rd"),
-    FIELD(TechnologyCenter, "hd"),
-    FIELD(DefenseCenterData, "dc"),
-    FIELD(DrawingArchive, "dd"),
-    FIELD(WorldData, "wd"),
-    FIELD(ConstructionData, "ad"),
-    FIELD(KnownUsersData, "ku"),
-    FIELD(StatsData, "pd"),
-    FIELD(CitySkinsData, "sk"),
-    FIELD(CyborgData, "xd"),
-    FIELD(AllianceData, "aa"),
-    FIELD(QuestData, "qd"),
-    FIELD(BlackMarketData, "bm"),
-    FIELD(RaidData, "ra"),
-    FIELD(SkillData, "sa"),
-    FIELD(ResourcesConversionData, "bc"),
-    FIELD(GlobalMessagesData, "gm"),
-    FIELD(GiftData, "gd"),
-    FIELD(GemData, "ed"),
-    FIELD(VipData, "vd"),
-    FIELD(VipSupportData, "vs"),
-    FIELD(BluelightData, "bl"),
-    FIELD(LoyalityProgramData, "lp"),
-    FIELD(InvitationData, "id"),
-    FIELD(InventoryData, "vn"),
-    FIELD(CharacterData, "ap"),
-    FIELD(SessionChestData, "ch"),
-    FIELD(EngineNotificationData, "u"),
-    FIELD(UserGameSettings, "s"),
-    FIELD(UserChatSettings, "z"),
-    FIELD(EffectData, "ef"),
-    FIELD(UiData, "uu"),
-    FIELD(DragonData, "dr"),
-    FIELD(PromotionOfferData, "po"),
-    FIELD(ClanData, "ld"),
-    FIELD(OccupationData, "od"),
-    FIELD(TreasureData, "bd"),
-    FIELD(ExternalSlotsData, "ebd"),
-    FIELD(ResurrectionData, "rsd"),
-    FIELD(WisdomSkillsData, "ws"),
-    FIELD(BillingData, "ubd"),
-    FIELD(GeneralsData, "grd"),
-    FIELD(MonstersData, "umd"),
-    FIELD(DailyRewardData, "ar"),
-    FIELD(ClanPurchaseData, "cp"),
-    FIELD(FutureCityData, "fc"),
-    FIELD(SubscriptionData, "su"))
+VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGameData", FIELD(Revision, "r"),
+             FIELD(NormalizationTime, "t"), FIELD(Account, "a"), FIELD(MapPos, "map"), FIELD(MapStateId, "ms"),
+             FIELD(ChangingToMapPos, "map2"), FIELD(MapData, "ud"), FIELD(CommonData, "cd"), FIELD(MessageData, "md"),
+             FIELD(Sector, "sd"), FIELD(TroopsData, "td"), FIELD(TradingCenter, "rd"), FIELD(TechnologyCenter, "hd"),
+             FIELD(DefenseCenterData, "dc"), FIELD(DrawingArchive, "dd"), FIELD(WorldData, "wd"),
+             FIELD(ConstructionData, "ad"), FIELD(KnownUsersData, "ku"), FIELD(StatsData, "pd"),
+             FIELD(CitySkinsData, "sk"), FIELD(CyborgData, "xd"), FIELD(AllianceData, "aa"), FIELD(QuestData, "qd"),
+             FIELD(BlackMarketData, "bm"), FIELD(RaidData, "ra"), FIELD(SkillData, "sa"),
+             FIELD(ResourcesConversionData, "bc"), FIELD(GlobalMessagesData, "gm"), FIELD(GemData, "ed"),
+             FIELD(VipData, "vd"), FIELD(VipSupportData, "vs"), FIELD(InvitationData, "id"), FIELD(InventoryData, "vn"),
+             FIELD(CharacterData, "ap"), FIELD(EngineNotificationData, "u"), FIELD(UserGameSettings, "s"),
+             FIELD(UserChatSettings, "z"), FIELD(EffectData, "ef"), FIELD(UiData, "uu"), FIELD(DragonData, "dr"),
+             FIELD(PromotionOfferData, "po"), FIELD(ClanData, "ld"), FIELD(OccupationData, "od"),
+             FIELD(ExternalSlotsData, "ebd"), FIELD(ResurrectionData, "rsd"), FIELD(WisdomSkillsData, "ws"),
+             FIELD(BillingData, "ubd"), FIELD(GeneralsData, "grd"), FIELD(MonstersData, "umd"),
+             FIELD(DailyRewardData, "ar"), FIELD(FutureCityData, "fc"), FIELD(SubscriptionData, "su"))
 
 void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     const TimeSpan start = System::Clock().Elapsed();
@@ -142,6 +93,7 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
         else
             UpdatableUtils::CopyMember(member, this, other.Get());
     }
+    for (const auto* record : OwnUserRecord::All()) record->Merge(user, *this, *other);
     for (const auto& part : user.Parts()) part->UpdateOnFullUserRefresh();
 
     // Last: the server sends again what is newer than the revision it is told.

@@ -5,8 +5,8 @@
 
 #include "base/DateTime.h"
 #include "base/List.h"
-#include "base/Object.h"
 #include "model/map/MapStateId.h"
+#include "model/player/UserRecords.h"
 
 namespace vantrel {
 
@@ -18,7 +18,6 @@ class DrawingArchive;
 class EffectData;
 class EngineNotificationData;
 class ExternalSlotsData;
-class GiftUserData;
 class KnownUsersData;
 class MapPos;
 class Sector;
@@ -28,12 +27,10 @@ class UserAccount;
 class UserAllianceData;
 class UserBillingData;
 class UserBlackMarketData;
-class UserBluelightData;
 class UserCharacterData;
 class UserChatSettings;
 class UserCitySkinData;
 class UserClanData;
-class UserClanPurchaseData;
 class UserCommonData;
 class UserCyborgData;
 class UserDailyRewardData;
@@ -45,7 +42,6 @@ class UserGeneralsData;
 class UserGlobalMessageData;
 class UserInventoryData;
 class UserInvitationData;
-class UserLoyalityProgramData;
 class UserMapData;
 class UserMessageData;
 class UserMonstersData;
@@ -55,11 +51,9 @@ class UserQuestData;
 class UserRaidData;
 class UserResourcesConversionData;
 class UserResurrectionData;
-class UserSessionChestData;
 class UserSkillData;
 class UserStatsData;
 class UserSubscriptionData;
-class UserTreasureData;
 class UserTroopsData;
 class UserUIData;
 class UserVipData;
@@ -69,7 +63,7 @@ class UserWorldData;
 
 /// The player's state as the server last sent it, advanced to the server's clock since. Fresh copies are merged into
 /// it in place, so that its parts keep their identity, see `UserPart.h`. Any of them may be missing.
-class UserGameData : public Object {
+class UserGameData : public UserRecords {
     VANTREL_OBJECT(UserGameData)
     int64_t Revision = 0;
     DateTime NormalizationTime;
@@ -99,16 +93,12 @@ class UserGameData : public Object {
     Ref<UserSkillData> SkillData;
     Ref<UserResourcesConversionData> ResourcesConversionData;
     Ref<UserGlobalMessageData> GlobalMessagesData;
-    Ref<GiftUserData> GiftData;
     Ref<UserGemData> GemData;
     Ref<UserVipData> VipData;
     Ref<UserVipSupportData> VipSupportData;
-    Ref<UserBluelightData> BluelightData;
-    Ref<UserLoyalityProgramData> LoyalityProgramData;
     Ref<UserInvitationData> InvitationData;
     Ref<UserInventoryData> InventoryData;
     Ref<UserCharacterData> CharacterData;
-    Ref<UserSessionChestData> SessionChestData;
     Ref<vantrel::EngineNotificationData> EngineNotificationData;
     Ref<vantrel::UserGameSettings> UserGameSettings;
     Ref<vantrel::UserChatSettings> UserChatSettings;
@@ -118,7 +108,6 @@ class UserGameData : public Object {
     Ref<UserPromotionOfferData> PromotionOfferData;
     Ref<UserClanData> ClanData;
     Ref<UserOccupationData> OccupationData;
-    Ref<UserTreasureData> TreasureData;
     Ref<vantrel::ExternalSlotsData> ExternalSlotsData;
     Ref<UserResurrectionData> ResurrectionData;
     Ref<UserWisdomSkillsData> WisdomSkillsData;
@@ -126,7 +115,6 @@ class UserGameData : public Object {
     Ref<UserGeneralsData> GeneralsData;
     Ref<UserMonstersData> MonstersData;
     Ref<UserDailyRewardData> DailyRewardData;
-    Ref<UserClanPurchaseData> ClanPurchaseData;
     Ref<UserFutureCityData> FutureCityData;
     Ref<UserSubscriptionData> SubscriptionData;
 
@@ -143,5 +131,4 @@ private:
     List<Ref<INormalizable>> _normalizableList;
     void UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos);
 };
-
 }

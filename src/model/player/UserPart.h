@@ -2,8 +2,10 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <span>
 #include <type_traits>
 
+#include "base/Register.h"
 #include "model/player/FeatureWrapper.h"
 #include "model/player/UpdatableUtils.h"
 #include "model/player/UserEditGuard.h"
@@ -12,12 +14,13 @@
 /// \file
 /// Brings a feature into the player's state, by one line in the source file of its wrapper, outside of functions:
 ///
-///     VANTREL_USER_PART(HobbyWrapper, HobbyData)
+///     VANTREL_USER_PART(HobbyWrapper, UserHobbyData, "hob")
 ///
-/// From then on `user.Get<HobbyWrapper>()` gives it. `HobbyData` is the member of `UserGameData` that it keeps its
-/// state in, if there is one: a refresh merges that, and tells the wrapper's `OnChanged` when it came, went or was
-/// overwritten. A record with an `Update` of its own tells what that changes. What else happens by itself are the
-/// functions of `FeatureWrapper`, and `GetNextEvent` if the wrapper is an `INormalizable`.
+/// From then on `user.Get<HobbyWrapper>()` gives it, and `GameData().Get<UserHobbyData>()` the record that the server
+/// sends under that name, if there is one. Records that several features share are members of `UserGameData`, and named
+/// so: `VANTREL_USER_PART(SkillWrapper, SkillData)`. A refresh merges the record, and tells the wrapper's `OnChanged`
+/// when it came, went or was overwritten; one with an `Update` of its own tells what that changes. What else happens by
+/// itself are the functions of `FeatureWrapper`, and `GetNextEvent` if the wrapper is an `INormalizable`.
 
 namespace vantrel {
 
@@ -33,6 +36,20 @@ struct UserPart {
     }
 };
 
+/// Takes over what the server sent, and tells the wrapper what the record doesn't tell itself.
+template <class Wrapper, class Record>
+void MergeUserRecord(UserEditGuard& user, Ref<Record>& held, const Ref<Record>& received) {
+    const bool tellsItself = IUpdatable<Record> && held && received;
+    const bool isKnown = held || received;
+    UpdatableUtils::Update(user, held, received);
+    if constexpr (!std::is_void_v<Wrapper>) {
+        if (tellsItself || !isKnown) return;
+        auto& wrapper = user.Get<Wrapper>();
+        wrapper.OnDataReplaced();
+        if constexpr (requires { wrapper.OnChanged.Enqueue(); }) wrapper.OnChanged.Enqueue();
+    }
+}
+
 /// A member of `UserGameData` that is merged; all others are replaced by what the server sent.
 struct UserRecord {
     uint32_t Offset;
@@ -42,32 +59,49 @@ struct UserRecord {
     static const UserRecord* Find(const MemberInfo& member) noexcept;
 
     template <auto Member, class Wrapper = void>
-    static void MergeMember(UserEditGuard& user, UserGameData& held, const UserGameData& received) {
-        using Record = typename std::remove_reference_t<decltype(held.*Member)>::Target;
-        const bool tellsItself = IUpdatable<Record> && held.*Member && received.*Member;
-        const bool isKnown = held.*Member || received.*Member;
-        UpdatableUtils::Update(user, held.*Member, received.*Member);
-        if constexpr (!std::is_void_v<Wrapper>) {
-            if (tellsItself || !isKnown) return;
-            auto& wrapper = user.Get<Wrapper>();
-            wrapper.OnDataReplaced();
-            if constexpr (requires { wrapper.OnChanged.Enqueue(); }) wrapper.OnChanged.Enqueue();
-        }
+    static constexpr UserRecord Of(uint32_t offset) {
+        return {offset, [](UserEditGuard& user, UserGameData& held, const UserGameData& received) {
+                    MergeUserRecord<Wrapper>(user, held.*Member, received.*Member);
+                }};
     }
 };
 
+/// One that only its feature knows, see `UserRecords`.
+struct OwnUserRecord {
+    int32_t* Index;
+    MemberInfo Member;  // its place comes later
+    void (*Merge)(UserEditGuard& user, UserRecords& held, UserRecords& received);
+
+    static std::span<const OwnUserRecord* const> All() noexcept;
+
+    template <class Wrapper, class Record>
+    static constexpr OwnUserRecord Of(const char* name, std::string_view json, std::string_view prefix) {
+        return {&UserRecordIndex<Record>,
+                registration::Stored(name, MemberKind::Field, TypeOf<Record>, 0, json, prefix),
+                [](UserEditGuard& user, UserRecords& held, UserRecords& received) {
+                    MergeUserRecord<Wrapper>(user, held.Get<Record>(), received.Get<Record>());
+                }};
+    }
+};
 }
 
 /// The linker gathers these pointers from all sources.
-#define VANTREL_USER_PART(Wrapper, ...)                                                                     \
-    static constexpr ::vantrel::UserPart userPart##Wrapper = ::vantrel::UserPart::Of<::vantrel::Wrapper>(); \
-    [[gnu::section("vantrel_user_parts"),                                                                   \
-      gnu::used]] static const ::vantrel::UserPart* const userPartEntry##Wrapper = &userPart##Wrapper;      \
-    __VA_OPT__(VANTREL_USER_RECORD(__VA_ARGS__, ::vantrel::Wrapper))
-/// For a record that isn't the one of a wrapper: merges it.
-#define VANTREL_USER_RECORD(Name, ...)                                                                   \
-    static constexpr ::vantrel::UserRecord userRecord##Name = {                                          \
-        offsetof(::vantrel::UserGameData, Name),                                                         \
-        &::vantrel::UserRecord::MergeMember<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>}; \
-    [[gnu::section("vantrel_user_records"),                                                              \
+#define VANTREL_USER_PART(Wrapper, ...)                                                                                \
+    static constexpr ::vantrel::UserPart userPart##Wrapper = ::vantrel::UserPart::Of<::vantrel::Wrapper>();            \
+    [[gnu::section("vantrel_user_parts"), gnu::used]] static const ::vantrel::UserPart* const userPartEntry##Wrapper = \
+        &userPart##Wrapper;                                                                                            \
+    __VA_OPT__(VANTREL_THIRD(__VA_ARGS__, VANTREL_OWN_USER_RECORD, VANTREL_SHARED_USER_RECORD, )(Wrapper, __VA_ARGS__))
+#define VANTREL_THIRD(First, Second, Third, ...) Third
+#define VANTREL_SHARED_USER_RECORD(Wrapper, Name) VANTREL_USER_RECORD(Name, ::vantrel::Wrapper)
+#define VANTREL_OWN_USER_RECORD(Wrapper, Type, Json)                                                      \
+    static constexpr ::vantrel::OwnUserRecord ownUserRecord##Type =                                       \
+        ::vantrel::OwnUserRecord::Of<::vantrel::Wrapper, ::vantrel::Type>(#Type, Json, ",\"" Json "\":"); \
+    [[gnu::section("vantrel_own_user_records"),                                                           \
+      gnu::used]] static const ::vantrel::OwnUserRecord* const ownUserRecordEntry##Type = &ownUserRecord##Type;
+/// For a member of `UserGameData` that isn't the record of one wrapper: merges it.
+#define VANTREL_USER_RECORD(Name, ...)                                                        \
+    static constexpr ::vantrel::UserRecord userRecord##Name =                                 \
+        ::vantrel::UserRecord::Of<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>( \
+            offsetof(::vantrel::UserGameData, Name));                                         \
+    [[gnu::section("vantrel_user_records"),                                                   \
       gnu::used]] static const ::vantrel::UserRecord* const userRecordEntry##Name = &userRecord##Name;

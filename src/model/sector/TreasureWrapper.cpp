@@ -20,9 +20,11 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(TreasureWrapper, TreasureData)
+VANTREL_USER_PART(TreasureWrapper, UserTreasureData, "bd")
 
-const Ref<UserTreasureData>& TreasureWrapperReadOnly::TreasureData() const { return GameData().TreasureData; }
+const Ref<UserTreasureData>& TreasureWrapperReadOnly::TreasureData() const {
+    return GameData().Get<UserTreasureData>();
+}
 Ref<Resources> TreasureWrapperReadOnly::UserBoxesQuantity() const {
     return HasData() ? TreasureData()->UserBoxesQuantity : nullptr;
 }
