@@ -44,7 +44,8 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
                                "form-pvpContacts-notes-acquaintance"};
     if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(0);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
-    Groups->Set(groups, std::max(0, static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup())), true);
+    const int32_t index = static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup());
+    Groups->Set(groups, index < groups.Count() ? std::max(0, index) : 0, true);  // others can't be chosen
     MaxCommentSize.Set(Features()->UserContact->MaxCommentSize);
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
 }

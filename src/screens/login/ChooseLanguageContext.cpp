@@ -46,7 +46,7 @@ void ChooseLanguageContext::OnClick(Language language) {
 bool ChatLanguagePopupContext::IsBanned(Language language) const {
     const auto& chat = AppModel::Chat();
     const auto ban = chat.GetBanInfo(chat.GetRegionalRoomId(language));
-    return ban && ban->BannedUntil > AppModel::ServerTime().UtcNow();
+    return ban && (ban->BannedUntil ? *ban->BannedUntil > AppModel::ServerTime().UtcNow() : ban->UserBanned);
 }
 
 void ChooseLanguageContext::OnApplyClick() {
