@@ -168,8 +168,9 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         for (const auto& error : errors) random.NoteError(error);
         if (!isWatched || !isPlaying()) continue;
         std::vector<std::string> differences;
-        // What got lost is found out with the next refresh.
+        // What got lost is found out with the next refresh that gets through.
         for (int frames = 0; frames < patience && (frames == 0 || !differences.empty()); frames += 60) {
+            if (frames == 60) player.server.Post("faults", "[]");
             for (int frame = 0; frame < 60 * (frames > 0); ++frame) Engine::Frame();
             player.TellTime();
             differences = DifferencesFrom(player.server, 5);

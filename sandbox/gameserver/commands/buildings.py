@@ -44,6 +44,8 @@ def buy(game: Game, sent: BuyInput) -> BuyOutput:
     start_work(game, thing, game.data.NormalizationTime, bool(sent.BuyInstantly), others)
     if sent.BuyInstantly:
         game.finished_with_gold.add(thing.Id)
+    if thing.GraphicsInfo is not None:
+        thing.GraphicsInfo.ShowCompleted = False  # of the level before
     work = thing.ConstructionInfo
     return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)
