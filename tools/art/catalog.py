@@ -152,6 +152,7 @@ def all_pictures():
             yield f'{folder}/{name}', partial(thing, ICON), 150
     for name, draw in emblems.OUTCOMES.items():
         yield f'Rewards/{name}', partial(icons.flat(draw), 2 * ICON), 300
+    yield 'Rewards/ChestOpen', partial(icons.shining(icons.solid(icons.open_chest)), 2 * ICON), 300
     for name, thing in ELEMENTS.items():
         yield f'Elements/{name}', partial(thing, 96), 240
     for folder, heads in (('Portraits', faces.PORTRAITS), ('Generals', faces.GENERALS)):

@@ -469,6 +469,47 @@ def chest(b, color=(150, 100, 60), band=GOLD):
     b.tube((0, 0.8, 0.72), (0, 0.84, 0.72), 0.08, DARK)
 
 
+def open_chest(b, color=(176, 112, 40), band=(250, 200, 80)):
+    """Its lid leans back, and it is full to the brim."""
+    wood = ribbed(color, 2, 0.27, 0.25)
+    for x, y, w, d in ((-1.1, 0.58, 2.2, 0.12), (-1.1, -0.7, 2.2, 0.12), (-1.1, -0.7, 0.12, 1.4), (0.98, -0.7, 0.12, 1.4)):
+        b.block(x, y, w, d, 0, 0.84, wood)
+    for x in (-0.85, 0.6):
+        b.block(x, 0.68, 0.24, 0.06, 0, 0.84, band)
+    for x, y, w, d in ((-1.14, 0.56, 2.28, 0.18), (0.94, -0.74, 0.2, 1.48)):
+        b.block(x, y, w, d, 0.8, 0.09, band)
+    b.block(-0.2, 0.74, 0.4, 0.08, 0.42, 0.4, shade(band, 1.1))
+    for i in range(44):
+        far, turn = math.sqrt((i + 0.5) / 44), i * 2.39996
+        x, y = 0.88 * far * math.cos(turn), 0.5 * far * math.sin(turn)
+        b.ball((x, y, 0.74 + 0.32 * (1 - far)), (0.17, 0.17, 0.09), plain((255, 206, 84), 0.05, 0.35 + i % 3 * 0.2))
+    for x, y, hue in ((0.3, 0.15, (222, 56, 74)), (-0.45, 0.2, (84, 190, 230)), (-0.1, -0.15, (110, 214, 120))):
+        b.ball((x, y, 1.08), 0.15, plain(hue, 0, 0.5))
+    lean = math.radians(105)  # around the upper edge at the back
+    turned = lambda y, z: (-0.7 + (y + 0.7) * math.cos(lean) - z * math.sin(lean), 0.84 + (y + 0.7) * math.sin(lean) + z *
+                           math.cos(lean))
+    for low, wide, r, look in ((-1.14, 2.28, 0.72, shade(color, 1.1)), (-0.85, 0.24, 0.76, band), (0.6, 0.24, 0.76, band)):
+        arc = [(low, *turned(r * math.cos(a * math.pi / 10), 0.85 * r * math.sin(a * math.pi / 10))) for a in range(11)]
+        b.face(arc, look)
+        b.face([(low + wide, y, z) for _, y, z in arc], look)
+        for p, q in zip(arc, arc[1:]):
+            b.face([p, q, (low + wide, *q[1:]), (low + wide, *p[1:])], look)
+    inside = [turned(y, 0.01) for y in (-0.62, 0.62)]
+    b.face([(-1.0, *inside[0]), (1.0, *inside[0]), (1.0, *inside[1]), (-1.0, *inside[1])], plain(shade(color, 0.55), 0.1, 0.15))
+
+
+def shining(thing, color=(255, 214, 120)):
+    """With light behind it."""
+    def icon(size):
+        y, x = (np.mgrid[:size, :size] + 0.5) / size - 0.5
+        far, rays = np.hypot(x, y + 0.06) * 2, 0.75 + 0.25 * np.cos(np.arctan2(y + 0.06, x) * 14)
+        light = np.zeros((size, size, 4))
+        light[..., :3], light[..., 3] = color, 170 * np.clip(1 - far, 0, 1) ** 1.3 * rays
+        put(light, thing(round(size * 0.8)), 0.1 * size, 0.1 * size)
+        return np.clip(light, 0, 255).astype(np.uint8)
+    return icon
+
+
 def gift(b, color=RED):
     b.block(-0.85, -0.85, 1.7, 1.7, 0, 1.15, color)
     b.block(-0.95, -0.95, 1.9, 1.9, 1.15, 0.28, shade(color, 1.15))
