@@ -44,9 +44,9 @@ VANTREL_TYPE(GlobalMapExternalBuildingContext, GlobalMapItemContext, nullptr,
     FIELD(CollectAvailable), FIELD(UpgradeAvailable), FIELD(ShowAlarm), FIELD(Work), METHOD(OnRepair),
     METHOD(OnCollectResources))
 VANTREL_TYPE(GlobalMapExternalSlotContext, GlobalMapItemContext, nullptr, FIELD(CanBuild))
-VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr, FIELD(Own), FIELD(Others), FIELD(Cells),
-             FIELD(ExternalBuildingsEnable), FIELD(IsPlacing), FIELD(ExternalSlotsAvailableCount), FIELD(BrokenCount), FIELD(TimeToExpire),
-             FIELD(ShowAdditionalSlotWarning))
+VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr,
+    FIELD(Own), FIELD(Others), FIELD(Cells), FIELD(ExternalBuildingsEnable), FIELD(IsPlacing),
+    FIELD(ExternalSlotsAvailableCount), FIELD(BrokenCount), FIELD(TimeToExpire), FIELD(ShowAdditionalSlotWarning))
 
 static String NameOf(ExternalBuildingTypeId id) {
     const auto& configuration = StaticData::Current()->ExternalSlotsData;

@@ -146,7 +146,8 @@ void FeatureItemContext::OnClick() {
                            New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
     case FeatureTypes::Settings: return openTab(FormType::SettingsForm, 1);
     case FeatureTypes::Alliances: return Embassy::OpenAlliance();
-    case FeatureTypes::BlackMarket: return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
+    case FeatureTypes::BlackMarket:
+        return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
     case FeatureTypes::TroopsTraining: return forms->Open(FormType::UnitShopForm);
     case FeatureTypes::Raids: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
     case FeatureTypes::TemporaryEvents: return forms->Open(FormType::TournamentSelectorForm);
