@@ -71,6 +71,9 @@ class App:
             bundle = find_bundle(self._game.world.manifest(self._game.address), step)
             entry.result = "not found" if bundle is None else "accepted"
             return Response(status=404) if bundle is None else Response(bundle)
+        if request.method == "GET" and service == "offers":
+            entry.result = "accepted"
+            return Response(self._services.offer_texts(step).encode())
         if request.method != "POST":
             entry.result = "not found"
             return Response(status=404)

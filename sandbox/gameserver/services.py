@@ -1,9 +1,10 @@
-"""The services beside the game server: client logs and payments."""
+"""The services beside the game server: client logs, payments, and what offers are called."""
 
 from __future__ import annotations
 
 import secrets
 from typing import Any
+from urllib.parse import unquote
 
 from .errors import UNKNOWN, Refusal
 from .game import Game
@@ -26,6 +27,13 @@ class SideServices:
             raise Refusal(UNKNOWN, f"The log service has no method {method}")
         self.logs.append(from_json(body.decode()))
         return "{}"
+
+    def offer_texts(self, path: str) -> str:
+        """`path` is a locale and the ids of the texts, as "de_DE/[1,2]"."""
+        locale, _, ids = unquote(path).partition("/")
+        texts, language = self._game.world["OfferTexts"], locale[:2].lower()
+        known = [(number, texts[str(number)]) for number in from_json(ids) if str(number) in texts]
+        return to_json({"l": [{"i": number, "t": text.get(language, text["en"])} for number, text in known]})
 
     def billing(self, step: str, body: bytes) -> str:
         sent = from_json(body.decode())

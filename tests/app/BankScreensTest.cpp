@@ -102,6 +102,7 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
         return user ? user.BlackMarket().GetItemsCount(303) : -1;
     };
     const int32_t before = boosts();
+    player.Tap("Buttons/More");
     player.TapCaption("mainScene-gifts");
     player.Await("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.TakePicture("FreePack");
