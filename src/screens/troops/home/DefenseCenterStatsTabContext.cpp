@@ -51,7 +51,7 @@ namespace vantrel {
 
 VANTREL_TYPE(DefenceSourceContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Bonuses.DefenseCenterBonusDescriptionContextBase",
-    FIELD(Name), FIELD(Bonuses), FIELD(AdditionalText), FIELD(ShowButton), METHOD(OnClick))
+    FIELD(Name), FIELD(Picture), FIELD(Bonuses), FIELD(AdditionalText), FIELD(ShowButton), METHOD(OnClick))
 VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.DefenseCenter.Tabs.DefenseCenterStatsTabContext",
     FIELD(TotalBase), FIELD(TotalArmy), FIELD(TotalTraps), FIELD(BaseDefenceBonusDescriptionList),
@@ -61,6 +61,7 @@ using State = DefenceSourceContext::State;
 
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
+    Picture.Set(state.Picture);
     String bonuses = state.Base ? Format("+{0}%", *state.Base) : "";
     if (state.Power) {
         const auto power = Localized("forms-defenseDepot-power", std::trunc(*state.Power));
@@ -153,10 +154,10 @@ public:
     List<State> Make() {
         if (Features()->Unit->SectorTrapsEnabled) AddTraps();
         AddGate();
-        AddSlots("forms-defenseDepot-source-turrets", SlotKindId::Turrets,
+        AddSlots("forms-defenseDepot-source-turrets", "Troops/122", SlotKindId::Turrets,
                  _center.GetPossibleTurretUpgradesCount() - _center.GetCurrentUpgradedLevelsTurretsCount(),
                  &OpenTurret);
-        AddSlots("forms-defenseDepot-source-robots", SlotKindId::Robots,
+        AddSlots("forms-defenseDepot-source-robots", "Troops/88", SlotKindId::Robots,
                  _center.GetPossibleRobotsUpgradesCount() - _center.GetCurrentUpgradedLevelsRobotsCount(), &OpenRobot);
         AddSkin();
         AddDecor();
@@ -186,6 +187,7 @@ private:
             const int64_t count = own ? own->CountByType.GetValueOrDefault(type->Id) : 0;
             const Action<> open = [openTraps = _links.OpenTraps, id = type->Id] { openTraps.SafeInvoke(id); };
             _sources.Add({.Name = LocalizedText::TextOf(type->Name),
+                          .Picture = Format("Troops/{0}", type->Id),
                           .Power = static_cast<double>(count) * std::trunc(_user.Troops().GetTrapPower(*type)),
                           .OnClick = count < _user.Troops().GetTroopsLimit(type->Id) ? open : nullptr});
         }
@@ -200,16 +202,17 @@ private:
         const int32_t left = gate->MaxLevel() - gate->Level();
         const Action<> open = [ref = UserRef(_user, gate)] { FormManagerExtensions::OpenBuilding(ref); };
         _sources.Add({Localized("forms-defenseDepot-source-gates"),
+                      Format("Buildings/{0}Normal", gate->TypeId),
                       BaseOf(SlotKindId::Gate),
                       {},
                       UpgradesLeft(left),
                       left > 0 ? open : nullptr});
     }
 
-    void AddSlots(const char* name, SlotKindId kind, int32_t left, void (*open)()) {
+    void AddSlots(const char* name, const char* picture, SlotKindId kind, int32_t left, void (*open)()) {
         const bool isOpen = left > 0 || _sector.GetEmptySlotsCountByKindId(kind) > 0;
-        _sources.Add(
-            {Localized(name), BaseOf(kind), ArmyOf(kind), UpgradesLeft(left), isOpen ? Action<>(open) : nullptr});
+        _sources.Add({Localized(name), picture, BaseOf(kind), ArmyOf(kind), UpgradesLeft(left),
+                      isOpen ? Action<>(open) : nullptr});
     }
 
     void AddSkin() {
@@ -218,6 +221,7 @@ private:
             AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-skin"),
+                      .Picture = "Map/Look1",
                       .Base = hasSkin ? std::optional(FromPoints(_sector.GetCitySkinDefencePower())) : std::nullopt,
                       .OnClick = hasSkin ? nullptr : open});
     }
@@ -234,6 +238,7 @@ private:
             OpenSlots(SlotKindId::Decor, [](const UserReadGuard&, const List<Ref<SceneObject>>&) {});
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-decor"),
+                      .Picture = "Rewards/Place",
                       .Base = FromPoints(points),
                       .OnClick = built.Count() < decor.Count() ? open : nullptr});
     }
@@ -245,6 +250,7 @@ private:
             left += type->DefenseCenterTechInfo->LevelsCount() - (learned ? learned->Level() : 0);
         }
         _sources.Add({Localized("forms-defenseDepot-source-protocols"),
+                      "Rewards/Scroll",
                       _center.ConvertDefenseBonusToPercentage(_center.GetDefenseCenterBonus()),
                       {},
                       UpgradesLeft(left),
@@ -267,6 +273,7 @@ private:
         });
         const bool isOpen = (hasPlace && buildings.Count() < Kinds) || left > 0 || hasSoundRobot;
         _sources.Add({.Name = Localized("forms-defenseDepot-source-external"),
+                      .Picture = "Map/OutsideTower",
                       .Power = external.GetTowerDefenceTotal(),
                       .Hint = UpgradesLeft(left),
                       .OnClick = isOpen ? Action<>(&OpenExternalBuilding) : nullptr});
@@ -278,6 +285,7 @@ private:
         const Action<> open = [] { AppViewModelOf<IFormOpener>::Impl()->OpenRadarBuildingInfoTab(); };
         const int32_t better = FindBetterLevel(*radar);
         _sources.Add({.Name = Localized("forms-defenseDepot-source-radar"),
+                      .Picture = "Places/Radar",
                       .Base = FromPoints(_center.GetRadarDef()),
                       .Hint = better > 0 ? Localized("forms-defenseDepot-baseStatsTab-buildingUpgrade", better) : "",
                       .OnClick = radar->Level() < radar->MaxLevel() ? open : nullptr});

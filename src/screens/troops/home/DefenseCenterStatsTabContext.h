@@ -11,6 +11,8 @@ class DefenceSourceContext : public SimpleContext {
     VANTREL_OBJECT(DefenceSourceContext)
 public:
     StringProperty Name;
+    /// One of `Pictures`.
+    StringProperty Picture;
     /// "+12.5%, power 340"
     StringProperty Bonuses;
     StringProperty AdditionalText;
@@ -18,6 +20,7 @@ public:
 
     struct State {
         String Name;
+        String Picture;
         /// More strength of all defenders, in percent.
         std::optional<double> Base = {};
         /// Power of its own.
