@@ -2,10 +2,10 @@
 import math
 
 from . import buildings
+from .monsters import MONSTERS
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
 from .solid import NOWHERE, plain, ribbed, tiled
-from .troops import creature
 
 GROUND = (146, 140, 112)
 
@@ -161,10 +161,6 @@ def pit(b, ore):
     buildings.mine(b, ore)
 
 
-def monster(b, color, spikes):
-    creature(b, color, spikes)
-
-
 def bare(draw, level=0):
     def on_map(b):
         site(b, r=2.2)
@@ -180,8 +176,7 @@ MAP = {
     **{f'City{size}': lambda b, size=size: city(b, size) for size in range(1, 5)}, 'CityLook': lambda b: city(b, 5, GOLD),
     'City': lambda b: city(b, 2),
     **{f'Tower{size}': lambda b, size=size: watch(b, size) for size in range(1, 4)}, 'Tower': lambda b: watch(b, 2),
-    'Monster1': lambda b: monster(b, (112, 140, 74), 5), 'Monster2': lambda b: monster(b, (84, 108, 166), 7),
-    'Monster3': lambda b: monster(b, (166, 62, 76), 11), 'Monster': lambda b: monster(b, (142, 84, 150), 6),
+    **MONSTERS, 'Monster': MONSTERS['Monster1'],
     'Infestation': rift, 'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
     'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks),
     'OutsideStables': bare(buildings.store, 1),
@@ -192,6 +187,6 @@ def on_map(name):
     b = Building(None)
     b.shadow = True
     if name.startswith('Monster'):
-        b.unit, b.y = 56, b.y + 10
+        b.unit, b.y = 47, b.y + 12
     MAP[name](b)
     return b.pixels()

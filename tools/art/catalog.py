@@ -4,7 +4,7 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, emblems, faces, flags, icons, land, scenery, scenes, troops
+from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, scenery, scenes, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
@@ -185,7 +185,7 @@ def all_pictures():
     for name, color in (('Own', (74, 158, 74)), ('Foreign', (70, 104, 158)), ('Hostile', (184, 64, 47))):
         yield f'Map/March{name}', partial(march, color), 150
     yield 'Dragon/Dragon', scenery.alone(scenery.dragon, 480, 345), 150
-    for name, draw in scenery.BEASTS.items():
+    for name, draw in monsters.MONSTERS.items():
         yield f'Dragon/{name}', scenery.alone(draw, 480, 345), 150
     yield 'Slot', slot, FINER
     yield 'Lock', partial(lock, 0), 150

@@ -11,7 +11,7 @@ from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, r
 from .paint import RESOURCES, Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, noise, plain, ribbed
-from .troops import copter, creature
+from .troops import copter
 
 
 def grown(pixels, strength=0.13):
@@ -320,8 +320,6 @@ def crate(p):
 
 
 WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain), 'Crate': (24, 24, crate)}
-BEASTS = {name: lambda b, looks=looks: creature(b, *looks) for name, looks in
-          {'Monster1': ((112, 140, 74), 7), 'Monster2': ((84, 108, 166), 9), 'Monster3': ((142, 84, 150), 12)}.items()}
 
 
 def stage():
