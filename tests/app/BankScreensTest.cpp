@@ -42,7 +42,8 @@ protected:
     BankScreensTest() {
         player.Enter();
         auto user = AppModel::EditUser();
-        user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
+        user.RawGameData()->Get<UserPromotionOfferData>() =
+            JsonMain::FromJsonStr<UserPromotionOfferData>(String(Offers));
         user.Promotions().OnChanged.Enqueue();
     }
     ScreenPlayer player{{"vip", "daily_reward_program_enabled", R"(sub:{"e":true})",

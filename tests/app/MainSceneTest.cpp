@@ -127,7 +127,7 @@ TEST_F(MainSceneTest, ThePlayerIsToldWhatHeMustKnow) {
     // Something happened to him, for which there is an offer.
     {
         auto user = AppModel::EditUser();
-        user.RawGameData()->PromotionOfferData = JsonMain::FromJsonStr<UserPromotionOfferData>(String(
+        user.RawGameData()->Get<UserPromotionOfferData>() = JsonMain::FromJsonStr<UserPromotionOfferData>(String(
             R"({"e":[{"i":1,"t":1,"g":60000500,"s":0,"vc":1,"z":1,"gp":900,"r":{"t":2},"p":{"p":{"r":{"g":100},"b":{"303":5}}}}]})"));
         user.Promotions().OnChanged.Enqueue();
     }

@@ -204,7 +204,7 @@ TEST_F(ChatTest, ChangedSettingsReachTheServerAfterAFailure) {
     wrapper.Update(settings);
     const auto sent = wrapper.GetIfDirty();
     EXPECT_FALSE(wrapper.GetIfDirty());
-    user.RawGameData()->UserChatSettings = New<UserChatSettings>();  // a refresh that knows nothing of them
+    user.RawGameData()->Get<UserChatSettings>() = New<UserChatSettings>();  // a refresh that knows nothing of them
     wrapper.UndoGetIfDirty(sent);
     EXPECT_EQ(wrapper.Get()->SelectedRegionalChat, "de-DE");
     EXPECT_EQ(wrapper.GetIfDirty(), settings);

@@ -30,7 +30,7 @@ TEST_F(GameSettingsTest, AChoiceOnTheDeviceOutlivesARefresh) {
     EXPECT_FALSE(sent->SoundsEnabled);
     EXPECT_FALSE(settings.GetIfDirty());
 
-    user.RawGameData()->UserGameSettings->SoundsEnabled = true;
+    user.RawGameData()->Get<UserGameSettings>()->SoundsEnabled = true;
     GameSettingsWrapper::ApplySettings();
     EXPECT_FALSE(settings.SoundsEnabled());
     EXPECT_TRUE(settings.GetIfDirty());

@@ -61,7 +61,7 @@ protected:
     HeroesServerTest() {
         const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         auto& data = *player->GameData;
-        data.GemData = Parse<UserGemData>(R"({"n":10,"s":2,"l":[1,2],"g":[
+        data.Get<UserGemData>() = Parse<UserGemData>(R"({"n":10,"s":2,"l":[1,2],"g":[
             {"i":1,"t":3001,"c":{"l":1},"ge":{"s":-1}},{"i":2,"t":3001,"c":{"l":1},"ge":{"s":-1}},
             {"i":3,"t":3001,"c":{"l":2},"ge":{"s":-1}},{"i":4,"t":3002,"c":{"l":3},"ge":{"s":-1}}],
             "a":[{"i":5,"t":3003,"c":{"l":2},"ge":{"s":1}}]})");
@@ -187,7 +187,7 @@ TEST_F(HeroesServerTest, AnItemGivesAnEffectAndIsUsedUp) {
 
 /// The gems in storage with their levels, those in slots, the open slots, and the items of the black market.
 String DescribeGems(const UserGameData& data) {
-    const auto& gems = *data.GemData;
+    const auto& gems = *data.Get<UserGemData>();
     const auto stored = gems.Gems.OrderBy(&SceneObject::Id);
     const auto active = gems.ActiveGems.OrderBy(&SceneObject::Id);
     return Format("{0} | {1} | {2} | {3}",

@@ -198,7 +198,7 @@ protected:
         Settle();
     }
     int Credited() const {
-        const auto data = ServerState()->BillingData;
+        const auto data = ServerState()->Get<UserBillingData>();
         return data && data->ClosedTransactions ? data->ClosedTransactions.Count() : 0;
     }
     int CountCalls(const std::string& begin) const {

@@ -66,7 +66,7 @@ TEST_F(PromotionTest, APackGivesAPrizeEachDay) {
     const auto user = AppModel::ReadUser();
     EXPECT_EQ(user.Resources().Raw()->GoldMoney, 6);
     EXPECT_EQ(user.Promotions().GetOffer(1)->StateId, PromotionOfferStateId::Closed);
-    EXPECT_EQ(user.RawGameData()->PromotionOfferData->CompletedOffersByTypeId[5].First(), 44);
+    EXPECT_EQ(user.RawGameData()->Get<UserPromotionOfferData>()->CompletedOffersByTypeId[5].First(), 44);
 }
 
 TEST_F(PromotionTest, OffersAreFoundByWhatTheyGive) {

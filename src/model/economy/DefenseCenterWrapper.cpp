@@ -28,10 +28,10 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(DefenseCenterWrapper, DefenseCenterData)
+VANTREL_USER_PART(DefenseCenterWrapper, DefenseCenterData, "dc")
 
 const Ref<DefenseCenterData>& DefenseCenterWrapperReadOnly::DefenseCenterData() const {
-    return GameData().DefenseCenterData;
+    return GameData().Get<vantrel::DefenseCenterData>();
 }
 
 List<Ref<SceneObject>> DefenseCenterWrapperReadOnly::GetLearnedTechologies() const {
@@ -125,7 +125,7 @@ double DefenseCenterWrapperReadOnly::GetRadarDef() const {
 }
 
 void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
-    auto& data = GameData().DefenseCenterData;
+    auto& data = GameData().Get<vantrel::DefenseCenterData>();
     if (!data) data = New<vantrel::DefenseCenterData>();
     if (!data->Technologies) data->Technologies = List<Ref<SceneObject>>::New();
     const auto technology = New<SceneObject>();

@@ -14,26 +14,26 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(GemWrapper, GemData)
+VANTREL_USER_PART(GemWrapper, UserGemData, "ed")
 
 GemWrapperReadOnly::GemList GemWrapperReadOnly::Gems() const {
-    const auto& data = GameData().GemData;
+    const auto& data = GameData().Get<UserGemData>();
     return data && data->Gems ? data->Gems : GemList::New();
 }
 
 List<Ref<SceneObject>> GemWrapperReadOnly::ActiveGems() const {
-    const auto& data = GameData().GemData;
+    const auto& data = GameData().Get<UserGemData>();
     return data && data->ActiveGems ? data->ActiveGems : List<Ref<SceneObject>>::New();
 }
 
 List<int32_t> GemWrapperReadOnly::ActivatedSlots() const {
-    const auto& data = GameData().GemData;
+    const auto& data = GameData().Get<UserGemData>();
     return data ? data->ActivatedSlots : nullptr;
 }
 
 int32_t GemWrapperReadOnly::ActiveGemsCount() const {
     const auto& settings = *Features()->Unit;
-    const auto& data = GameData().GemData;
+    const auto& data = GameData().Get<UserGemData>();
     return settings.GemsEnabled && data ? data->ActiveGemsCount.value_or(settings.InitialGemCount)
                                         : settings.InitialGemCount;
 }
@@ -44,7 +44,7 @@ Ref<SceneObject> GemWrapperReadOnly::GetActive(int64_t id) const {
 
 UserGemData& GemWrapper::Data() const {
     const auto& settings = *Features()->Unit;
-    auto& data = GameData().GemData;
+    auto& data = GameData().Get<UserGemData>();
     if (!data) {
         data = New<UserGemData>();
         data->ActiveGemsCount = settings.InitialGemCount;

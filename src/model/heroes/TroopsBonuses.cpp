@@ -97,12 +97,12 @@ static double SumGems(const Ref<UserGemData>& data, const SceneObjectType& troop
 }
 
 double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType) const {
-    return SumGems(GameData().GemData, troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
+    return SumGems(GameData().Get<UserGemData>(), troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
 }
 
 double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
     if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
-    return SumGems(GameData().GemData, troopType, [&](const GemBonus& bonus) {
+    return SumGems(GameData().Get<UserGemData>(), troopType, [&](const GemBonus& bonus) {
         switch (groupId) {
         case TroopsGroupId::Infantry: return bonus.DefenceInfantryBonus;
         case TroopsGroupId::Artillery: return bonus.DefenceArtilleryBonus;

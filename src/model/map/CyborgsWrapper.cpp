@@ -14,10 +14,10 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(CyborgsWrapper, CyborgData)
+VANTREL_USER_PART(CyborgsWrapper, UserCyborgData, "xd")
 
 List<int64_t> CyborgsWrapperReadOnly::Ids(List<int64_t> UserCyborgData::* ids) const {
-    const auto& data = GameData().CyborgData;
+    const auto& data = GameData().Get<UserCyborgData>();
     return data && data.Get()->*ids ? data.Get()->*ids : List<int64_t>::New();
 }
 
@@ -37,7 +37,7 @@ int32_t CyborgsWrapperReadOnly::CyborgsLimit() const {
 }
 
 int32_t CyborgsWrapperReadOnly::TodayCyborgsCreatedByMe() const {
-    const auto& data = GameData().CyborgData;
+    const auto& data = GameData().Get<UserCyborgData>();
     return data ? data->TodayCyborgsCreatedByMe : 0;
 }
 
@@ -52,7 +52,7 @@ int32_t CyborgsWrapperReadOnly::CreatedCyborgsDailyLimit() const {
 }
 
 UserCyborgData& CyborgsWrapper::CyborgData() {
-    auto& data = GameData().CyborgData;
+    auto& data = GameData().Get<UserCyborgData>();
     if (!data) data = New<UserCyborgData>();
     return *data;
 }

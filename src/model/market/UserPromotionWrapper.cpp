@@ -23,7 +23,7 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(UserPromotionWrapper, PromotionOfferData)
+VANTREL_USER_PART(UserPromotionWrapper, UserPromotionOfferData, "po")
 
 using Extensions = UserPromotionOfferExtensions;
 
@@ -32,7 +32,7 @@ static constexpr TimeSpan ContentRequestTimeout(5 * TimeSpan::TicksPerSecond);
 static DateTime Now() { return AppModel::ServerTime().UtcNow(); }
 
 UserPromotionWrapperReadOnly::Offers UserPromotionWrapperReadOnly::GetPromotions() const {
-    const auto& data = GameData().PromotionOfferData;
+    const auto& data = GameData().Get<UserPromotionOfferData>();
     return data && data->PromotionOffers ? data->PromotionOffers : Offers::New();
 }
 
@@ -190,7 +190,7 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     if (!offer->Prizes || data.PrizeReceivedDates.Count() >= offer->Prizes.Count()) {
         data.Closed = true;
         offer->StateId = PromotionOfferStateId::Closed;
-        auto& completed = GameData().PromotionOfferData->CompletedOffersByTypeId;
+        auto& completed = GameData().Get<UserPromotionOfferData>()->CompletedOffersByTypeId;
         if (!completed) completed = Dictionary<int32_t, List<int32_t>>::New();
         auto& packages = completed.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
         if (!packages) packages = List<int32_t>::New();

@@ -10,16 +10,16 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(ChatSettingsWrapper)
+VANTREL_USER_PART(ChatSettingsWrapper, UserChatSettings, "z")
 
 Ref<UserChatSettings> ChatSettingsWrapperReadOnly::Get() const {
-    const auto& settings = GameData().UserChatSettings;
+    const auto& settings = GameData().Get<UserChatSettings>();
     return settings ? New<UserChatSettings>(*settings) : nullptr;
 }
 
 void ChatSettingsWrapper::Update(const Ref<UserChatSettings>& settings) {
     _changed = settings;
-    GameData().UserChatSettings = settings;
+    GameData().Get<UserChatSettings>() = settings;
     ChatChanged.Enqueue();
 }
 
@@ -31,7 +31,7 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 }
 
 void ChatSettingsWrapper::ApplyIfDirty() {
-    if (_changed) GameData().UserChatSettings = _changed;
+    if (_changed) GameData().Get<UserChatSettings>() = _changed;
 }
 
 VANTREL_REQUEST_FIELD(UpdatedChatSettings,

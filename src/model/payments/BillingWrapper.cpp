@@ -8,12 +8,12 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(BillingWrapper, BillingData)
+VANTREL_USER_PART(BillingWrapper, UserBillingData, "ubd")
 
-bool BillingWrapperReadonly::HasData() const { return static_cast<bool>(GameData().BillingData); }
+bool BillingWrapperReadonly::HasData() const { return static_cast<bool>(GameData().Get<UserBillingData>()); }
 
 List<Ref<BillingTransactionInfo>> BillingWrapperReadonly::TransactionsToClose() const {
-    return HasData() ? GameData().BillingData->ClosedTransactions : nullptr;
+    return HasData() ? GameData().Get<UserBillingData>()->ClosedTransactions : nullptr;
 }
 
 void BillingWrapperReadonly::TryProcessTransactions() const {

@@ -14,12 +14,12 @@
 
 namespace vantrel {
 
-VANTREL_USER_PART(GameSettingsWrapper, UserGameSettings)
+VANTREL_USER_PART(GameSettingsWrapper, UserGameSettings, "s")
 
 static SettingState StateOf(bool enabled) { return enabled ? SettingState::Enabled : SettingState::Disabled; }
 
 UserGameSettings& GameSettingsWrapperReadOnly::SettingsData() const {
-    auto& settings = GameData().UserGameSettings;
+    auto& settings = GameData().Get<UserGameSettings>();
     if (!settings) settings = New<UserGameSettings>();
     return *settings;
 }
@@ -37,7 +37,7 @@ String GameSettingsWrapperReadOnly::LocaleName() const {
 String GameSettingsWrapperReadOnly::SettingsLocalName() const { return SettingsData().LocaleName; }
 
 Ref<UserGameSettings> GameSettingsWrapperReadOnly::GetIfDirty() {
-    return std::exchange(_settingsDirty, false) ? Clone(GameData().UserGameSettings) : nullptr;
+    return std::exchange(_settingsDirty, false) ? Clone(GameData().Get<UserGameSettings>()) : nullptr;
 }
 
 template <class T>

@@ -4,7 +4,6 @@
 #include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/UserAllianceData.h"
-#include "model/economy/DefenseCenterData.h"
 #include "model/economy/DrawingArchive.h"
 #include "model/economy/ExternalSlotsData.h"
 #include "model/economy/TechnologyCenter.h"
@@ -13,7 +12,6 @@
 #include "model/economy/UserResourcesConversionData.h"
 #include "model/heroes/EffectData.h"
 #include "model/heroes/UserDragonData.h"
-#include "model/heroes/UserGemData.h"
 #include "model/heroes/UserGeneralsData.h"
 #include "model/heroes/UserInventoryData.h"
 #include "model/heroes/UserMonstersData.h"
@@ -22,7 +20,6 @@
 #include "model/heroes/UserWisdomSkillsData.h"
 #include "model/map/MapPos.h"
 #include "model/map/MapWrapper.h"
-#include "model/map/UserCyborgData.h"
 #include "model/map/UserMapData.h"
 #include "model/map/UserNoteManager.h"
 #include "model/map/UserOccupationData.h"
@@ -30,22 +27,18 @@
 #include "model/map/UserWorldData.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/market/UserDailyRewardData.h"
-#include "model/market/UserPromotionOfferData.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/market/UserVipData.h"
 #include "model/market/UserVipSupportData.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/KnownUsersData.h"
-#include "model/messages/UserChatSettings.h"
 #include "model/messages/UserGlobalMessageData.h"
 #include "model/messages/UserInvitationData.h"
 #include "model/messages/UserMessageData.h"
-#include "model/payments/UserBillingData.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserClanData.h"
 #include "model/player/UserCommonData.h"
-#include "model/player/UserGameSettings.h"
 #include "model/player/UserPart.h"
 #include "model/player/UserStatsData.h"
 #include "model/player/UserUIData.h"
@@ -65,22 +58,52 @@ static constinit Logger Log("UserGameData");
 
 static constexpr int64_t SlowMs = 101;
 
-VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGameData", FIELD(Revision, "r"),
-             FIELD(NormalizationTime, "t"), FIELD(Account, "a"), FIELD(MapPos, "map"), FIELD(MapStateId, "ms"),
-             FIELD(ChangingToMapPos, "map2"), FIELD(MapData, "ud"), FIELD(CommonData, "cd"), FIELD(MessageData, "md"),
-             FIELD(Sector, "sd"), FIELD(TroopsData, "td"), FIELD(TradingCenter, "rd"), FIELD(TechnologyCenter, "hd"),
-             FIELD(DefenseCenterData, "dc"), FIELD(DrawingArchive, "dd"), FIELD(WorldData, "wd"),
-             FIELD(ConstructionData, "ad"), FIELD(KnownUsersData, "ku"), FIELD(StatsData, "pd"),
-             FIELD(CitySkinsData, "sk"), FIELD(CyborgData, "xd"), FIELD(AllianceData, "aa"), FIELD(QuestData, "qd"),
-             FIELD(BlackMarketData, "bm"), FIELD(RaidData, "ra"), FIELD(SkillData, "sa"),
-             FIELD(ResourcesConversionData, "bc"), FIELD(GlobalMessagesData, "gm"), FIELD(GemData, "ed"),
-             FIELD(VipData, "vd"), FIELD(VipSupportData, "vs"), FIELD(InvitationData, "id"), FIELD(InventoryData, "vn"),
-             FIELD(CharacterData, "ap"), FIELD(EngineNotificationData, "u"), FIELD(UserGameSettings, "s"),
-             FIELD(UserChatSettings, "z"), FIELD(EffectData, "ef"), FIELD(UiData, "uu"), FIELD(DragonData, "dr"),
-             FIELD(PromotionOfferData, "po"), FIELD(ClanData, "ld"), FIELD(OccupationData, "od"),
-             FIELD(ExternalSlotsData, "ebd"), FIELD(ResurrectionData, "rsd"), FIELD(WisdomSkillsData, "ws"),
-             FIELD(BillingData, "ubd"), FIELD(GeneralsData, "grd"), FIELD(MonstersData, "umd"),
-             FIELD(DailyRewardData, "ar"), FIELD(FutureCityData, "fc"), FIELD(SubscriptionData, "su"))
+VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGameData",
+    FIELD(Revision, "r"),
+    FIELD(NormalizationTime, "t"),
+    FIELD(Account, "a"),
+    FIELD(MapPos, "map"),
+    FIELD(MapStateId, "ms"),
+    FIELD(ChangingToMapPos, "map2"),
+    FIELD(MapData, "ud"),
+    FIELD(CommonData, "cd"),
+    FIELD(MessageData, "md"),
+    FIELD(Sector, "sd"),
+    FIELD(TroopsData, "td"),
+    FIELD(TradingCenter, "rd"),
+    FIELD(TechnologyCenter, "hd"),
+    FIELD(DrawingArchive, "dd"),
+    FIELD(WorldData, "wd"),
+    FIELD(ConstructionData, "ad"),
+    FIELD(KnownUsersData, "ku"),
+    FIELD(StatsData, "pd"),
+    FIELD(CitySkinsData, "sk"),
+    FIELD(AllianceData, "aa"),
+    FIELD(QuestData, "qd"),
+    FIELD(BlackMarketData, "bm"),
+    FIELD(RaidData, "ra"),
+    FIELD(SkillData, "sa"),
+    FIELD(ResourcesConversionData, "bc"),
+    FIELD(GlobalMessagesData, "gm"),
+    FIELD(VipData, "vd"),
+    FIELD(VipSupportData, "vs"),
+    FIELD(InvitationData, "id"),
+    FIELD(InventoryData, "vn"),
+    FIELD(CharacterData, "ap"),
+    FIELD(EngineNotificationData, "u"),
+    FIELD(EffectData, "ef"),
+    FIELD(UiData, "uu"),
+    FIELD(DragonData, "dr"),
+    FIELD(ClanData, "ld"),
+    FIELD(OccupationData, "od"),
+    FIELD(ExternalSlotsData, "ebd"),
+    FIELD(ResurrectionData, "rsd"),
+    FIELD(WisdomSkillsData, "ws"),
+    FIELD(GeneralsData, "grd"),
+    FIELD(MonstersData, "umd"),
+    FIELD(DailyRewardData, "ar"),
+    FIELD(FutureCityData, "fc"),
+    FIELD(SubscriptionData, "su"))
 
 void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     const TimeSpan start = System::Clock().Elapsed();

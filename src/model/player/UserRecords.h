@@ -18,6 +18,10 @@ class UserRecords : public Object {
     Ref<T>& Get() noexcept {
         return reinterpret_cast<Ref<T>&>(_records[UserRecordIndex<T>]);  // all references to objects are alike
     }
+    template <class T>
+    const Ref<T>& Get() const noexcept {
+        return const_cast<UserRecords*>(this)->Get<T>();
+    }
 
 private:
     static constexpr int32_t Most = 32;

@@ -36,9 +36,9 @@
 namespace vantrel {
 
 VANTREL_TYPE(WarReportItemContext, BaseReportContext, "Assets.Mobile.ViewModel.Mail.WarReportItemContext",
-             FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport),
-             FIELD(ShowResultDetails), FIELD(IsMassacre), FIELD(TargetName), FIELD(LeftValue),
-             FIELD(RightValue), METHOD(ShowPreviousReportClick), METHOD(ShowNextReportClick))
+    FIELD(State), FIELD(ShowPreviousReport), FIELD(ShowNextReport), FIELD(ShowResultDetails), FIELD(IsMassacre),
+    FIELD(TargetName), FIELD(LeftValue), FIELD(RightValue), METHOD(ShowPreviousReportClick),
+    METHOD(ShowNextReportClick))
 
 static constinit Logger Log("WarReportItemContext");
 

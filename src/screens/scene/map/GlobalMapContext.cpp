@@ -40,13 +40,12 @@
 namespace vantrel {
 
 VANTREL_TYPE(GlobalMapContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapContext",
-             FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
-             FIELD(SectorTransfer), FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits),
-             FIELD(ExternalBuildings), FIELD(Place),
-             FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
-             FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick),
-             METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick),
-             METHOD(OnNotes), METHOD(OnRadarButtonClick), METHOD(OnExternalBuildingsClick))
+    FIELD(Sectors), FIELD(Locations), FIELD(TowerLocations), FIELD(AllianceCities), FIELD(CityPlaces),
+    FIELD(SectorTransfer), FIELD(Raids), FIELD(Monsters), FIELD(Units), FIELD(OtherUnits), FIELD(ExternalBuildings),
+    FIELD(Place), FIELD(GlobalMapMode), FIELD(MapPosInput), FIELD(UnitInfo), FIELD(SquadAmount),
+    FIELD(CommandExecuting), METHOD(OnGoHomeClick), METHOD(OnGoMapOwnSector), METHOD(OnGoToDemoUserClick),
+    METHOD(OnGoToButtonClick), METHOD(OnSwitchModeClick), METHOD(OnNotes), METHOD(OnRadarButtonClick),
+    METHOD(OnExternalBuildingsClick))
 
 GlobalMapContext::GlobalMapContext() {
     CurrentRect.OnChange.Subscribe(_onRectChanged);

@@ -59,8 +59,9 @@ VANTREL_TYPE(GlobalMapLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapLocationContext", FIELD(Name), FIELD(Level),
              FIELD(MineTypeIndex), FIELD(IsDynamicMine), FIELD(Relation))
 VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
-             "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext", FIELD(Name), FIELD(Level),
-             FIELD(IsDestroyed), FIELD(LocationTypeIndex), FIELD(IsStoryMission), FIELD(IsInfestation))
+    "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapRaidLocationContext",
+    FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(LocationTypeIndex), FIELD(IsStoryMission),
+    FIELD(IsInfestation))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
     FIELD(Name), FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
