@@ -106,7 +106,7 @@ void DescriptionPopupBinding::OnClick() {
                     New<PromoGiftRewardState>(GetInnerContext().Cast<PromoGiftItemContext>()->Offer()));
     case OpenedFeature: {
         const auto feature = GetInnerContext().Cast<PlayerLevelInfoDetailsItemContext>();
-        return OpenText(Format(Localized(LocalizeKey), feature->Name.Value(), feature->Description.Value()));
+        return OpenText(Format(Localized(LocalizeKey), feature->Name.Value(), feature->Description.Value()).Trim());
     }
     case TextFromProperty:
     case TextFromPropertyBottom: return property ? OpenText(PropertiesHelper::GetText(property)) : void();
