@@ -145,6 +145,22 @@ TEST(RewardScreensTest, WhatIsMissingCanBeBoughtOnTheWay) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Quit();
+    player.Start();  // again on the same day
+    player.TapCaption("mainScene-loyalty");
+    for (const auto* day : {"Days/0", "Days/1"}) {
+        player.Tap(day);  // on its prize
+        player.AwaitGone(std::string(day) + "/Claim");
+    }
+    AppViewModel::Forms()->Close();
+    player.Await("Navigation");
+    player.Await([] { return ScreenPlayer::Read("Navigation").find("Prizes") == std::string::npos; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     ScreenPlayer player;
     player.Enter();

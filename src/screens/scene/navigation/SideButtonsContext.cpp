@@ -280,15 +280,18 @@ static Button AllianceHelp(const UserReadGuard& user) {
                       .Amount = count};
 }
 
-/// The prize of today, for playing day after day.
+/// The prizes for playing day after day: today's, and those that he hasn't taken yet.
 static Button Loyalty(const UserReadGuard& user) {
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
     const bool hasPrize = program.Enabled()
                               ? program.CurrentDay() > 1 && program.CurrentDay() <= program.LoyalityDaysCount()
                               : rewards.Enabled() && rewards.GetCurrentDay() > 1;
-    if (!user.Stats().IsFirstSignInToday() || !hasPrize || MainSceneManager::Scene()->DailyRewards->WasOpened)
-        return {};
+    const bool isNew =
+        user.Stats().IsFirstSignInToday() && hasPrize && !MainSceneManager::Scene()->DailyRewards->WasOpened;
+    int32_t waiting = 0;
+    for (int32_t day = 1; program.Enabled() && day <= program.CurrentDay(); ++day) waiting += program.DayWithPrize(day);
+    if (!isNew && waiting == 0) return {};
     const auto tab = rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
                       .Picture = "Pictures/Rewards/Time",
@@ -297,7 +300,8 @@ static Button Loyalty(const UserReadGuard& user) {
                               MainSceneManager::Scene()->DailyRewards->WasOpened = true;
                               AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
                           },
-                      .IsHighlighted = true};
+                      .Amount = waiting,
+                      .IsHighlighted = isNew};
 }
 
 /// His wisdom has grown, and he can choose what it brings.
