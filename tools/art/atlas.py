@@ -2,6 +2,7 @@
 import math
 
 from . import buildings
+from .icons import crystal
 from .monsters import MONSTERS
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
@@ -148,6 +149,37 @@ def rift(b):
            buildings.swirl(1.75), NOWHERE)
 
 
+def convoy(b):
+    """Stranded, with money on board."""
+    site(b, (126, 116, 92), 2.2)
+    buildings.truck(b, -0.5, -0.75, (150, 84, 60), 1.7)
+    buildings.truck(b, 0.35, 0.55, (96, 112, 74), 1.7)
+    b.crates(-1.35, 0.75, ((150, 108, 66), (150, 108, 66), (128, 92, 58)), 0.36)
+    for i, (x, y) in enumerate(((1.2, -0.5), (1.45, -0.2), (1.1, -0.15), (-0.75, 1.45), (-0.45, 1.6))):
+        for z in range(2 + i % 3):
+            b.round(x, y, 0.13, z * 0.06, 0.05, GOLD)
+    for x, y in ((-1.6, -1.2), (1.6, 1.0)):
+        b.round(x, y, 0.22, 0, 0.09, (44, 44, 46))
+
+
+def crater(b, ore=(176, 184, 206)):
+    """Something has come down, and is still warm."""
+    site(b, (112, 96, 80), 2.3)
+    b.round(0, 0, 1.75, 0, 0.42, plain((128, 108, 86), 0.5), 1.35)
+    b.round(0, 0, 1.3, 0.4, 0.03, plain((66, 54, 46), 0.5), 1.25)
+    for x, y in ring(14, 1.62, 0.2):
+        b.ball((x, y, 0.2), (0.3, 0.3, 0.26), plain((132, 114, 94), 0.6))
+    b.ball((0, 0, 0.4), (0.85, 0.85, 0.3), plain(shade(ore, 0.5), 0.7))
+    for x, y, size, lean in ((-0.1, -0.1, 0.85, (0.12, -0.12)), (0.5, -0.3, 0.55, (0.3, -0.2)), (-0.4, 0.45, 0.6, (-0.2, 0.25)),
+                             (0.4, 0.4, 0.45, (0.2, 0.2)),
+                             (-0.6, -0.25, 0.45, (-0.3, -0.1))):
+        b.place = (0, 0, 0.45)
+        crystal(b, ore, x, y, size, lean, 0.08)
+    b.place = (0, 0, 0)
+    for x, y in ring(9, 1.05, 0.4):
+        b.ball((x, y, 0.44), 0.07, plain((255, 130, 50), 0, 1.2))
+
+
 def portal(b):
     b.round(0, 0, 1.75, 0, 0.2, STEEL)
     b.round(0, 0, 1.3, 0.2, 0.04, plain((110, 220, 190), 0.1, 0.5))
@@ -177,7 +209,8 @@ MAP = {
     'City': lambda b: city(b, 2),
     **{f'Tower{size}': lambda b, size=size: watch(b, size) for size in range(1, 4)}, 'Tower': lambda b: watch(b, 2),
     **MONSTERS, 'Monster': MONSTERS['Monster1'],
-    'Infestation': rift, 'Raid': camp, 'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
+    'Infestation': rift, 'Deposit0': convoy, 'Deposit1': lambda b: crater(b, (110, 190, 96)), 'Deposit2': crater, 'Raid': camp,
+    'RaidDefence': shelter, 'RaidStory': wreck, 'Portal': portal,
     'OutsideFactory': bare(buildings.factory), 'OutsideTower': bare(buildings.tower), 'OutsideCamp': bare(buildings.barracks),
     'OutsideStables': bare(buildings.store, 1),
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}
