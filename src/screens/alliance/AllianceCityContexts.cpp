@@ -196,7 +196,7 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     Level.Set(level);
     IsMaxLevel.Set(level == MaxLevel);
     const auto resources = city.Resources();
-    AllianceCashCount.Set(resources ? Whole(resources->Cash) : 0);
+    AllianceCashCount.Set(FormatHelper::Amount(resources ? resources->Cash : 0));
     HasPermissions.Set(city.HasCityPermissions());
     ImageIndex.Set(city.ActiveSkinId().value_or(StaticAllianceCityData::GetCityStateByLevel(level)));
 
@@ -239,7 +239,8 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
         const auto& lacks = *city.Buyable;
         const bool isBegun = city.IsAllianceCityUpgrading();
         const auto localizer = Localizer::Instance();
-        rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-cash", Whole(next->UpgradePriceCash)),
+        rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-cash",
+                                      FormatHelper::Amount(next->UpgradePriceCash)),
                   isBegun || !lacks.MissingResources || lacks.MissingResources->Cash <= 0});
         if (next->RequiredEmittersCount.value_or(0) > 0)
             rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-emitters", *next->RequiredEmittersCount,
@@ -486,7 +487,7 @@ void AllianceCityTechnologiesTabContext::Subscribe(const UserReadGuard& user) {
 void AllianceCityTechnologiesTabContext::Refresh(const UserReadGuard& user) {
     const auto resources = user.Alliance().City().Resources();
     Level.Set(user.Alliance().City().Level());
-    TechnologyPoints.Set(resources ? Whole(resources->TechPoints) : 0);
+    TechnologyPoints.Set(FormatHelper::Amount(resources ? resources->TechPoints : 0));
 }
 
 static const char* MissionKeyOf(AllianceMissionStatsType type) {
@@ -553,7 +554,7 @@ void AllianceCityHistoryItemContext::Set(const Params& params) {
     Picture.Set(PictureOf(item));
     const int32_t amount = Whole(AmountIn(item, params.IsTechPoints));
     IsIncome.Set(amount >= 0);
-    ResourceCount.Set(Format("{0}{1}", amount >= 0 ? "+" : "-", FormatHelper::FormatNumber(std::abs(amount), 100'000)));
+    ResourceCount.Set(Format("{0}{1}", amount >= 0 ? "+" : "-", FormatHelper::Amount(std::abs(amount))));
     TransactionDateTime.Set(Localizer::GetLocalDateTimeString(item.Time, false, " "));
 }
 
@@ -582,7 +583,7 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const bool isTechPoints = TabIndex == 1;
     const auto resources = city.Resources();
-    ResourceCount.Set(!resources ? 0 : Whole(isTechPoints ? resources->TechPoints : resources->Cash));
+    ResourceCount.Set(FormatHelper::Amount(!resources ? 0 : isTechPoints ? resources->TechPoints : resources->Cash));
     const int32_t filter = OperationDropDownContext->Index();  // 1: income, 2: expenses
     auto rows = List<AllianceCityHistoryItemContext::Params>::New();
     const auto history = city.ResourcesHistory();

@@ -88,8 +88,8 @@ class AllianceCityInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityInfoTabContext)
 public:
     Child<AllianceEmblemContext> AllianceEmblem;
-    StringProperty Name, MapPos, Description, DomeLeftTime, LevelUpTime, DevelopTime;
-    IntProperty AllianceCashCount, Level, MaxLevel, ImageIndex, BoostCost;
+    StringProperty Name, MapPos, Description, DomeLeftTime, LevelUpTime, DevelopTime, AllianceCashCount;
+    IntProperty Level, MaxLevel, ImageIndex, BoostCost;
     // In percent and points.
     IntProperty InfluenceBonus, CityInfluenceBonus, BonusAllianceHelpMembers;
     /// Of the running upgrade, from 0 to 1.
@@ -169,7 +169,8 @@ protected:
 class AllianceCityTechnologiesTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityTechnologiesTabContext)
 public:
-    IntProperty TechnologyPoints, Level, MaxLevel;
+    StringProperty TechnologyPoints;
+    IntProperty Level, MaxLevel;
     Child<ContextList<AllianceCityTechnologyItemContext>> Technologies;
 
 protected:
@@ -200,7 +201,7 @@ public:
     /// 0 shows the cash, 1 the technology points.
     IntProperty TabIndex;
     Child<DropDownContext> OperationDropDownContext;
-    IntProperty ResourceCount;
+    StringProperty ResourceCount;
     Child<ContextList<AllianceCityHistoryItemContext>> HistoryItems;
     BoolProperty IsEmpty;
 

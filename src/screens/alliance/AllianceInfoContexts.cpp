@@ -205,7 +205,7 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
     BonusForAchievementsText.Set(AllianceInfoHelper::GetBonusForAchievementsString(territory, allianceId));
     InfluenceForAchievements.Set(AllianceInfoHelper::GetInfluenceForAchievementsString(list));
     const double influence = RoundHalfToEven(ratingValue);
-    Influence.Set(influence);
+    Influence.Set(FormatHelper::Amount(influence));
     if (const double bonus = AllianceInfoHelper::GetBonusForTacticsEffects(user, allianceId, influence); bonus > 0)
         TacticsEffectsBonuses.SetLocalizedValue("forms-allianceInfo-tacticsEffectsBonuses", bonus);
     else

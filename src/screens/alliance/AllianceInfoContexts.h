@@ -72,8 +72,7 @@ class AllianceInfoHeaderContext : public SimpleContext {
     IntProperty RatingPlace, RequiredLevel, CityInfluenceBonus;
     /// The name of its language.
     StringProperty CountryFlag;
-    DoubleProperty Influence;
-    StringProperty Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
+    StringProperty Influence, Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
         InfluenceByAllianceCity, TacticsEffectsBonuses;
     Child<AllianceEmblemContext> EmblemContext;
     Child<EffectsSimpleContext> Effects;

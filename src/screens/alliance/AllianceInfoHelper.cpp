@@ -53,7 +53,7 @@ String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
         case AllianceMissionStatsType::DailyQuestsCompleted: return "Pictures/Rewards/Gift";
         case AllianceMissionStatsType::TroopsKilled: return "Pictures/Places/Army";
         case AllianceMissionStatsType::EmittersCaptured: return "Pictures/Map/Tower";
-        default: return "Pictures/Rewards/Troops";
+        default: return "Pictures/Troops/3";
     }
 }
 

@@ -94,7 +94,7 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
     InviterName.Set(inviter ? inviter->SectorName : "");
     ShowRating.Set(params.Place > 0);
     Place.Set(params.Place);
-    Influence.Set(params.Influence);
+    Influence.Set(FormatHelper::Amount(static_cast<double>(params.Influence)));
     Territory.Set(AllianceInfoHelper::GetAllianceOccupiedTerritoryString(static_cast<double>(params.Territory)));
 }
 

@@ -36,7 +36,7 @@ public:
     StringProperty InviterName, HeaderText, Territory;
     BoolProperty IsInvitation, ShowButtons, HasEffects, ShowRating;
     IntProperty Place;
-    LongProperty Influence;
+    StringProperty Influence;
 
     AllianceListItemContext();
 

@@ -94,7 +94,7 @@ static Ref<const UserPrize> GetStepPack(int32_t step) {
 
 void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Params& params) {
     Index.Set(params.Index);
-    Points.Set(params.Points);
+    Points.Set(FormatHelper::Amount(params.Points));
     StepBonusState.Set(params.IsReached);
     const auto& data = *StaticData::Current();
     const auto& chests = data.AllianceData->MissionItemIdByStep;
@@ -138,11 +138,11 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
 
     const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(*mission);
     const double progress = missions.GetAllProgress(*mission);
-    TotalCollected.Set(ToInt64(progress));
+    TotalCollected.Set(FormatHelper::Amount(static_cast<double>(ToInt64(progress))));
     auto rows = List<AllianceMissionBonusItemContext::Params>::New();
     if (steps) {
         const auto thresholds = steps.Select([](int32_t points) { return int64_t{points}; });
-        ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, TotalCollected));
+        ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, ToInt64(progress)));
         for (int32_t i = 0; i < steps.Count(); ++i) rows.Add({i, steps[i], i < mission->LastCompletedStep});
     }
     StepBonusesList->Set(user, rows);

@@ -23,7 +23,8 @@ public:
         int32_t Points;
         bool IsReached;
     };
-    IntProperty Index, Points;
+    IntProperty Index;
+    StringProperty Points;
     BoolProperty StepBonusState;
     StringProperty ChestName;
     Child<ContextList<TrophyItemContext>> Items;
@@ -42,7 +43,7 @@ public:
     /// What to do for points, while it runs.
     StringProperty MissionText;
     StringProperty Picture;
-    LongProperty TotalCollected;
+    StringProperty TotalCollected;
     /// From 0 to 1, where each step has an equal share.
     DoubleProperty ProgressValue;
     BoolProperty MissionCompleted, HasReward;

@@ -62,7 +62,7 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const bool isPossible = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
     CanUpgrade.Set(isPossible && CurrentState->CanUpgrade);
     HasRequirements.Set(!isPossible && CurrentState->CanUpgrade);
-    RequiredAllianceCash.Set(ToInt32(missing));
+    RequiredAllianceCash.Set(FormatHelper::Amount(missing));
     _gold = missing * Rules().AllianceCashPriceCrystals;
     ShowPrice(user, *Price, _gold);
     InfluenceBonus.Set(next->StaticInfluenceBonus);
@@ -92,7 +92,7 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)));
     HasRequirements.Set(city.Technology().ResearchingTechnologies().Count() > 0);
     PurchaseOnly.Set(HasRequirements || !AllianceCityHelper::GetIfCanUpgrade(user));
-    RequiredTechnologyPoints.Set(ToInt32(missing));
+    RequiredTechnologyPoints.Set(FormatHelper::Amount(missing));
     _gold = missing * Rules().AllianceTechPointsPriceCrystals;
     ShowPrice(user, *Price, _gold);
     InfluenceBonus.Set(next->InfluenceBonus);

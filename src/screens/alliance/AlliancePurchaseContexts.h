@@ -17,7 +17,7 @@ public:
 class PurchaseAllianceCashPopupContext : public PopupContextRefreshable<PurchaseAllianceCashState> {
     VANTREL_OBJECT(PurchaseAllianceCashPopupContext)
 public:
-    IntProperty RequiredAllianceCash;
+    StringProperty RequiredAllianceCash;
     Child<ResourcesContext> Price;
     BoolProperty CanUpgrade;
     /// The next level takes something else that is missing.
@@ -50,7 +50,8 @@ class PurchaseAllianceTechnologyPointsContext : public PopupContextRefreshable<P
     VANTREL_OBJECT(PurchaseAllianceTechnologyPointsContext)
 public:
     StringProperty Name;
-    IntProperty Level, BonusValue, RequiredTechnologyPoints;
+    IntProperty Level, BonusValue;
+    StringProperty RequiredTechnologyPoints;
     Child<ResourcesContext> Price;
     /// The research can't begin with it.
     BoolProperty PurchaseOnly;

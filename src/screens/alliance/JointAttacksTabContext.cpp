@@ -68,11 +68,10 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     }
     SlotsQuantity.Set(Format("{0}/{1}", filled, opened));
 
-    constexpr double Thousands = 100'000;
     const auto troops = CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots);
     const double bonus = CooperativeAttacksHelper::GetOffenseBonusValue(attack->BuffUsed).value_or(0);
-    TotalOffense.Set(FormatHelper::FormatNumber(RoundHalfToEven(troops.Offense * (1 + bonus / 100)), Thousands));
-    TotalDefense.Set(FormatHelper::FormatNumber(RoundHalfToEven(troops.Defense), Thousands));
+    TotalOffense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Offense * (1 + bonus / 100))));
+    TotalDefense.Set(FormatHelper::Amount(RoundHalfToEven(troops.Defense)));
     Rocks.Set(troops.Rocks);
     Papers.Set(troops.Papers);
     Scissors.Set(troops.Scissors);

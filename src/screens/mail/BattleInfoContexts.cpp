@@ -43,6 +43,7 @@
 #include "screens/mail/BattleResultNote.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 
@@ -69,7 +70,7 @@ VANTREL_TYPE(BattleResultContactsContext, SimpleContext, "Assets.Mobile.ViewMode
 using Counts = Dictionary<int32_t, int64_t>;
 static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->CountByType : Counts(); }
 
-static int32_t Round(double power) { return ToInt32(RoundHalfToEven(power)); }
+static String PowerText(double power) { return FormatHelper::Amount(RoundHalfToEven(power)); }
 
 // Generals.
 
@@ -122,9 +123,9 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->Troops->Set(user, TroopCounts(isOwn ? body.Troops : nullptr), {});
         side->Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
         side->General->ShowGeneral.Set(false);
-        side->AttackLosses.Set(0);
-        side->DefenseLosses.Set(0);
-        side->ReconLosses.Set(0);
+        side->AttackLosses.Set("0");
+        side->DefenseLosses.Set("0");
+        side->ReconLosses.Set("0");
     }
 }
 
@@ -183,9 +184,9 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
                  const TroopsPowerInfo& losses, const TroopsContext::Params& params) {
     side.Troops->Set(user, TroopCounts(troops.Initial), TroopCounts(troops.Losses), params);
     side.Troops->EmptyText.SetLocalizedValue(GetEmptyText(troops, params.OrderId));
-    side.AttackLosses.Set(Round(losses.Attack));
-    side.DefenseLosses.Set(Round(losses.Defence));
-    side.ReconLosses.Set(Round(losses.Recon));
+    side.AttackLosses.Set(PowerText(losses.Attack));
+    side.DefenseLosses.Set(PowerText(losses.Defence));
+    side.ReconLosses.Set(PowerText(losses.Recon));
 }
 
 /// Of all who took part on the player's side.

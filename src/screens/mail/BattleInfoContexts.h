@@ -47,7 +47,7 @@ class BattleSideContext : public SimpleContext {
     Child<ContextList<FutureUnitAbilityContext>> Abilities;
     BoolProperty IsWinner;
     // The power of what was lost.
-    IntProperty AttackLosses, DefenseLosses, ReconLosses;
+    StringProperty AttackLosses, DefenseLosses, ReconLosses;
 };
 
 /// Both sides, that of the reader first.

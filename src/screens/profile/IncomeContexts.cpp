@@ -199,8 +199,8 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     const double has = std::floor(user.Resources().Raw()->FromType(type)),
                  limit = user.Resources().ResourcesLimit->FromType(type);
     Picture.Set(vantrel::ToString(type));
-    Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::FormatNumber(has, 100000),
-                                   FormatHelper::FormatNumber(limit, 100000))
+    Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::Amount(has),
+                                   FormatHelper::Amount(limit))
                           : Format("{0}", has));
     Progress.Set(isProduced && limit > 0 ? std::min(has / limit, 1.0) : 0);
     PerHour.Set(isProduced ? PerHourText(user.Resources().ResourcesPerHour->FromType(type)) : String(""));

@@ -23,7 +23,7 @@ VANTREL_TYPE(EmitterHistoryItemContext, SimpleContext, nullptr,
     FIELD(User), FIELD(RankName), FIELD(TransactionDateTime), FIELD(Purpose), FIELD(Resources),
     FIELD(ShowAntigenAmount), FIELD(AntigenAmount))
 VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
-    FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty), METHOD(OnTabClick))
+    FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
 
 void EmitterHistoryItemContext::Set(const State& state) {
     User->Set(state.UserId);
@@ -40,11 +40,6 @@ void EmitterHistoryItemContext::Set(const State& state) {
 void EmitterHistoryTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
     TabIndex.Set(0);
-    MarkAsDirty();
-}
-
-void EmitterHistoryTabContext::OnTabClick(int32_t tab) {
-    TabIndex.Set(tab);
     MarkAsDirty();
 }
 

@@ -44,9 +44,9 @@ public:
     Child<ContextList<EmitterHistoryItemContext>> Collection;
     BoolProperty IsEmpty;
 
+    EmitterHistoryTabContext() { TabIndex.OnChange.Subscribe(_onTabChanged); }
     /// Starts with the resources again.
     void Set(const UserRef<Location>& tower);
-    void OnTabClick(int32_t tab);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -54,6 +54,7 @@ protected:
 
 private:
     UserRef<Location> _tower;
+    const Action<> _onTabChanged{this, &EmitterHistoryTabContext::MarkAsDirty};
 };
 
 }

@@ -479,8 +479,8 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     ExpireTime.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::ThreeValues) : String(""));
     const auto remaining = note.IsDynamicMine() ? LocationsHelper::GetMineResourcesCount(Note())
                                                 : AppModel::LocationNotes().GetMineRemainingResources(note);
-    ResourceCapacity.SetFormat("{0} / {1}", FormatHelper::FormatNumber(RoundHalfToEven(remaining), 100'000),
-                               FormatHelper::FormatNumber(note.MineInfo->ResourceTotal, 100'000));
+    ResourceCapacity.SetFormat("{0} / {1}", FormatHelper::Amount(RoundHalfToEven(remaining)),
+                               FormatHelper::Amount(note.MineInfo->ResourceTotal));
     RemainingPart.Set(static_cast<float>(remaining / std::max<double>(note.MineInfo->ResourceTotal, 1)));
     if (IsExhausted(user, left)) ClosePopup();
 }

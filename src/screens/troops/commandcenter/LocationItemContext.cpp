@@ -194,12 +194,12 @@ void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, doubl
     const auto kind = type->Kind();
     if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
     Level.Set(type->Level);
-    ProductionSpeed.SetFormat("{0} {1}", std::ceil(resourcesPerHour),
+    ProductionSpeed.SetFormat("{0} {1}", FormatHelper::Amount(std::ceil(resourcesPerHour)),
                               Localized("forms-commandCenter-locationsMeasureUnitsPerHour"));
     if (!type->ResourceType) return;
     Picture.Set(static_cast<int32_t>(kind) + (kind == MineKindId::Biochips ? type->Level - 1 : 0));
     Resources->Set(vantrel::Resources::FromType(*type->ResourceType, left),
-                   {.PostValue = Format(" / {0}", FormatHelper::FormatNumber(total, 100'000))});
+                   {.PostValue = Format(" / {0}", FormatHelper::Amount(total))});
 }
 
 void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {

@@ -68,7 +68,7 @@ constexpr auto AllSlotsOpener = static_cast<int32_t>(BlackMarketItemId::Cooperat
 
 /// As the player reads it: large numbers in thousands.
 String PowerText(double power, double bonusPercent = 0) {
-    return FormatHelper::FormatNumber(RoundHalfToEven(power * (1 + bonusPercent / 100)), 100'000);
+    return FormatHelper::Amount(RoundHalfToEven(power * (1 + bonusPercent / 100)));
 }
 
 String TimeText(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); }
