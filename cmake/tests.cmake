@@ -73,6 +73,8 @@ add_test(NAME sandbox COMMAND /usr/bin/python3 -m unittest WORKING_DIRECTORY ${C
 set_tests_properties(sandbox PROPERTIES TIMEOUT ${test_timeout})
 
 add_test(NAME format COMMAND ${CMAKE_SOURCE_DIR}/tools/format --check)
+# All templates that the drawings write, and some of the pictures: all of them take minutes.
+add_test(NAME pictures COMMAND ${CMAKE_SOURCE_DIR}/tools/pictures --check Elements/* Emblems/* Flags/D* Map/Tower1 Portraits/1)
 
 file(GLOB sources CONFIGURE_DEPENDS bench/*.cpp)
 if(sources)
