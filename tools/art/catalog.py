@@ -8,6 +8,7 @@ from . import atlas, buildings, emblems, faces, flags, icons, land, monsters, sc
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade
 from .parts import DARK, GOLD, WHITE, Building
+from .solid import plain
 
 FINER = 400 / 3  # pixels for a unit of the world, where 100 are usual
 ICON = 144
@@ -72,12 +73,22 @@ def flat(width, height, draw, *more):
 
 
 def slot():
+    """Levelled ground with stakes at its corners, and a plus as the viewer sees it."""
     b = Building(None)
     b.height, b.y = 150, 75
-    for size, color in ((1.95, (150, 150, 128)), (1.82, (112, 116, 98))):
-        b.slab(-size, -size, 2 * size, 2 * size, 0.01 * (2 - size), color)
-    for x, y, w, d in ((-0.7, -0.13, 1.4, 0.26), (-0.13, -0.7, 0.26, 1.4)):
-        b.block(x, y, w, d, 0, 0.05, (214, 216, 190))
+    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((102, 116, 78), 0.3))
+    b.slab(-1.75, -1.75, 3.5, 3.5, 0.01, plain((122, 126, 92), 0.35))
+    for x in (-1.8, 1.8):
+        for y in (-1.8, 1.8):
+            b.tube((x, y, 0), (x, y, 0.32), 0.05, (214, 186, 120))
+            b.ball((x, y, 0.34), 0.07, (206, 84, 60))
+    for i in range(4):
+        for along, x, y in ((True, -1.45 + i * 0.85, -1.72), (True, -1.45 + i * 0.85, 1.66), (False, -1.72, -1.45 + i * 0.85),
+                            (False, 1.66, -1.45 + i * 0.85)):
+            b.slab(x, y, 0.42 if along else 0.06, 0.06 if along else 0.42, 0.015, (206, 200, 170))
+    for long, wide, turn in ((0.42, 0.1, -1), (0.7, 0.06, 1)):
+        corner = lambda f, side: (f * long - turn * side * wide, f * turn * long + side * wide, 0.02)
+        b.face([corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)], plain((206, 202, 172), 0.05))
     return b.pixels()
 
 
