@@ -149,7 +149,7 @@ void AllianceChatSettingsContext::OnSaveClick() {
 }
 
 void AllianceChatSettingsContext::OnDeleteClick() {
-    Ask(Warning(Localizer::Instance()->Localize("popup-allianceChatSettings-deleteConfirmation")),
+    Ask(Warning(Localized("popup-allianceChatSettings-deleteConfirmation")),
         New<RemoveAllianceChatRoomCmd>(CurrentState()->Room), {this, &AllianceChatSettingsContext::ClosePopup});
 }
 

@@ -57,8 +57,8 @@ protected:
     virtual String LocalizeAll(const String& key, const FormatArg* args, size_t count) = 0;
 };
 
-/// Where the model gets its texts: `Localizer::Instance()->Localize("notification-local-title")`. The shell installs
-/// the language, and another one when the player changes it.
+/// Where all texts come from, asked by `Localized`. The shell installs the language, and another one when the player
+/// changes it.
 class Localizer {
 public:
     /// Null before the start has come that far.
