@@ -81,7 +81,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     type("Pages/Create/Content/Create/Alliance/Short", "IF");
     player.Tap("Pages/Create/Footer/Create");
     player.Await("PurchaseConfirmationPopup");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("Pages/Alliance/Content/Info/Header/Card/Name", "Iron Fist");
     player.TakePicture("AllianceCreated");
 

@@ -80,7 +80,7 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     player.TakePicture("Bioreactor");
     const double before = AppModel::ReadUser().Resources().Raw()->Biochips;
     player.Tap("BioreactorForm/Window/Actions/Immediate/Buttons/Get");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->Biochips > before; });
     player.TakePicture("BioreactorAfter");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -49,12 +49,12 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     const std::string builders = "BuildingShopForm/Window/Content/Workers/";
     for (const auto* place : {"2/", "3/"}) {
         player.Tap(builders + place + "Hire");
-        player.Tap("PurchaseConfirmationPopup/Box/Ok");
+        player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
         player.AwaitGone("PurchaseConfirmationPopup");
     }
     player.Tap(builders + "3/Upgrade");
     player.TakePicture("FutureBuilder");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone(builders + "3/Upgrade");
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Await("BuildingInfoForm");

@@ -123,7 +123,7 @@ TEST(MarketScreensTest, TheBaseChangesItsLook) {
 
     const auto current = [] { return AppModel::ReadUser().Sector().SkinData()->CurrentSkinTypeId; };
     player.Tap("Sections/4/Items/2/Buttons/BuyAndUse");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return current() == 2001; });
     player.Await("Sections/4/Items/2/Buttons/Use/Caption", "Take off");
     player.Tap("Sections/4/Items/2/Buttons/Use");

@@ -92,7 +92,7 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     Look("InventoryNobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Answers/Cancel");
     player.Tap(page + "Helper/Hire");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone(page + "Helper/Hire");
 
     // Another player in the sandbox wears the same.

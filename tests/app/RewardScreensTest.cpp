@@ -122,7 +122,7 @@ TEST(RewardScreensTest, WhereNobodyIsFreeThePlayerHiresSomebody) {
     player.Await("ConstructionAvailabilityPopup");
     player.TakePicture("NobodyIsFree");
     player.Tap("ConstructionAvailabilityPopup/Box/Answers/Worker");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([] {
         const auto user = AppModel::TryReadUser();
         return user && user.Workers().AvailableWorkersCount() == 3;

@@ -21,9 +21,9 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     player.Await("EmitterInfoForm/Pages/Info/Content/Upgrade/Next/Part/Buttons/Give");
     player.TakePicture("Emitter");
     player.Tap("EmitterInfoForm/Pages/Info/Content/Upgrade/Next/Part/Buttons/Give");
-    player.Await("PurchaseConfirmationPopup/Box/Ok");
+    player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.TakePicture("EmitterGive");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await("Upgrade/Next/Giving/Given", "Given for the next level: 1 of 100 parts");
 
     for (const auto* tab : {"Units", "Conversion", "Antigen", "History"}) {
@@ -52,7 +52,7 @@ TEST(TowersScreensTest, ATowerGrowsWhileThePlayerLooksOn) {
     player.Tap("AllianceEmittersForm/Window/Content/List/1");
     const std::string upgrade = "EmitterInfoForm/Pages/Info/Content/Upgrade/";
     player.Tap(upgrade + "Next/Part/Buttons/Give");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Tap(upgrade + "Next/Part/Buttons/Start");
     player.Await(upgrade + "Running/Boost");
     player.TakePicture("EmitterGrows");
@@ -73,7 +73,7 @@ TEST(TowersScreensTest, WhereDefendersAreLimitedThePlayerBuysThemMorePlaces) {
     player.Await(places + "2/Place/Place/Buttons/Buy");
     player.TakePicture("EmitterPlaces");
     player.Tap(places + "2/Place/Place/Buttons/Buy");
-    player.Tap("PurchaseConfirmationPopup/Box/Ok");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await(places + "2/Heading", "Additional places (1/1)");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
