@@ -40,6 +40,17 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(form == FormType::LoginForm ? "Login" : "Registration");
     }
+    // Enter leads to the next field.
+    player.Tap("RegistrationForm/Window/Content/Email/Input");
+    Input::TellText("a@b.cd");
+    Engine::Frame();
+    Input::TellKey(InputKey::Enter, true);
+    Engine::Frame();
+    Input::TellKey(InputKey::Enter, false);
+    Input::TellText("abc");
+    for (int i = 0; i < 2; ++i) Engine::Frame();
+    EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Email/Input"), "a@b.cd\n");
+    EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Password/Input"), "***\n");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
