@@ -32,7 +32,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Tap("Pages/Craft/Content/Craft/All/Generals/1");
     player.Await("Pages/Craft/Content/Craft/After");
     player.Tap("Pages/Craft/Content/Craft/All/Generals/2");
-    player.Await("Pages/Craft/Content/Craft/After/Improve");
+    player.Await("Pages/Craft/Footer/Improve");
     player.TakePicture("GeneralsCraft");
 
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
