@@ -181,7 +181,7 @@ TEST_F(BankScreensTest, SubscriptionsAreCompared) {
         user.RawGameData()->SubscriptionData->CurrentSubscription = own;
         user.Subscriptions().OnChanged.Enqueue();
     }
-    player.Await("Subscriptions/Content/Types/Insurance", "Insurance: 1700 of 2000 gold");
+    player.Await("Subscriptions/Content/Types/Insurance", "Insurance: 1,700 of 2,000 gold");
     player.Await("Subscriptions/Content/Types/Renewal");
     player.TakePicture("BankOwnSubscription");
 }

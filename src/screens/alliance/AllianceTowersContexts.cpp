@@ -75,7 +75,8 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
     Level.Set(params.Level);
     MaxLevel.Set(StaticData::Current()->TowerData->MaximumTowerLevel);
     UpgradesCount.Set(params.Upgraded);
-    Antigen.SetFormat("{0} / {1}", std::floor(params.Antigen), std::floor(params.AntigenLimit));
+    Antigen.SetFormat("{0} / {1}", FormatHelper::Amount(std::floor(params.Antigen)),
+                      FormatHelper::Amount(std::floor(params.AntigenLimit)));
     Troops.Set(params.Troops);
     IsOwn.Set(params.IsOwn);
 }

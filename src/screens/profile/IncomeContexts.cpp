@@ -77,7 +77,7 @@ void IncomeBonusContext::Set(const State& state) {
 }
 
 static String PerHourText(double amount) {
-    return Localized("forms-userInfo-perHour", std::nearbyint(amount));
+    return Localized("forms-userInfo-perHour", FormatHelper::Amount(std::nearbyint(amount)));
 }
 
 /// Adds up the bonuses and names each.

@@ -14,6 +14,7 @@
 #include "model/player/Resources.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 
 namespace vantrel {
@@ -107,7 +108,7 @@ private:
 
     void AddArmySize(const ArmySize& size) {
         const auto add = [this](const char* key, int32_t limit) {
-            if (limit != 0) Add(key, ToString(limit));
+            if (limit != 0) Add(key, FormatHelper::Amount(limit));
         };
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
@@ -119,17 +120,17 @@ private:
         if (size.EmitterLimits)
             for (int32_t i = 0; i < size.EmitterLimits.Count(); ++i)
                 _bonuses.Add({Localized("forms-techInfo-specific-orderSize-forEmitters", i + 1),
-                              ToString(size.EmitterLimits[i])});
+                              FormatHelper::Amount(size.EmitterLimits[i])});
         add("forms-techInfo-specific-orderSize-forAllianceCity", size.AllianceCityLimit());
     }
     String JointAttackLimit(int32_t limit) const {
         if (_info.AdditionalCoopAttackSlots > 0)
-            return Localized("forms-techInfo-levelsInfo-cooperativeAttackSlotsOpening", limit,
+            return Localized("forms-techInfo-levelsInfo-cooperativeAttackSlotsOpening", FormatHelper::Amount(limit),
                         _info.AdditionalCoopAttackSlots);
         const auto& attacks = StaticData::Current()->CooperativeAttackData;
         if (attacks && _level.Level == attacks->InstantSendAttackTechnologyLevel)
-            return Localized("forms-techInfo-levelsInfo-cooperativeAttackInstantSend", limit);
-        return ToString(limit);
+            return Localized("forms-techInfo-levelsInfo-cooperativeAttackInstantSend", FormatHelper::Amount(limit));
+        return FormatHelper::Amount(limit);
     }
 
     void AddCaravans() {

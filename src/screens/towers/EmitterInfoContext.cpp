@@ -1,5 +1,7 @@
 #include "screens/towers/EmitterInfoContext.h"
 
+#include <cmath>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceMemberRankId.h"
@@ -16,6 +18,7 @@
 #include "model/settings/MapSettings.h"
 #include "screens/controls/Tell.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -55,7 +58,7 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     else
         DefenceBonus.SetFormat("{0}%", LocationsHelper::GetTowerDefenceBonus(data.Level));
     const double limit = configuration.AntigenLimitByLevel[data.Level - 1];
-    AntigenCount.SetFormat("{0}/{1}", data.Antigen, limit);
+    AntigenCount.SetFormat("{0}/{1}", FormatHelper::Amount(std::floor(data.Antigen)), FormatHelper::Amount(limit));
     AntigenOccupancy.Set(static_cast<float>(data.Antigen / limit));
     const auto rank = user.Alliance().UserRankId();
     ShowSendAntigenButton.Set(rank && *rank <= AllianceMemberRankId::Deputy);

@@ -80,7 +80,7 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
                            ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
                            : TroopsPowerInfo::GetPureTroopPowerInfo(type, count);
     const auto text = [](double value) {
-        return value == 0 ? String("") : FormatHelper::FormatNumber(std::nearbyint(value), 10, FormatRanges::Thousand);
+        return value == 0 ? String("") : FormatHelper::Amount(std::nearbyint(value));
     };
     const auto kind = type.TroopsInfo->KindId;
     const bool isFutureTroop = type.TroopsInfo->IsFutureTroop();

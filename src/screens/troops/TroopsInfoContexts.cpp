@@ -141,7 +141,9 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
     DefenseString.Set(ShortNumber(std::nearbyint(known ? known->Defence : power.Defence)));
     IntelligenceString.Set(ShortNumber(std::nearbyint(power.Recon)));
     if (const auto limit = user.Sector().GetBunkerMaxHidePower())
-        TotalPower.SetFormat("{0}/{1}", std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(state.Troops)), *limit);
+        TotalPower.SetFormat("{0}/{1}",
+                             FormatHelper::Amount(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(state.Troops))),
+                             FormatHelper::Amount(static_cast<double>(*limit)));
     else
         TotalPower.Set("");
 }

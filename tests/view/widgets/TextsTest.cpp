@@ -43,6 +43,15 @@ TEST_F(TextsTest, ValuesAreComposed) {
     for (const auto& [binding, text] : cases) EXPECT_EQ(Shown(binding), text) << binding;
 }
 
+TEST_F(TextsTest, LargeNumbersHaveCommasWhereNobodyTypesThem) {
+    const TestFolder preferences;  // tell the language
+    context->Count.Set(-12004);
+    EXPECT_EQ(Shown("UUITextBinding: {Path: Count, Format: '{0} left'}"), "-12,004 left");
+    EXPECT_EQ(Shown("UUITextMultiBinding: {Paths: [Count, Most], Format: '{0} / {1}'}"), "-12,004 / 10");
+    const auto page = Show("  - {name: Number, RectTransform: , InputField: , UUITextBinding: {Path: Count}}");
+    EXPECT_EQ(page->FindChild("Number")->Get<InputField>()->Text(), "-12004");
+}
+
 TEST_F(TextsTest, TypedNumbersStopAtTheMost) {
     const TestFolder preferences;  // tell the language
     const auto page = Show(

@@ -1,6 +1,7 @@
 #include "screens/troops/caravan/SendResourcesContext.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -60,7 +61,7 @@ int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
 
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
     TargetUser->Set(CurrentState->TargetUserId);
-    CaravansCapacity.SetFormat("{0} {1}", ToWhole<int64_t>(user.Units().CaravanCapacity()),
+    CaravansCapacity.SetFormat("{0} {1}", FormatHelper::Amount(std::floor(user.Units().CaravanCapacity())),
                                Localized("forms-sendResources-count"));
     Quantity->Set(GetLimit(user));
     const auto& requested = CurrentState->RequestedResources;

@@ -89,7 +89,8 @@ void LocationProgressContext::Refresh(const UserReadGuard& user) {
 }
 
 void LocationProgressContext::ShowAmounts(double collected, double limit, double progress) {
-    AvailableResources.SetFormat("{0}/{1}", std::ceil(collected), std::ceil(limit));
+    AvailableResources.SetFormat("{0}/{1}", FormatHelper::Amount(std::ceil(collected)),
+                                 FormatHelper::Amount(std::ceil(limit)));
     Progress.Set(static_cast<float>(progress));
 }
 
@@ -206,8 +207,8 @@ void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::Troops && UnitIs::WithTarget(-_id));
     _unitIdToOpen = unit && unit->StateInTargetSector ? std::optional(unit->UnitId) : std::nullopt;
     GarrisonCapacity.Set(unit ? unit->TroopsPayload->Troops->Capacity() : 0);
-    GarrisonDefence.Set(
-        unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0);
+    GarrisonDefence.Set(FormatHelper::Amount(
+        unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0));
 }
 
 void LocationItemContext::DoAction(TroopsOrderId order) {

@@ -135,8 +135,8 @@ void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user
     const auto limits = user.Technologies().GetArmySizeLimit();
     const auto show = [used = std::ceil(consumption)](StringProperty& text, int32_t limit) {
         if (limit <= 0) return (void)text.Set("");
-        text.SetFormat(used <= limit ? String("{0}/{1}") : Localized("forms-troopsSending-overLimitConsumption"), used,
-                       limit);
+        text.SetFormat(used <= limit ? String("{0}/{1}") : Localized("forms-troopsSending-overLimitConsumption"),
+                       FormatHelper::Amount(used), FormatHelper::Amount(limit));
     };
     show(AttackConsumption, limits->CooperativeAttackLimit);
     show(SingleConsumption, limits->SinglePvpLimit);

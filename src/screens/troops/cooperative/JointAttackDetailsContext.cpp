@@ -240,11 +240,13 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     TravelTime.Set(TimeText(attack->Travel));
     TotalOffense.Set(PowerText(troops.Offense, bonus));
     TotalDefense.Set(PowerText(troops.Defense));
-    TotalConsumptionCapacity.SetFormat("{0}/{1}", std::ceil(troops.Consumption), attack->MaxConsumption);
+    TotalConsumptionCapacity.SetFormat("{0}/{1}", FormatHelper::Amount(std::ceil(troops.Consumption)),
+                                       FormatHelper::Amount(attack->MaxConsumption));
     const double own =
         std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack->InitiatorId, attack->Id));
     if (own > 0)
-        OwnConsumptionCapacity.SetFormat("{0}/{1}", own, user.Technologies().GetArmySizeLimit()->SinglePvpLimit);
+        OwnConsumptionCapacity.SetFormat("{0}/{1}", FormatHelper::Amount(own),
+                                         FormatHelper::Amount(user.Technologies().GetArmySizeLimit()->SinglePvpLimit));
     else
         OwnConsumptionCapacity.Set("");
     IsGeneralsAvailable.Set(Features()->Generals->Enabled);

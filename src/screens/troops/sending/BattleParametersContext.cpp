@@ -80,9 +80,9 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     if (limit)
         TotalConsumption.SetFormat(
             consumption > *limit ? Localized("forms-troopsSending-overLimitConsumption") : String("{0}/{1}"),
-            consumption, *limit);
+            FormatHelper::Amount(consumption), FormatHelper::Amount(*limit));
     else
-        TotalConsumption.Set(consumption);
+        TotalConsumption.Set(FormatHelper::Amount(consumption));
     const auto room =
         _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : std::nullopt;
     const double purePower = std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops->CountByType));
@@ -91,8 +91,9 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     if (IsPowerLimitReached)
         TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
     else
-        TotalPower.Set(room ? Format("{0}/{1}", purePower, FormatHelper::FormatNumber(static_cast<double>(*room), 1000))
-                            : String(""));
+        TotalPower.Set(
+            room ? Format("{0}/{1}", FormatHelper::Amount(purePower), FormatHelper::Amount(static_cast<double>(*room)))
+                 : String(""));
     TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
                            ? Format("{0}/{1}", troops->Capacity(), Features()->Unit->MaximumMissileStrikeCapacity)
                            : String(""));

@@ -50,8 +50,10 @@ void TextBinding::SetValue(const String& newValue) {
     }
 }
 
+String TextBinding::ReadText() const { return PropertiesHelper::GetText(Found()); }
+
 String TextBinding::GetValue() const {
-    auto value = _notNotifiedValue.IsNull() ? PropertiesHelper::GetText(Found()) : _notNotifiedValue;
+    auto value = _notNotifiedValue.IsNull() ? ReadText() : _notNotifiedValue;
     if (Escape) value = EscapeString(value);
     if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;
     return vantrel::Format(LocalizedFormat(), value);

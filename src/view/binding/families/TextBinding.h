@@ -26,6 +26,8 @@ protected:
     virtual String LocalizedFormat() const { return LocalizeFormat(Format); }
     /// Whether an empty value is put into the format as well.
     virtual bool ApplyFormatForEmptyStrings() const { return true; }
+    /// The property's own text, before the format.
+    virtual String ReadText() const;
     String GetValue() const;
 
     /// Set while the property takes what the view shows already.

@@ -47,6 +47,20 @@ VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBindingWithMultiFormat",
     FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Formats))
 
+/// Whole numbers as players read them: "12,004".
+static String ReadableText(const FoundProperty& property) {
+    const auto text = PropertiesHelper::GetText(property);
+    const auto letters = text.ViewOrEmpty();
+    const bool isLarge = letters.size() > 3 && letters.find_first_not_of("-0123456789") == letters.npos;
+    return isLarge && PropertiesHelper::IsNumeric(property)
+               ? Format(AppModel::GetCurrentCulture(), "{0:N0}", PropertiesHelper::GetNumber(property))
+               : text;
+}
+
+String UUITextBinding::ReadText() const {
+    return InputReceiver ? TextBinding::ReadText() : ReadableText(Found());
+}
+
 void UUITextBinding::WhenCreated() {
     if (!TextReceiver) TextReceiver = Node()->Get<Text>();
     if (!InputReceiver) InputReceiver = Node()->Get<InputField>();
@@ -98,7 +112,7 @@ void UUITextMultiBinding::OnChange() {
     if (Found().empty()) return;
     auto values = List<String>::New();
     for (const auto& property : Found()) {
-        const auto value = PropertiesHelper::GetText(property);
+        const auto value = ReadableText(property);
         values.Add(Escape ? TextBinding::EscapeString(value) : value);
     }
     Show(Compose(values));

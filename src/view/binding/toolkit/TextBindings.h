@@ -22,6 +22,7 @@ class UUITextBinding : public TextBinding {
 
 protected:
     void ApplyNewValue(const String& text) override;
+    String ReadText() const override;
     void WhenCreated() override;
 
 private:
