@@ -37,7 +37,11 @@ public:
     virtual const EventNoExcept<FormType>& OnFormClosed() const = 0;
 
     virtual void Open(FormType type, const Ref<FormNavigationState>& state) = 0;
-    void Open(FormType type, const Ref<Object>& state = nullptr) { Open(type, FormNavigation::OpenWithState(state)); }
+    /// `state` may be a `FormNavigationState` as well, for those who only pass it on.
+    void Open(FormType type, const Ref<Object>& state = nullptr) {
+        const auto navigation = state.As<FormNavigationState>();
+        Open(type, navigation ? navigation : FormNavigation::OpenWithState(state));
+    }
     /// Closes the screen under the topmost one: going back skips it.
     virtual void RemovePrevious() = 0;
     virtual void OpenPrevious() = 0;

@@ -175,6 +175,14 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     player.TakePicture("Features");
     player.TapCaption("mainScene-radar");  // raids wait, so they stand with what is for him
     player.Await("RaidLocationsForm");
+    for (const auto& [caption, place] : {std::pair("mainScene-newSkill", "CurrentUserInfoForm/Pages/Wisdom/Content"),
+                                         {"mainScene-items", "MyItemsForm/Window/Content/Sections/0"},
+                                         {"mainScene-protection", "BuyAndUseItemPopup"}}) {
+        AppViewModel::Forms()->Open(FormType::FeaturesAgregatorForm);
+        player.TapCaption(caption);
+        player.Await(place);
+    }
+    AppViewModel::CloseAllPopups();
     AppViewModel::Forms()->Close();
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");

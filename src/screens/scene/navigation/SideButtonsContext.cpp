@@ -63,6 +63,7 @@
 #include "screens/login/GamesService.h"
 #include "screens/market/BlackMarketItemsProvider.h"
 #include "screens/profile/WisdomHelper.h"
+#include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/quests/QuestTransferContexts.h"
 #include "screens/quests/QuestsFilterHelper.h"
 #include "screens/rewards/LevelUpContexts.h"
@@ -140,14 +141,20 @@ static Button Protection(const UserReadGuard& user) {
     if (const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
         effect && effect->ActiveState)
         button.Until = effect->ActiveState->Until;
+    else if (BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::SectorShield) == 0)
+        if (const auto offer = BuyAndUseItemParamsBuilder::Build(EffectTypeId::UserFullProtection))
+            button.OnClick = [offer] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer); };
     return button;
 }
 
+/// Chests that he can open are counted.
 static Button MyItems(const UserReadGuard& user) {
+    const int32_t chests = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests);
     return SideButton{.Caption = "mainScene-items",
                       .Picture = "Pictures/Rewards/Chest",
-                      .OnClick = Open(FormType::MyItemsForm),
-                      .Amount = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests)};
+                      .OnClick = Open(FormType::MyItemsForm,
+                                      chests > 0 ? New<BlackMarketState>(Categories::GachaChests) : nullptr),
+                      .Amount = chests};
 }
 
 static Button Radar(const UserReadGuard& user) {
@@ -159,9 +166,9 @@ static Button Radar(const UserReadGuard& user) {
                       .IsFeature = true};
 }
 
-/// Those that the radar has found.
+/// Deposits that the radar has found.
 static Button Mines(const UserReadGuard&) {
-    const int32_t count = AppModel::LocationNotes().GetAvailableMines().Count();
+    const int32_t count = AppModel::LocationNotes().GetAvailableMines().Count(&LocationNote::IsDynamicMine);
     if (count == 0) return {};
     return SideButton{.Caption = "mainScene-mines",
                       .Picture = "Pictures/Map/Mine0",
@@ -301,7 +308,7 @@ static Button Loyalty(const UserReadGuard& user) {
                               AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
                           },
                       .Amount = waiting,
-                      .IsHighlighted = isNew};
+                      .IsHighlighted = waiting == 0};
 }
 
 /// His wisdom has grown, and he can choose what it brings.
