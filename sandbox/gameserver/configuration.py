@@ -4,11 +4,12 @@ from __future__ import annotations
 
 from hashlib import md5
 
+from .languages import spoken, texts_of
 from .records.common import Resources
 from .records.configuration import (
     BuildingLevelInfo, SaleableLevelInfo, SceneObjectType, StaticData, TechnologyLevelInfo)
 from .records.player import SceneObject
-from .wire import to_json
+from .wire import from_json, to_json
 
 
 class Configuration:
@@ -17,6 +18,11 @@ class Configuration:
         self.types: dict[int, SceneObjectType] = {kind.Id: kind for kind in data.SceneObjectTypes}
         self.json = to_json(data.data)
         self.hash = md5(self.json.encode()).hexdigest()
+
+    def spoken(self, locale: str) -> Configuration:
+        """The same in the player's language."""
+        texts = texts_of(locale)
+        return Configuration(StaticData(spoken(from_json(self.json), texts))) if texts else self
 
     def saleable_level(self, type_id: int, level: int) -> SaleableLevelInfo | None:
         kind = self.types.get(type_id)

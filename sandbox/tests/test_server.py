@@ -47,6 +47,14 @@ class ServerTest(ServerTestCase):
     def name(self) -> str:
         return self.server.control("GET", "state")["GameData"]["Sector"]["Name"]
 
+    def test_speaks_the_language_that_the_player_chooses(self) -> None:
+        english = self.client.sign_in()["s"]
+        self.client.call("SetUserLocale", "de-DE")
+        german = self.client.sign_in()["s"]
+        self.assertIn("Command Center", str(english))
+        self.assertIn("Kommandozentrale", str(german))
+        self.assertNotIn("Command Center", str(german))
+
     def test_sign_in_sends_the_configuration_once(self) -> None:
         first = self.client.sign_in()
         self.assertIn("sot", first["s"])

@@ -5,6 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from ..game import Game
+from ..languages import spoken, texts_of
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
 from .hospital import resurrection_prices
@@ -28,9 +29,11 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
 
     chat = game.world["Chat"]
     state = game.state
+    locale = game.user.SocialData.Locale or game.world["Cluster"]["Locale"]
+    configuration = game.configuration.spoken(locale)
     result = SignInResultDto(
-        SessionId=game.start_session(), LocaleName=game.user.SocialData.Locale or game.world["Cluster"]["Locale"],
-        StaticDataHash=game.configuration.hash, SegmentId=0, ServerTime=now,
+        SessionId=game.start_session(), LocaleName=locale,
+        StaticDataHash=configuration.hash, SegmentId=0, ServerTime=now,
         RefreshTimeoutMs=1000, ChatUsersPerRadioRoom=chat["UsersPerRadioRoom"],
         ChatUsersPerRegionalRoom=chat["UsersPerRegionalRoom"],
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
@@ -43,10 +46,10 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         SubscriptionExposureEnabled=False)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
                     "l": state["locationNotes"], "lm": state["globalMessages"], "sgm": [],
-                    "uge": announced_events(), "q": game.world.quests()}
-    known = game.configuration.hash in sent.KnownStaticDataHashes.raw
+                    "uge": announced_events(), "q": spoken(game.world.quests(), texts_of(locale))}
+    known = configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,
-                            StaticData=None if known else game.configuration.data)
+                            StaticData=None if known else configuration.data)
 
 
 COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)

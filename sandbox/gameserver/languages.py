@@ -1,0 +1,30 @@
+"""The texts of the rules and quests in the player's language, as far as `texts` has them."""
+
+from __future__ import annotations
+
+from functools import cache
+from pathlib import Path
+from typing import Any
+
+FOLDER = Path(__file__).parent.parent / "texts"
+
+
+@cache
+def texts_of(locale: str) -> dict[str, str]:
+    """By the English text; none for English and for languages that nobody has written."""
+    language = locale[:2].lower()
+    file = FOLDER / language
+    if not language.isalpha() or not file.is_file():
+        return {}
+    return dict(line.split("=", 1) for line in file.read_text("utf-8").splitlines())
+
+
+def spoken(value: Any, texts: dict[str, str]) -> Any:
+    """A copy with all texts that are known."""
+    if isinstance(value, str):
+        return texts.get(value, value)
+    if isinstance(value, dict):
+        return {key: spoken(each, texts) for key, each in value.items()}
+    if isinstance(value, list):
+        return [spoken(each, texts) for each in value]
+    return value
