@@ -7,6 +7,8 @@ from typing import Any, Iterator
 
 # What clients keep elsewhere than where they got it.
 MOVED = {".g.qd.q"}
+# Lists that mean the same in any order.
+UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0))}
 # By this the server tells that there is news, of which the client knows only when it has asked.
 REVISION = ".g.r"
 
@@ -20,6 +22,8 @@ def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
             elif value is not None and f"{path}.{name}" not in MOVED:
                 yield f"{path}.{name} is lost: {shortened(value)}"
     elif isinstance(ours, list) and isinstance(theirs, list) and len(ours) == len(theirs):
+        if path in UNORDERED:
+            ours, theirs = (sorted(each, key=UNORDERED[path]) for each in (ours, theirs))
         for index, (value, other) in enumerate(zip(ours, theirs)):
             yield from differences(value, other, f"{path}[{index}]")
     elif path != REVISION and not are_equal(ours, theirs):

@@ -67,9 +67,11 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
         thing = find_work(game, sent.TypeId, sent.UpgradableObjectId)
         until, level = thing["c"]["f"], thing["c"].get("l", 0)
         about["b"] = {"b": sent.UpgradableObjectId, "y": KINDS[sent.TypeId], "t": thing["t"], "l": level}
+        if sent.TypeId == POWDERING:
+            about["b"]["d"] = 1
         asked = {"i": sent.UpgradableObjectId, "k": KINDS[sent.TypeId]}
         own["b"] = [each for each in own.get("b", []) if (each["i"], each["k"]) != (asked["i"], asked["k"])]
-        own["b"].append(asked | {"l": level})
+        own["b"].append(asked | {"l": level} | ({"d": 1} if sent.TypeId == POWDERING else {}))
     else:
         hours = kind.get("d") or []
         if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(hours):
@@ -171,8 +173,14 @@ def follow_work(game: Game, object_id: int) -> None:
     """What the player asked help for will be done sooner: nobody helps longer than that."""
     own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
     for request in (own or {}).get("r", []):
-        if request["t"] in KINDS and request["b"]["b"] == object_id:
-            request["v"] = find_work(game, request["t"], object_id)["c"]["f"]
+        if request["t"] not in KINDS or request["b"]["b"] != object_id:
+            continue
+        try:
+            work = find_work(game, request["t"], object_id)["c"]
+        except Refusal:
+            continue  # it is done, and something of another kind has this id, too
+        if request["b"]["l"] == work.get("l", 0):
+            request["v"] = work["f"]
 
 
 def forget_work(game: Game, object_id: int) -> None:
