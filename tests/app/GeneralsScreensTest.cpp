@@ -101,6 +101,19 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
+    player.Tap("GeneralsCenterForm/Tabs/Dislocations");
+    const char* room = "Pages/Dislocations/Content/All/Free";
+    player.Await(room, "Room for 2 more");
+    player.Tap("Pages/Dislocations/Content/All/Extend");
+    player.Tap("SlotsUnlockPopup/Box/Answers/Ok");
+    player.Await(room, "Room for 4 more");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     ScreenPlayer player;
     player.Enter();
