@@ -172,7 +172,7 @@ TEST_F(ShopServerTest, WhatIsCancelledInTimeIsGoneAndMostlyPaidBack) {
     const auto buildings = [] { return AppModel::ReadUser().Sector().Buildings(); };
     const int32_t count = buildings().Count();
     EXPECT_EQ(Build(BuildingTypeId::BuildingIdSenate, 10), Done);
-    server.Post("faults", R"([{"Code": 5}])");
+    server.Post("faults", R"([{"Method": "CancelBuy", "Code": 5}])");
     const auto before = Own();
     EXPECT_EQ(cancel(buildings().Last()), 5);
     EXPECT_EQ(Own(), before);
