@@ -18,6 +18,7 @@
 #include "engine/input/ScreenPoint.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Selectable.h"
+#include "screens/quests/QuestsUtils.h"
 #include "services/text/Localized.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
@@ -158,6 +159,7 @@ ScreenPlayer::ScreenPlayer(const std::vector<std::string>& features, bool isBegi
     : isNew(isBeginner), server(Arguments(features, isBeginner)), _web(New<TimedWeb>(server)), _usingWeb(_web) {
     current = this;
     MainThread::Reset();
+    QuestsUtils::ResetProperties();
     int width = 540, height = 960;
     if (const char* size = std::getenv("VANTREL_SCREEN")) std::sscanf(size, "%dx%d", &width, &height);
     Screen::SetSize(width, height);

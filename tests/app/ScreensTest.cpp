@@ -47,7 +47,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.TakePicture("Building");
     player.AwaitGone("TopNotificationPopup");  // it lies over the header
     player.Tap("BuildingInfoForm/Header/Close");
-    player.Await("Slot10/b_100/Upgrading");
+    player.Await("Slot10/b_100");  // by now it may be finished
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -53,7 +53,7 @@ protected:
 
 TEST_F(RewardsTest, EachItemIsOneIconThatTellsWhatItDoes) {
     EXPECT_EQ(Show(Items({303, 404, 700, 2090, 8000, 11100, 11711, 11713, 99999})),
-              "GemChest:2:: TroopsBoost:2::+25% TimeBoost:2:10m: ResourcePack:2:1500: Shields:2:8h: "
+              "GemChest:2:: TroopsBoost:2::+25% TimeBoost:2:10m: ResourcePack:2:1,500: Shields:2:8h: "
               "ConsumptionReduce:2:1d:-25% FakeArmy:2:1h:+100% ShrinkArmy:2:1h:+100% ShrinkArmy:2:1h:+50% ");
     const auto chest = TrophyDataFactory::Get(AppModel::ReadUser(), Items({404}))[0];
     EXPECT_EQ(chest->AdditionalInformation,
@@ -87,12 +87,12 @@ TEST_F(RewardsTest, ScreensChooseWhatTheySeeAndHow) {
     prize->Resources = Resources::FromMoney(2'500'000)->Add(*Resources::FromGoldMoney(5));
     prize->Experience = 900;
     EXPECT_EQ(Show(prize, {.ValueFormatRequired = true, .FormatForCount = "+{0}"}),
-              "Experience:+900:: Resources:+5:: TimeBoost:+2:10m: Resources:+2500K:: ");
+              "Experience:+900:: Resources:+5:: TimeBoost:+2:10m: Resources:+2.5M:: ");
     EXPECT_EQ(Show(prize, {.Mode = TrophyMode::Rating,
                            .ExcludeBonusCrystals = true,
                            .CountVisibilityThreshold = 2,
                            .Excludes = [](TrophyTypes type, auto&&...) { return type == TrophyTypes::Experience; }}),
-              "TimeBoost::: Resources:2500000:: ");
+              "TimeBoost::: Resources:2.5M:: ");
     EXPECT_EQ(Show(nullptr), "");
 }
 

@@ -100,8 +100,8 @@ TEST_F(TextsTest, LargeNumbersAreShortened) {
     EXPECT_EQ(FormatHelper::FormatNumber(1250, 1000), "1.2K");
     EXPECT_EQ(FormatHelper::FormatNumber(-1500, 1000), "-1.5K");
     EXPECT_EQ(FormatHelper::FormatNumber(2.5e6, 1, FormatRanges::Thousand), "2.5M");
-    EXPECT_EQ(FormatHelper::FormatNumber(9999, 10, FormatRanges::Thousand), "9999");
-    EXPECT_EQ(FormatHelper::FormatNumber(9.9e6, 10, FormatRanges::Thousand), "9900K");
+    EXPECT_EQ(FormatHelper::FormatNumber(9999, 10, FormatRanges::Thousand), "9,999");
+    EXPECT_EQ(FormatHelper::FormatNumber(9.9e6, 10, FormatRanges::Thousand), "9,900K");
     EXPECT_EQ(FormatHelper::Amount(12004), "12,004");
     EXPECT_EQ(FormatHelper::Amount(123400), "123.4K");
     Speak("de-DE");

@@ -19,7 +19,9 @@ bool MapPos::Equals(const Object& other) const {
     return &other.GetType() == &ThisType && MapPosStruct(*this) == MapPosStruct(static_cast<const MapPos&>(other));
 }
 
-String MapPos::ToString() const { return Localized("forms-anotherUser-mapPos", X, Y); }
+String MapPos::ToString() const {
+    return Localized("forms-anotherUser-mapPos", vantrel::ToString(X), vantrel::ToString(Y));
+}
 
 double MapPosStruct::DistanceTo(MapPosStruct target) const noexcept {
     const auto way = target - *this;

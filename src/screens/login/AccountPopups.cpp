@@ -1,5 +1,6 @@
 #include "screens/login/AccountPopups.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "core/LogManager.h"
@@ -78,7 +79,7 @@ void AccountSelectionItemContext::Set(const Params& params) {
     if (!account.CreateNew && params.Note)
         NewUserText.Set("");
     else if (!account.CreateNew)
-        NewUserText.SetLocalizedValue("forms-accountSelectionItem-unknownUser", account.UserId);
+        NewUserText.SetLocalizedValue("forms-accountSelectionItem-unknownUser", vantrel::ToString(account.UserId));
     else if (account.Text)
         NewUserText.Set(account.Text->ToString());
     else

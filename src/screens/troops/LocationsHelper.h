@@ -18,7 +18,7 @@ class Property;
 /// What screens say of places on the map, and do with them.
 class LocationsHelper {
 public:
-    /// "X:12;Y:30", with "??" for an absent one.
+    /// "12 : 30", with "??" for an absent one.
     static String GetMapPosString(const Ref<const MapPos>& pos);
     static String GetMapPosString(const String& x, const String& y);
     /// "" for an absent one.

@@ -1,10 +1,10 @@
 #include "services/text/FormatHelper.h"
 
 #include <cmath>
+#include <vector>
 
 #include "base/Number.h"
 #include "base/text/Format.h"
-#include "core/AppModel.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -12,11 +12,16 @@ namespace vantrel {
 namespace {
 
 String InUnits(double count, double unit, const char* suffixKey) {
-    return Format(AppModel::GetCurrentCulture(), "{0:#.#}{1}", RoundHalfToEven(count / unit, 1),
+    return Format(FormatHelper::PlayersCulture(), "{0:#,#.#}{1}", RoundHalfToEven(count / unit, 1),
                   Localizer::SafeLocalize(suffixKey));
+}
+String Whole(double count) {
+    const auto grouped = FormatHelper::Grouped(count);
+    return grouped.IsNull() ? ToString(count) : grouped;
 }
 String InThousands(double count) { return InUnits(count, 1e3, "command-shortening-thousand"); }
 String InMillions(double count) { return InUnits(count, 1e6, "command-shortening-million"); }
+String Short(double count) { return std::abs(count) < 1e6 ? InThousands(count) : InMillions(count); }
 
 struct Unit {
     int32_t value;
@@ -61,20 +66,45 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     return text.TrimStart("0").Trim();
 }
 
+const Culture& FormatHelper::PlayersCulture() {
+    const auto texts = Localizer::Instance();
+    return texts ? texts->CurrentCulture() : Culture::Invariant();
+}
+
+String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
+    const auto plain = ToString(value, "");
+    auto digits = plain.ViewOrEmpty();
+    if (digits.starts_with('-')) digits.remove_prefix(1);
+    if (digits.size() < 4 || digits.find_first_not_of("0123456789") != digits.npos) return nullptr;
+    // Texts stay as they are: a player may be called "2005".
+    const auto grouped = ToString(value, "N0", culture);
+    return grouped == plain ? String() : grouped;
+}
+
+String FormatHelper::Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count) {
+    std::vector<FormatArg> all(args, args + count);
+    std::vector<String> grouped(count);
+    for (size_t i = 0; i < count; ++i) {
+        grouped[i] = Grouped(args[i], culture);
+        if (!grouped[i].IsNull()) all[i] = grouped[i];
+    }
+    return FormatAll(culture, format, all.data(), count);
+}
+
 String FormatHelper::Amount(double count) {
-    return std::abs(count) < 1e5 ? Format(AppModel::GetCurrentCulture(), "{0:N0}", count) : InThousands(count);
+    return std::abs(count) < 1e5 ? Format(PlayersCulture(), "{0:N0}", count) : Short(count);
 }
 
 String FormatHelper::FormatNumber(double count, double rangeValue) {
-    return -rangeValue < count && count < rangeValue ? ToString(count) : InThousands(count);
+    return -rangeValue < count && count < rangeValue ? Whole(count) : Short(count);
 }
 
 String FormatHelper::FormatNumber(double count, double multiplier, FormatRanges range) {
     const double size = std::abs(count);
     if (size >= multiplier * 1e6) return InMillions(count);
-    return range == FormatRanges::Thousand && size >= multiplier * 1e3 ? InThousands(count) : ToString(count);
+    return range == FormatRanges::Thousand && size >= multiplier * 1e3 ? InThousands(count) : Whole(count);
 }
 
-String FormatHelper::PriceInUsd(double price) { return Format(AppModel::GetCurrentCulture(), "{0} USD", price); }
+String FormatHelper::PriceInUsd(double price) { return Format(PlayersCulture(), "{0} USD", price); }
 
 }

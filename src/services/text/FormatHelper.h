@@ -6,6 +6,9 @@
 
 namespace vantrel {
 
+class Culture;
+class FormatArg;
+
 /// How many units a length of time is told in: one less than the number.
 VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, WithoutSeconds = 5, Full = 6)
 
@@ -32,9 +35,15 @@ public:
     }
     static int32_t GetWeeksCount(TimeSpan time, bool ignoreWeeks) { return ignoreWeeks ? 0 : time.Days() / 7; }
 
-    /// What the player has, gets or pays: "12,004", and "123.4K" from a hundred thousand on.
+    /// That of the texts, as soon as there are any.
+    static const Culture& PlayersCulture();
+    /// "12,004" for a whole number of four digits or more, absent for all else.
+    static String Grouped(const FormatArg& value, const Culture& culture = PlayersCulture());
+    /// A text that the player reads, with its whole numbers grouped.
+    static String Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count);
+    /// What the player has, gets or pays: "12,004", "123.4K" and "2.5M".
     static String Amount(double count);
-    /// In thousands from `rangeValue` on: "1.2K".
+    /// Shortened from `rangeValue` on: "1.2K".
     static String FormatNumber(double count, double rangeValue);
     /// In thousands or, from the next range on, in millions. Numbers below `multiplier` times the range stay whole.
     static String FormatNumber(double count, double multiplier, FormatRanges range);

@@ -4,6 +4,7 @@
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/settings/ProgramData.h"
+#include "services/text/FormatHelper.h"
 #include "system/FileAccess.h"
 #include "system/Files.h"
 
@@ -85,7 +86,7 @@ String LocalizerWrapper::LocalizeAll(const String& key, const FormatArg* args, s
     const String format = Localize(key);
     if (!String::IsNullOrEmpty(format)) {
         try {
-            return FormatAll(_culture, format, args, count);
+            return FormatHelper::Fill(_culture, format, args, count);
         } catch (const FormatException&) {
             Log.WarnFormat("Localizer: Invalid format. key: '{0}'", key);
         }
