@@ -17,8 +17,8 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelInventoryItemContext, ActionPanelBaseItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelInventoryItemContext",
-    FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText), METHOD(OpenForm),
-    METHOD(BuyAdditionalWorker))
+    FIELD(InventoryType), FIELD(ActivatedWorker), FIELD(AdditionalWorkerLeftTime), FIELD(AdditionalHireText),
+    METHOD(OpenForm), METHOD(BuyAdditionalWorker))
 VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext",
     FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
@@ -57,6 +57,8 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActivatedWorker.Set(IsAvailable(user) || !ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     if (item) {
         Name.Set(LocalizedText::TextOf(item->Type()->Name));
+    } else if (!ActivatedWorker) {
+        Name.SetLocalizedValue("forms-userInfo-destroyerInfo-name");
     } else {
         const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
         Name.SetLocalizedValue(isUpgrading ? "actionPanel-upgradingWorker" : "actionPanel-powderingWorker");

@@ -25,8 +25,8 @@ namespace vantrel {
 
 VANTREL_TYPE(ActionPanelTrainingItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingItemContext",
-    FIELD(ActionType), FIELD(Name), FIELD(BadgeText), FIELD(Job), FIELD(ActionText), METHOD(OnActionButtonClick),
-    METHOD(OnTakeDoneTroops))
+    FIELD(Group), FIELD(ActionType), FIELD(Name), FIELD(BadgeText), FIELD(Job), FIELD(ActionText),
+    METHOD(OnActionButtonClick), METHOD(OnTakeDoneTroops))
 VANTREL_TYPE(ActionPanelTrainingContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelTrainingContext", FIELD(Items))
 
