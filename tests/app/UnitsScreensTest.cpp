@@ -113,7 +113,7 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
     player.Tap("Healing/Actions/Losses/Buttons/All");
     player.TakePicture("HospitalFree");
-    player.Tap("Healing/Actions/Losses/Buttons/Free");
+    player.Tap("Healing/Actions/Losses/Buttons/Chosen/Free");
     player.Await("Healing/Content/Healing/Losses/Empty");
     player.TakePicture("HospitalEmpty");
     player.Tap("HospitalForm/Tabs/Massacre");
