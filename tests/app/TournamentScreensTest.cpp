@@ -33,7 +33,7 @@ TEST(TournamentScreensTest, ThePlayerFollowsATournamentAndTakesWhatAnotherBrough
     player.Await("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0");
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");
     player.TakePicture("TournamentEnd");
-    player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Claim");
+    player.Tap("TournamentForm/Pages/Info/Footer/Claim");
     player.Await([&] {
         return player.server.Get("log").find("CloseQuest") != std::string::npos && !player.Shows("TournamentForm");
     });
