@@ -98,7 +98,7 @@ TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 2));
-    player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Step", "First win: Voices");
+    player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Texts/Step", "First win: Voices");
     player.TakePicture("StoryStepLocked");
     player.Tap("SideMissionForm/Window/Footer/Close");
     player.AwaitGone("SideMissionForm");
