@@ -111,6 +111,7 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     player.Await([&] { return boosts() == before + 3; });
     player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
     player.TakePicture("FreePackDays");
+    EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Take"));  // he has it
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -13,6 +13,7 @@
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
@@ -52,6 +53,15 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
     player.Await("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
     player.TakePicture("ExternalBuilding");
+    const auto setLevel = [](int32_t level) {
+        const auto user = AppModel::EditUser();
+        user.ExternalBuildings().GetBuildingById(0)->ConstructionInfo->Level = level;
+        user.ExternalBuildings().OnChanged.Enqueue();
+    };
+    setLevel(2);  // the last one; it can still go into storage
+    player.AwaitGone("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
+    EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Store"));
+    setLevel(1);
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Await("ExternalBuildingForm/Pages/Garrison");
     player.TakePicture("ExternalBuildingGarrison");

@@ -111,11 +111,12 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     IsActiveMember.Set(note && !note->IsInactiveV2());
     IsAllianceInactiveMember.Set(note && !isActive);
     IsObserverAdmin.Set(isAbove);
-    IsShowMenu.Set(note && !isMe && isOwn && (isAbove || note->IsActiveOrMovingOnMap()));
     const bool isRemovable = isAbove || (note && isOwn && !isActive && HasRightsDeleteInactiveMembers(user, rank));
     IsShowRemove.Set(isRemovable &&
                      (ownRank != AllianceMemberRankId::Deputy ||
                       alliance.Permissions().HasPermission(*ownRank, AlliancePermissionType::RemoveMembers)));
+    // Who has been away for long has often left the map, too.
+    IsShowMenu.Set(note && !isMe && isOwn && (isAbove || IsShowRemove || note->IsActiveOrMovingOnMap()));
     if (note && isOwn)
         ShowLastVisit(user);
     else

@@ -94,7 +94,9 @@ public:
     using AllianceMembersListItemContext::Set;
     void Set(const UserReadGuard& user, const Params& params);
     int64_t MemberId() const;
-    void OnCheckClick() { PermissiontSet.Set(!PermissiontSet); }
+    void OnCheckClick() {
+        if (ShowPermissionChecker) PermissiontSet.Set(!PermissiontSet);
+    }
 };
 
 /// Who may call troops of others back from the alliance's towers.

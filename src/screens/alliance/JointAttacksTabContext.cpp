@@ -88,7 +88,7 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
                                                                      "forms-embassy-jointAttack-offenseBonus", true)
                             : "");
     const auto owner = target ? target->OccupantAllianceId : std::nullopt;
-    EnemyIsNPC.Set(!owner);
+    EnemyIsNPC.Set(target && !owner);
     AllianceEmblemVisibility.Set(owner && CooperativeAttacksHelper::SetAllianceEmblem(*target, *AllianceEmblem));
     if (owner && !AllianceEmblemVisibility)
         MissingNotes::AwaitAlliance(*owner, [self = Weak(this)] {

@@ -187,8 +187,8 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
                                                       : "controls-aggressivePack-totalValueInSapphires",
                                               worth)
                                   : String(""));
-    IsFree.Set(!offer.PriceId);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
+    IsFree.Set(!offer.PriceId && !IsBought);
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
     Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, {},
                [isFree = IsFree.Value()] {
@@ -248,7 +248,7 @@ void RetentionPackContext::Close() {
 
 void RetentionPackContext::OnBackClick() {
     // Behind a free one there is no bank.
-    if (IsFree && IsBought) return AppViewModel::Forms()->Close();
+    if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return AppViewModel::Forms()->Close();
     RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
 }
 

@@ -112,7 +112,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     ActiveSubscriptionTypeId.Set(active ? static_cast<int32_t>(active->SubscriptionType) : 0);
     CurrentPeriodInMonth.Set(active ? periodOf(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
-    IsCanceled.Set(user.Subscriptions().IsSubscriptionCancelled());
+    IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
                                      DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto next = active && active->NextSubscriptionId

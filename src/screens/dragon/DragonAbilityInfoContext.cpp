@@ -84,7 +84,6 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     Level.Set(level);
     MaxLevel.Set(type->LevelsCount());
     Description.Set(LocalizedText::TextOf(type->Description));
-    ShowInstantUpgradeControl.Set(Features()->Dragon->InstantImprovementEnabled);
     ShowBonuses(user, *type);
     RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
     Job->Set(user, ability && ability->IsInProgress() ? BoostState::For(UserRef(user, ability)) : nullptr);
@@ -111,6 +110,7 @@ void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isResearched = ability && ability->ConstructionInfo && ability->ConstructionInfo->ConstructionStartTime;
     IsDeveloped.Set(Level >= MaxLevel && !isResearched);
     IsAvailable.Set(Level < MaxLevel && !isResearched && !user.Dragon().HasRequired(type->Id));
+    ShowInstantUpgradeControl.Set(IsAvailable && Features()->Dragon->InstantImprovementEnabled);
     if (IsAvailable) ShowPrice(user, *type);
     ShowCancel.Set(isResearched && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
 }

@@ -45,7 +45,7 @@ namespace vantrel {
 VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
     FIELD(TypeId), FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses),
     FIELD(Work), FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews),
-    FIELD(ActionDuration), FIELD(ShowChangeStateAction), FIELD(ActionButtonText), FIELD(CanMoveToStorage),
+    FIELD(ActionDuration), FIELD(ShowChangeStateAction), FIELD(HasActions), FIELD(ActionButtonText), FIELD(CanMoveToStorage),
     METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
 VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
     FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops))
@@ -111,19 +111,23 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     switch (status) {
         case BuildingStatus::None:
             ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-build");
-            return ShowNextLevel(user, building, level);
+            ShowNextLevel(user, building, level);
+            break;
         case BuildingStatus::Deployed:
             ActionButtonText.SetLocalizedValue("forms-externalBuilding-infoTab-button-upgrade");
-            return ShowNextLevel(user, building, level);
+            ShowNextLevel(user, building, level);
+            break;
         case BuildingStatus::InStorage:
         case BuildingStatus::Broken:
             ActionButtonText.SetLocalizedValue(status == BuildingStatus::Broken
                                                    ? "forms-externalBuilding-infoTab-button-repair"
                                                    : "forms-externalBuilding-infoTab-button-deploy");
             ActionDuration.Set(MinutesText(type->GetLevelInfo(std::max(level, 1))->ReviveMinutes));
-            return void(ShowChangeStateAction.Set(true));
-        default: return;
+            ShowChangeStateAction.Set(true);
+            break;
+        default: break;
     }
+    HasActions.Set(ShowChangeStateAction || CanMoveToStorage);
 }
 
 void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building,

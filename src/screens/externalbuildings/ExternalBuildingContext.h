@@ -32,6 +32,7 @@ public:
     DoubleProperty PriceScrews;
     StringProperty ActionDuration;
     BoolProperty ShowChangeStateAction;
+    BoolProperty HasActions;
     StringProperty ActionButtonText;
     BoolProperty CanMoveToStorage;
 

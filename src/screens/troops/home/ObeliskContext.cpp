@@ -147,7 +147,7 @@ void ObeliskContext::Subscribe(const UserReadGuard& user) {
 }
 
 void ObeliskContext::Refresh(const UserReadGuard& user) {
-    EnableChangeButton.Set(user.Skills().Get().Count() > 0);
+    EnableChangeButton.Set(!ChangeModeEnabled && user.Skills().Get().Count() > 0);
     DiscardPointsCount.Set(_marks.Sum([](const auto& mark) { return mark.Value; }));
     const auto points = Localized("forms-obelisk-points", user.Skills().Points());
     SkillPoints.Set(DiscardPointsCount > 0 ? Format("{0} (+{1})", points, DiscardPointsCount.Value()) : points);
@@ -162,7 +162,8 @@ void ObeliskContext::SetMarks(const Marked& marks) {
 }
 
 void ObeliskContext::OnChange() {
-    if (EnableChangeButton) ChangeModeEnabled.Set(true);
+    ChangeModeEnabled.Set(true);
+    MarkAsDirty();
 }
 void ObeliskContext::OnCancel() {
     ChangeModeEnabled.Set(false);
