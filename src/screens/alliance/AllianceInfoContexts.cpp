@@ -278,6 +278,7 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) return ShowOwn(user);
     if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
     Covering(New<AllianceVisitCmd>(_allianceId))
+        ->IfError([self = Ref(this)] { self->_visitedId = -1; })
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
             const auto& visited = cmd->ResultDto;
             if (!visited || !visited->GameData || id != self->_allianceId) return;

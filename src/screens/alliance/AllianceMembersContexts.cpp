@@ -229,6 +229,7 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     ButtonShowMe.Set(false);
     if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
     New<AllianceVisitCmd>(_allianceId)
+        ->IfError([self = Ref(this)] { self->_visitedId = -1; })
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
             const auto& visited = cmd->ResultDto;
             const auto membership = visited && visited->GameData ? visited->GameData->MembershipData : nullptr;
