@@ -31,6 +31,7 @@
 #include "screens/buildings/BuildingBonuses.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
@@ -173,7 +174,9 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
 }
 
 /// "" for nothing.
-static String TextOf(double number) { return number >= 0.5 ? ToString(std::nearbyint(number)) : String(""); }
+static String TextOf(double number) {
+    return number >= 0.5 ? FormatHelper::Amount(std::nearbyint(number)) : String("");
+}
 
 void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize) {
     const auto whole = prize ? prize->ToUserPrize() : nullptr;
