@@ -163,9 +163,9 @@ TEST_F(BankScreensTest, SubscriptionsAreCompared) {
     player.Await("Subscriptions/Content/Types/Periods/1");
     player.TakePicture("BankSubscriptions");
     player.Tap("Subscriptions/Content/Types/Types/Gold");
-    player.Await("Subscriptions/Content/Types/Buy/Caption", "19.99 USD");
+    player.Await("Subscriptions/Footer/Buy/Caption", "19.99 USD");
     player.Tap("Subscriptions/Content/Types/Periods/1");  // as long, but another one
-    player.Await("Subscriptions/Content/Types/Buy/Caption", "24.99 USD");
+    player.Await("Subscriptions/Footer/Buy/Caption", "24.99 USD");
 
     {
         auto user = AppModel::EditUser();

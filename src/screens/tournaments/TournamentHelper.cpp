@@ -271,7 +271,7 @@ String TournamentHelper::GetTrialWarning(DisplayState state) {
 
 String TournamentHelper::GetPoints(int64_t points) {
     return points > 1000 ? FormatHelper::FormatNumber(static_cast<double>(points - points % 100), 1000)
-                         : vantrel::ToString(points);
+                         : FormatHelper::Amount(static_cast<double>(points));
 }
 
 String TournamentHelper::GetRoundNumber(int32_t round) {
