@@ -76,10 +76,10 @@ TEST(BuildingScreensTest, ThePlayerMakesBiochips) {
     ScreenPlayer player;
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BioreactorForm);
-    player.Await("BioreactorForm/Window/Actions/Immediate/Buttons/Get");
+    player.Await("BioreactorForm/Window/Footer/Immediate/Buttons/Get");
     player.TakePicture("Bioreactor");
     const double before = AppModel::ReadUser().Resources().Raw()->Biochips;
-    player.Tap("BioreactorForm/Window/Actions/Immediate/Buttons/Get");
+    player.Tap("BioreactorForm/Window/Footer/Immediate/Buttons/Get");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.Await([&] { return AppModel::ReadUser().Resources().Raw()->Biochips > before; });
     player.TakePicture("BioreactorAfter");

@@ -58,13 +58,13 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.Await("DragonAbilityInfoForm/Window/Content/Requirements/List/1");
     look("DragonAbilityLocked");
     player.Tap("DragonAbilityInfoForm/Window/Content/Requirements/List/0");
-    player.Await("DragonAbilityInfoForm/Window/Actions/Research/Buttons/Buy");
+    player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
     look("DragonAbility");
-    player.Tap("DragonAbilityInfoForm/Window/Actions/Research/Buttons/Buy");
-    player.Await("DragonAbilityInfoForm/Window/Actions/Progress/Buttons/Cancel");
+    player.Tap("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
+    player.Await("DragonAbilityInfoForm/Window/Footer/Progress/Buttons/Cancel");
     look("DragonAbilityResearch");
-    player.Tap("DragonAbilityInfoForm/Window/Actions/Progress/Buttons/Cancel");
-    player.Await("DragonAbilityInfoForm/Window/Actions/Research/Buttons/Buy");
+    player.Tap("DragonAbilityInfoForm/Window/Footer/Progress/Buttons/Cancel");
+    player.Await("DragonAbilityInfoForm/Window/Footer/Research/Buttons/Buy");
 
     // What he can do is chosen, and then works for a while.
     DragonHelpers::OpenSelectAbilitiesForm();
@@ -74,9 +74,9 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     player.AwaitGone("DragonAbilitiesSelectForm");
     EXPECT_EQ(Dragon().SelectedAbilitiesLevelById.Count(), 2);
     DragonHelpers::OpenDragon(DragonTab::Info);
-    player.Await("DragonInfoForm/Pages/Info/Actions/Activation/Buttons/Activate");
+    player.Await("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     look("Dragon");
-    player.Tap("DragonInfoForm/Pages/Info/Actions/Activation/Buttons/Activate");
+    player.Tap("DragonInfoForm/Pages/Info/Footer/Activation/Buttons/Activate");
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Dragon().IsActive(); });
     look("DragonActive");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -51,7 +51,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await("BuildingShopForm/Window/Content/Outside/List/2");
     player.TakePicture("ExternalBuildings");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/0");
-    player.Await("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
+    player.Await("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.TakePicture("ExternalBuilding");
     const auto setLevel = [](int32_t level) {
         const auto user = AppModel::EditUser();
@@ -59,8 +59,8 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
         user.ExternalBuildings().OnChanged.Enqueue();
     };
     setLevel(2);  // the last one; it can still go into storage
-    player.AwaitGone("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
-    EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Store"));
+    player.AwaitGone("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
+    EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Store"));
     setLevel(1);
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Await("ExternalBuildingForm/Pages/Garrison");
@@ -71,9 +71,9 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
 
     player.Tap("ExternalBuildingForm/Header/Back");
     player.Tap("BuildingShopForm/Window/Content/Outside/List/2");
-    player.Await("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
+    player.Await("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.TakePicture("ExternalBuildingNew");
-    player.Tap("ExternalBuildingForm/Pages/Info/Actions/Change/Buttons/Do");
+    player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.Await(
         [&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
     for (int i = 0; i < 60; ++i) Engine::Frame();

@@ -59,7 +59,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("BuildingShopForm/Window/Content/Buildings/0");
     player.Await("BuildingInfoForm");
     player.TakePicture("FutureBuilding");
-    player.Tap("BuildingInfoForm/Window/Actions/Construction/Buttons/Action");
+    player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
     player.Await("Slot3/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
 
@@ -93,7 +93,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("Slot12/Marker");
     player.Tap("BuildingShopForm/Window/Content/Buildings/1");
     player.TakePicture("FutureBarracks");
-    player.Tap("BuildingInfoForm/Window/Actions/Construction/Buttons/Instant");
+    player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant");
     player.Await("Slot12/b_812/Details/Level/Value", "1");
     player.Tap("Buttons/Troops");
     player.Tap("CommandCenter/Pages/Home/Footer/Train");
@@ -124,7 +124,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.Tap("RadarForm/Pages/Future/Content/Raids/List/0/Place/Buttons/Attack");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("FutureAttack");
-    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([&] {
         if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
         return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);

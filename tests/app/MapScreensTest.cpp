@@ -144,14 +144,14 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
     player.TakePicture("MissileMenu");
     player.Tap("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
-    player.Await("TroopsSendingForm/Window/Actions/Order/Send");
+    player.Await("TroopsSendingForm/Window/Footer/Order/Send");
     player.Tap("Sector/0/Card/Choice/Quantity/Number");
     Input::TellText("1");
     Input::TellKey(InputKey::Enter, true);
     Engine::Frame();
     Input::TellKey(InputKey::Enter, false);
     player.TakePicture("MissileSending");
-    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
     EXPECT_EQ(AppModel::ReadUser().Units().MissileStrikesCounter(), 4);
     player.clock->AdvanceMilliseconds(180'000);

@@ -24,7 +24,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.Await("Battle/Content/Tree/Rows/0");
     player.TakePicture("TechTree");
     player.Tap("Tabs/Info");
-    player.Await("Pages/Info/Actions/Construction");
+    player.Await("Pages/Info/Footer/Construction");
     player.TakePicture("ScientificCenter");
 
     player.Tap("Tabs/Economy");
@@ -42,7 +42,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.Await("TechLevelsInfoForm");
     player.TakePicture("TechLevels");
     player.Tap("TechLevelsInfoForm/Header/Back");
-    player.Tap("TechInfoForm/Window/Actions/Research/Buttons/Instant");
+    player.Tap("TechInfoForm/Window/Footer/Research/Buttons/Instant");
     player.Await("ScientificCenterForm");
     player.TakePicture("TechTreeAfter");
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -37,7 +37,7 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
     player.Tap("SendGeneralSelectForm/Window/Footer/Select");
     player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
     player.TakePicture("TroopsSending");
-    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.TakePicture("CommandCenterMarches");
     // The key goes the screen's own way back, which doesn't lead to what has been sent.
@@ -68,7 +68,7 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         player.Tap("SendGeneralSelectForm/Window/Footer/Select");
         player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
         player.TakePicture(order == TroopsOrderId::Return ? "RecallGeneral" : "ReinforceGeneral");
-        player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+        player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     };
     open(TroopsOrderId::Reinforcement, TroopsFilterCategories::ThisUserAll);
     player.Await([&] {
@@ -136,7 +136,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.TakePicture("TroopsSendingDeposit");
-    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await([&] { return units().Any(UnitIs::Moving); });
     later(R"({"Advance": "20m"})");
     player.Await([&] { return units().Any(UnitIs::InTargetSector); });
@@ -179,14 +179,14 @@ TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {
     player.TakePicture("CreateJointAttack");
     // A refusal leaves the troops chosen.
     player.server.Post("faults", R"([{"Method": "ScheduleCooperativeAttack", "Code": 5}])");
-    player.Tap("CreateCooperativeAttackForm/Window/Actions/Order/Send");
+    player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("ErrorPopup/Box/Buttons/0");
     player.TakeErrors();
     Input::TellKey(InputKey::Back, true);  // there is nothing to choose
     Engine::Frame();
     Input::TellKey(InputKey::Back, false);
     player.AwaitGone("ErrorPopup");
-    player.Tap("CreateCooperativeAttackForm/Window/Actions/Order/Send");
+    player.Tap("CreateCooperativeAttackForm/Window/Footer/Order/Send");
     player.Await("JointAttackDetailsForm/Window/Content/Slots/0");
     player.TakePicture("JointAttack");
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/0/Slot/Buttons/Info");
@@ -214,7 +214,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
     player.Tap("JointAttackDetailsForm/Window/Content/Slots/1/Slot/Buttons/Join");
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-    player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
     player.Await([&] {
         player.server.Post("clock", R"({"Advance": "1m"})");

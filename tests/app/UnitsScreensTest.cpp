@@ -75,8 +75,8 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
     player.Await("Healing/Content/Healing/Losses/List/0");
     player.TakePicture("Healing");
-    player.Tap("Healing/Actions/Losses/Heal/Most");
-    player.Await("Healing/Actions/Losses/Heal/Start");
+    player.Tap("Healing/Footer/Losses/Heal/Most");
+    player.Await("Healing/Footer/Losses/Heal/Start");
     player.TakePicture("HealingSelected");
     // Others wait while the first are healed.
     const auto inQueue = [] {
@@ -85,13 +85,13 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     };
     for (const int32_t groups : {1, 2}) {
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
-        player.Tap("Healing/Actions/Losses/Heal/Start");
+        player.Tap("Healing/Footer/Losses/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
     player.TakePicture("HealingQueue");
     player.Tap("HospitalForm/Tabs/Hospital");
     player.Await("Hospital/Content/Losses/List/0");
-    player.Tap("Hospital/Actions/Losses/Buttons/All");
+    player.Tap("Hospital/Footer/Losses/Buttons/All");
     player.TakePicture("HospitalSelected");
     // The market has them as well.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
@@ -111,9 +111,9 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Massacre}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
-    player.Tap("Healing/Actions/Losses/Buttons/All");
+    player.Tap("Healing/Footer/Losses/Buttons/All");
     player.TakePicture("HospitalFree");
-    player.Tap("Healing/Actions/Losses/Buttons/Chosen/Free");
+    player.Tap("Healing/Footer/Losses/Buttons/Chosen/Free");
     player.Await("Healing/Content/Healing/Losses/Empty");
     player.TakePicture("HospitalEmpty");
     player.Tap("HospitalForm/Tabs/Massacre");
@@ -159,11 +159,11 @@ TEST(UnitsScreensTest, WhatIsBrokenIsRepairedBeforeAnythingElse) {
             building.Set(user, user.Sector().GetBuildingOnSlot(place));
         }
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(building));
-        player.Await("BuildingInfoForm/Window/Actions/Construction/Buttons/Action/Caption", "Repair");
-        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Actions/Construction/Sale"));
-        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Actions/Construction/Buttons/Instant"));
+        player.Await("BuildingInfoForm/Window/Footer/Construction/Buttons/Action/Caption", "Repair");
+        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Footer/Construction/Sale"));
+        EXPECT_FALSE(ScreenPlayer::Shows("BuildingInfoForm/Window/Footer/Construction/Buttons/Instant"));
         player.TakePicture(place == Robot ? "BrokenRobot" : "BrokenTurret");
-        player.Tap("BuildingInfoForm/Window/Actions/Construction/Buttons/Action");
+        player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
         player.Await([&] {
             const auto user = AppModel::TryReadUser();
             return user && building.Get(user)->InProgress();
@@ -254,7 +254,7 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     player.Await("Infantry/Content/Troops/0/Name");
     player.TakePicture("UnitShop");
     player.Tap("Infantry/Content/Troops/0/Info");
-    player.Await("UnitInfoForm/Window/Actions/Buying/Training/Buttons/Train");
+    player.Await("UnitInfoForm/Window/Footer/Buying/Training/Buttons/Train");
     player.TakePicture("UnitInfo");
     player.Tap("UnitInfoForm/Header/Back");
     player.Tap("Infantry/Content/Troops/0/Name");
@@ -297,7 +297,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatTroopsCostOnTheBlackMarket) {
     const auto trooper = StaticData::GetObjectType(1);
     AppViewModel::Forms()->Open(FormType::UnitInfoForm,
                                 New<UnitInfoState>(trooper, UnitSource::BlackMarket, TroopsOwnerType::Own));
-    player.Await("UnitInfoForm/Window/Actions/BlackMarket/Purchase/Buttons/Buy");
+    player.Await("UnitInfoForm/Window/Footer/BlackMarket/Purchase/Buttons/Buy");
     player.TakePicture("UnitBlackMarket");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }

@@ -39,7 +39,7 @@ protected:
         player.Tap(menuButton.c_str());
         player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-        player.Tap("TroopsSendingForm/Window/Actions/Order/Send");
+        player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
         player.Await([&] {
             if (player.Shows("AlertPopup/Box/Answers/First")) player.Tap("AlertPopup/Box/Answers/First");
             return AppModel::ReadUser().Units().Get().Any(UnitIs::MovingForward);

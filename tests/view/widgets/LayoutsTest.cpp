@@ -122,23 +122,24 @@ TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
         SizeFitter: {Height: PreferredSize}
         children: [{from: Cell, name: Row}]
       - name: Footer
-        RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 0], Pivot: [0.5, 0], SizeDelta: [0, 160]}
-        Image:
-        HorizontalLayoutGroup: {ExpandsWidth: true}
-        Footer:
-        children: [{from: Cell, name: Button}]
+        RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 0], Pivot: [0.5, 0], SizeDelta: [0, 0]}
+        Footer: {Padding: {Top: 20, Bottom: 20}}
+        SizeFitter: {Height: PreferredSize}
+        children: [{from: Cell, name: Price}, {from: Cell, name: Button, Button: }, {from: Cell, name: Other, Button: }]
 )");
-    const auto button = page->FindChild("Page/Footer/Button");
-    const auto heightWhen = [&](bool isShown) {
-        button->SetActive(isShown);
+    const auto price = page->FindChild("Page/Footer/Price"), button = page->FindChild("Page/Footer/Button");
+    const auto heightWith = [&](bool showsPrice, bool showsButtons) {
+        price->SetActive(showsPrice);
+        for (const auto* name : {"Page/Footer/Button", "Page/Footer/Other"}) page->FindChild(name)->SetActive(showsButtons);
         for (int i = 0; i < 3; ++i) Frame();
         return RectTransform::Of(page->FindChild("Page/Content").Get())->Height();
     };
-    EXPECT_EQ(heightWhen(true), 290);
-    EXPECT_EQ(RectTransform::Of(button.Get())->Width(), 1000);
-    EXPECT_EQ(heightWhen(false), 130);
-    EXPECT_FALSE(page->FindChild("Page/Footer")->Get<Image>()->IsEnabled());
-    EXPECT_EQ(heightWhen(true), 290);
+    EXPECT_EQ(heightWith(false, true), 130 + 130);
+    EXPECT_EQ(heightWith(true, true), 130 + 240);
+    EXPECT_EQ(RectTransform::Of(price.Get())->Width(), 1000);
+    EXPECT_EQ(RectTransform::Of(button.Get())->Width(), 490);
+    EXPECT_EQ(heightWith(false, false), 130);
+    EXPECT_EQ(heightWith(true, false), 130 + 130);
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
