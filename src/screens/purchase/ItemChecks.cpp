@@ -195,7 +195,6 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
         case UserDefensePowerBonus:
         case UserAttackAndDefensePowerBonus:
         case SectorDefensePowerBonus:
-        case CooperativeAttackOffenceBonus:
             // The same again makes it longer.
             return running && running->ActiveState->Power != effect.Power ? Replaces(*running, item) : Objection{};
         case DynamicMinesBonusMining:
