@@ -206,9 +206,9 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
     CurrencyType.Set(isTopaz);
     Amount.Set(static_cast<int32_t>(amount));
     TotalItemsWorth.Set(hasItems ? TextOf(static_cast<double>(worth)) : String(""));
-    Total.SetLocalizedValue(
+    Total.Set(Localized(
         isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires",
-        amount + static_cast<double>(worth));
+        amount + static_cast<double>(worth)));
     TotalBonusPercents.Set(hasItems && offer.BonusPercents > 0
                                ? Localized("forms-global-variableWithPercentageAndPlus", offer.BonusPercents)
                                : String(""));
