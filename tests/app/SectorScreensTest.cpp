@@ -107,7 +107,7 @@ TEST(SectorScreensTest, TroopsOfTheFutureAreInTrainingToo) {
     }
     EXPECT_TRUE(isStarted);
     player.Tap("ActionPanel/Buttons/TrainingButton");
-    player.Await("Pages/Training/5/Name");
+    player.Await("Pages/Training/5/Texts/Name");
     player.TakePicture("ActionPanelFuture");
     player.Tap("Pages/Training/5");
     player.Await("UnitShopForm/Pages/Queue/Content/Queues/0/First/Bar");
