@@ -77,7 +77,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Tap("ActionPanel/Buttons/HeroButton");
     player.TakePicture("ActionPanelHero");
     player.Tap("ActionPanel/Buttons/ArmyButton");
-    player.Await("Pages/Army/0/Count", "189");
+    player.Await("Pages/Army/0/Figures/Count/Value", "189");
     player.TakePicture("ActionPanelArmy");
     player.Tap("Pages/Army/0");
     player.Await("CommandCenter");
