@@ -10,6 +10,7 @@
 #include <set>
 #include <span>
 
+#include "base/text/Utf16.h"
 #include "engine/cameras/Camera.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/Canvas.h"
@@ -175,8 +176,7 @@ private:
         const float unit = text.PixelsPerUnit();
         const auto size = static_cast<float>(layout.FontSize()) / unit;
         if (size < SmallestText - 2) Add("Small text", text, std::to_string(static_cast<int>(size)) + ", " + shown);
-        if (isWhole && (layout.Vertices().empty() || layout.Vertices().size() < 4 * layout.Characters().size()))
-            Add("Cut text", text, shown);
+        if (isWhole && std::ssize(layout.Characters()) < Utf16::Length(shown)) Add("Cut text", text, shown);
         const auto* widget = text.Node()->GetInParents<Selectable>().Get();
         if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed()))
             _lines.push_back({&text, LettersOf(text), size});

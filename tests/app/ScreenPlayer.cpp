@@ -417,8 +417,6 @@ void ScreenPlayer::TakePicture(std::string_view name, bool withNotice) {
     const auto faults = LookCheck::Faults(drawing->Screen());
     std::ofstream list(file + ".txt");
     for (const auto& fault : faults) list << fault << '\n';
-    // Where nobody has chosen another screen or language to look at.
-    if (std::getenv("VANTREL_SCREEN") || std::getenv("VANTREL_LANGUAGE")) return;
     for (const auto& fault : LookCheck::NewAmong(faults)) Note(std::string(name) + ": " + fault);
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/Number.h"
 #include "base/text/Format.h"
+#include "core/AppModel.h"
 #include "model/market/SubscriptionSettings.h"
 #include "model/market/UserSubscriptionData.h"
 #include "model/payments/BillingHelper.h"
@@ -23,7 +24,7 @@ static void SetProposedPrice(SubscriptionDto& subscription) {
     const auto& proposed = subscription.Amounts.First();
     subscription.Amount = proposed->Amount;
     subscription.Currency = proposed->Currency;
-    subscription.Price = Format("{0} {1}", proposed->Amount, proposed->Currency);
+    subscription.Price = Format(AppModel::GetCurrentCulture(), "{0} {1}", proposed->Amount, proposed->Currency);
 }
 
 void StoreCatalog::Set(const List<Ref<IapProduct>>& products,

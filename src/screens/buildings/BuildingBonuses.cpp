@@ -32,6 +32,8 @@ bool BuildingBonus::IsExtra() const {
 
 namespace {
 
+String Percent(const FormatArg& value) { return Format(FormatHelper::PlayersCulture(), "{0}%", value); }
+
 using Bonus = BuildingBonusType;
 using Level = BuildingLevelInfo;
 
@@ -116,7 +118,7 @@ public:
         if (_level.ProtectedResources && _level.ProtectedResources->IsEmpty()) Add(Bonus::ResourceProtection, "-");
         AddAmounts(Bonus::ResourceMiningAcceleration, _level.MiningAcceleration, 100, "{0}%");
         if (const auto& faster = _level.DynamicResourceMiningSpeedBonusPercent)
-            Add(Bonus::DynamicResourceMiningSpeedBonusPercent, Format("{0}%", faster->GetAny()));
+            Add(Bonus::DynamicResourceMiningSpeedBonusPercent, Percent(faster->GetAny()));
         AddConsumption();
         AddDefence();
         AddResurrection();
@@ -159,7 +161,7 @@ private:
         const auto add = [this](double percent, bool tellsMore) {
             const auto less = RoundHalfToEven(percent);
             if (percent != 0 || _typeId == BuildingTypeId::BuildingIdFinancialCorporation)
-                Add(Bonus::ConsumptionBonusPercent, less > 0 || tellsMore ? Format("{0}%", less) : "-");
+                Add(Bonus::ConsumptionBonusPercent, less > 0 || tellsMore ? Percent(less) : "-");
         };
         add(_level.ConsumptionBonusPercent, false);
         if (_level.ConsumptionBonusPercents)
@@ -169,8 +171,7 @@ private:
     void AddDefence() {
         if (_level.DefenceBonusPoints)
             Add(Bonus::DefenceBonusPercent,
-                Format("{0}%",
-                       DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
+                Percent(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
         if (const double power = GetRobotPower(_user, _level); power > 0)
             Add(Bonus::DefenceBonusPoints, ToString(power));
     }
@@ -182,12 +183,12 @@ private:
                    &defence = _level.FreeLossesResurrectionPercentDefence;
         if (attack && defence) {
             if (*attack == *defence || (*attack >= 100 && *defence >= 100)) return;
-            Add(Bonus::FreeResurrection, Format("{0}%", *attack));
-            Add(Bonus::FreeResurrection, Format("{0}%", *defence));
+            Add(Bonus::FreeResurrection, Percent(*attack));
+            Add(Bonus::FreeResurrection, Percent(*defence));
         } else if (attack) {
-            Add(Bonus::FreeOffenseResurrection, Format("{0}%", *attack));
+            Add(Bonus::FreeOffenseResurrection, Percent(*attack));
         } else if (defence) {
-            Add(Bonus::FreeDefenseResurrection, Format("{0}%", *defence));
+            Add(Bonus::FreeDefenseResurrection, Percent(*defence));
         }
     }
 
@@ -197,7 +198,7 @@ private:
                 FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours->Value), DateFormatModes::Short,
                                                 {.LongNames = true}));
         else if (const auto* faster = First(_level.TroopsAcceleration))
-            Add(Bonus::TroopsAccelerationHiring, Format("{0}%", faster->Value));
+            Add(Bonus::TroopsAccelerationHiring, Percent(faster->Value));
 
         const auto group = TrainedGroup(_typeId);
         if (!group || _level.TroopsQueueCountLimit.IsNullOrEmpty()) return;
@@ -213,11 +214,11 @@ private:
     void AddTroopsPower() {
         const auto *attack = First(_level.TroopsAttackBonus), *defence = First(_level.TroopsDefBonus);
         if (IsFortification(_typeId)) {
-            if (attack) Add(Bonus::TroopsAttackBonus, Format("{0}%", attack->Value));
-            if (defence) Add(Bonus::TroopsDefBonus, Format("{0}%", defence->Value));
+            if (attack) Add(Bonus::TroopsAttackBonus, Percent(attack->Value));
+            if (defence) Add(Bonus::TroopsDefBonus, Percent(defence->Value));
         } else if (attack || defence) {
             for (const auto* side : {attack, defence})
-                Add(Bonus::TroopsOffAndDefBonus, side && side->Value >= 1 ? Format("{0}%", side->Value) : "-");
+                Add(Bonus::TroopsOffAndDefBonus, side && side->Value >= 1 ? Percent(side->Value) : "-");
         }
     }
 

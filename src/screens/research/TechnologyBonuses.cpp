@@ -24,6 +24,8 @@ VANTREL_TYPE(TechnologyBonusContext, Context, "Assets.Mobile.ViewModel.Base.Form
 
 namespace {
 
+String More(const FormatArg& percent) { return Format(FormatHelper::PlayersCulture(), "+{0}%", percent); }
+
 /// Shows only the first entry: a technology is about one kind of troops.
 template <class T>
 struct ByTroops {
@@ -71,7 +73,8 @@ public:
     List<TechnologyBonus> Collect() {
         AddEach(Probabilities);
         if (const auto* sudden = First(_info.SuddenAttackTimeValuesByTroopsTypeId))
-            Add("forms-techLevelsInfo-specialAbility-abruptness", Format("{0}%", sudden->Value->Coef * 100));
+            Add("forms-techLevelsInfo-specialAbility-abruptness",
+                Format(FormatHelper::PlayersCulture(), "{0}%", sudden->Value->Coef * 100));
         AddEach(Abilities);
         if (_info.ArmySizeLimitBonus) AddArmySize(*_info.ArmySizeLimitBonus);
         AddCaravans();
@@ -138,15 +141,15 @@ private:
         if (_info.CaravanCapacityPercent)
             Add("forms-TechLevelsInfo-bonus-capacity",
                 Format("{0}", StaticData::Current()->CaravanCapacity + *_info.CaravanCapacityPercent));
-        if (_info.CaravanSpeed) Add("forms-TechLevelsInfo-bonus-speed", Format("+{0}%", *_info.CaravanSpeed));
+        if (_info.CaravanSpeed) Add("forms-TechLevelsInfo-bonus-speed", More(*_info.CaravanSpeed));
     }
     void AddDailyQuests() {
         if (_info.DailyQuestsResourceBonuses != 0)
             Add("forms-TechLevelsInfo-bonus-DailyQuestsResourceBonuses",
-                Format("+{0}%", _info.DailyQuestsResourceBonuses * 100));
+                More(_info.DailyQuestsResourceBonuses * 100));
         if (_info.DailyQuestsGemDropRate != 0)
             Add("forms-TechLevelsInfo-bonus-DailyQuestsGemDropRate",
-                Format("+{0}%", _info.DailyQuestsGemDropRate * 100));
+                More(_info.DailyQuestsGemDropRate * 100));
     }
 
     void AddProduction() {
@@ -164,7 +167,7 @@ private:
     void AddTroops() {
         const auto add = [this](const Dictionary<int32_t, int32_t>& values, const char* key) {
             const auto* first = First(values);
-            if (first && (first->Value != 0 || !_level.HidesZeroBonus)) Add(key, Format("+{0}%", first->Value));
+            if (first && (first->Value != 0 || !_level.HidesZeroBonus)) Add(key, More(first->Value));
         };
         add(_info.TroopsAttackBonus,
             std::ranges::find(EspionageTechnologies, TechnologyTypeId{_level.TypeId}) != std::end(EspionageTechnologies)
@@ -183,7 +186,7 @@ private:
     }
     void AddInventory(const Dictionary<int32_t, double>& values, const char* key) {
         if (!values) return;
-        for (const auto& tier : values) Add(key, Format("+{0}%", tier.Value));
+        for (const auto& tier : values) Add(key, More(tier.Value));
     }
 
     const TechnologyLevel& _level;

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// What stays at the lower edge of a scroll view: buttons share a row, whatever else is there has one of its own. The scrolled
-/// content ends above it. Without anything to show it takes no room.
+/// What stays at the lower edge of a scroll view: buttons share a row, whatever else is there has one of its own. The
+/// scrolled content ends above it. Without anything to show it takes no room.
 class Footer : public LayoutGroup {
     VANTREL_OBJECT(Footer)
 public:

@@ -130,7 +130,8 @@ TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
     const auto price = page->FindChild("Page/Footer/Price"), button = page->FindChild("Page/Footer/Button");
     const auto heightWith = [&](bool showsPrice, bool showsButtons) {
         price->SetActive(showsPrice);
-        for (const auto* name : {"Page/Footer/Button", "Page/Footer/Other"}) page->FindChild(name)->SetActive(showsButtons);
+        for (const auto* name : {"Page/Footer/Button", "Page/Footer/Other"})
+            page->FindChild(name)->SetActive(showsButtons);
         for (int i = 0; i < 3; ++i) Frame();
         return RectTransform::Of(page->FindChild("Page/Content").Get())->Height();
     };

@@ -1,6 +1,5 @@
 #include "screens/troops/radar/RaidLocationContext.h"
 
-#include <cmath>
 
 #include "base/Register.h"
 #include "base/text/Format.h"
@@ -29,6 +28,7 @@
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
+#include "viewmodel/MapHelper.h"
 
 namespace vantrel {
 
@@ -63,8 +63,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     Description.Set(LocalizedText::TextOf(type->DetailDesctiption));
     Coords.Set(LocationsHelper::GetMapPosString(location->MapPos));
     if (user.MapPos() && location->MapPos)
-        Range.SetLocalizedValue("forms-radar-rangeValue",
-                                std::nearbyint(user.MapPos()->DistanceTo(*location->MapPos) * 100) / 100);
+        Range.Set(MapHelper::GetDistanceString(*user.MapPos(), *location->MapPos));
     Level.Set(location->Level);
     IsAttacking.Set(type->IsAttacking());
     IsFutureLocation.Set(type->IsFutureLocation());

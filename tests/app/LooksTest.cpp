@@ -1,0 +1,24 @@
+#include <gtest/gtest.h>
+
+#include "app/ScreenPlayer.h"
+#include "viewmodel/IFormManager.h"
+
+namespace vantrel {
+namespace {
+
+/// A handful of screens of all kinds, soon looked at in another language and size too, as .ci/run does.
+TEST(LooksTest, ScreensLookRightInEachLanguageAndSize) {
+    ScreenPlayer player;
+    player.Enter();
+    player.TakePicture("LooksBase");
+    for (const auto form : {FormType::QuestsForm, FormType::MailForm, FormType::BankForm, FormType::RadarForm,
+                            FormType::GeneralsCenterForm, FormType::CurrentUserInfoForm}) {
+        AppViewModel::Forms()->Open(form);
+        for (int i = 0; i < 10; ++i) Engine::Frame();
+        player.TakePicture("Looks" + std::string(ToString(form).View()));
+    }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+}
+}
