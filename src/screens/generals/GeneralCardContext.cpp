@@ -117,8 +117,8 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     if (IsMaxLevel)
         ExperienceProgress.SetLocalizedValue("controls-generalState-maxLevel");
     else
-        ExperienceProgress.SetLocalizedValue("controls-generals-xp-format", static_cast<int64_t>(general->Experience),
-                                             static_cast<int64_t>(needed));
+        ExperienceProgress.Set(Localized("controls-generals-xp-format", static_cast<int64_t>(general->Experience),
+                                         static_cast<int64_t>(needed)));
     ShowTime(user);
 }
 

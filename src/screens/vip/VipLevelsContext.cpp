@@ -95,7 +95,7 @@ void VipStatusLevelItemContext::Set(const Params& params) {
     Level.Set(level.Level);
     CurrentLevel.Set(level.Level == params.CurrentLevel);
     AchievedLevel.Set(level.Level <= params.CurrentLevel);
-    LevelWithPoints.SetLocalizedValue("forms-vipStatus-bonusInfo-levelTilteLabel", level.PointsToGet);
+    LevelWithPoints.Set(Localized("forms-vipStatus-bonusInfo-levelTilteLabel", level.PointsToGet));
     NotEnoughPoints.Set(
         params.Points < level.PointsToGet
             ? Localized("forms-vipStatus-bonusInfo-leftPointsToAchieveLevel", level.PointsToGet - params.Points)
@@ -146,7 +146,7 @@ void VipStatusExplanationContext::ActivateStatusHandler() { VipItemsHelper::Acti
 void VipLevelUpContext::Set() {
     const auto& level = *CurrentState()->Level;
     LevelText.SetLocalizedValue("forms-common-level", level.Level);
-    Text.SetLocalizedValue("popup-vipLevelUp-text", level.PointsToGet, level.Level);
+    Text.Set(Localized("popup-vipLevelUp-text", level.PointsToGet, level.Level));
     Bonuses->Set(VipStatusBonusItemContext::GetAll(level));
 }
 

@@ -108,7 +108,7 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     CanUpgrade.Set(WorkerType() == WorkerTypes::BuildWorker &&
                    ConstructionWorkerHelper::GetUpgradableWorker(user) == WorkerIndex);
     if (state == States::ReadyForWorker && worker->Price && !worker->Price->IsEmpty())
-        HireText.SetLocalizedValue("actionPanel-hireFor", worker->Price->GetAny());
+        HireText.Set(Localized("actionPanel-hireFor", worker->Price->GetAny()));
     else
         HireText.Set(
             ConstructionWorkerHelper::GetHireText(user, WorkerType(), "actionPanel-hireFor", "actionPanel-hire"));
