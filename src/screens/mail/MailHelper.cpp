@@ -40,6 +40,7 @@
 #include "model/settings/MapSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/MailStates.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -310,9 +311,11 @@ static String GetVipOfferText(const MessageBody& body) {
     if (body.Troops)
         for (const auto& [typeId, count] : body.Troops->CountByType)
             if (const auto type = StaticData::GetObjectType(typeId))
-                lines = lines + Format("{0} {1}\n", count, LocalizedText::TextOf(type->Name));
+                lines = lines + Format("{0} {1}\n", FormatHelper::Amount(static_cast<double>(count)),
+                                       LocalizedText::TextOf(type->Name));
     if (body.Resources && MathHelper::IsGreaterThanZero(body.Resources->GoldMoney))
-        lines = lines + Format("{0} {1}\n", body.Resources->GoldMoney, Localized("forms-radar-resourceType-goldMoney"));
+        lines = lines + Format("{0} {1}\n", FormatHelper::Amount(body.Resources->GoldMoney),
+                               Localized("forms-radar-resourceType-goldMoney"));
     return Localized("forms-mailDialog-administrativeMessage-vipOfferTaken", lines);
 }
 

@@ -8,6 +8,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/tournaments/TournamentHelper.h"
+#include "services/text/FormatHelper.h"
 
 namespace vantrel {
 
@@ -23,8 +24,8 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
 
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(TournamentHelper::GetPoints(params.Points));
-    const String inFull = vantrel::ToString(params.Points);
-    Bonus.Set(inFull == Points ? String("") : inFull);
+    const bool isShortened = params.Points > 1000;
+    Bonus.Set(isShortened ? FormatHelper::Grouped(params.Points) : String(""));
     PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place)
                                         : String(params.Place <= 10'000 ? "999+" : "10000+"));
     PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);
