@@ -20,6 +20,11 @@ namespace vantrel {
 static constexpr const char* OwnMembers[] = {".g.cp.l ", ".g.grd.l ", ".g.ef.n ", ".g.md.g[",
                                              ".g.wd.i ", ".g.bm.c.",  ".g.cd.jc "};
 
+/// What the player did with an offer is told by the way: an answer that got lost brings nothing more.
+static bool IsOfferMark(const std::string& line) {
+    return line.find(".g.po.e[") != line.npos && line.find("].s is ") != line.npos;
+}
+
 std::vector<std::string> DifferencesFrom(const SandboxServer& server, double allowed) {
     const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
     auto user = AppModel::EditUser();
@@ -31,6 +36,7 @@ std::vector<std::string> DifferencesFrom(const SandboxServer& server, double all
         double ours, theirs;
         const auto numbers = line.find(" is ");
         if (numbers == line.npos && line.find('.') == line.npos) continue;  // the list's brackets
+        if (IsOfferMark(line)) continue;
         if (std::ranges::any_of(OwnMembers, [&](const char* name) { return line.find(name) != line.npos; })) continue;
         if (numbers == line.npos || sscanf(&line[numbers], " is %lf instead of %lf", &ours, &theirs) != 2 ||
             std::abs(ours - theirs) > 1e-9 * std::abs(theirs) + (ours == std::floor(ours) ? 0 : allowed))

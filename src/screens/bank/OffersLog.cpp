@@ -35,6 +35,7 @@ void OffersLog::Send() {
     _isSending = true;
     const auto marks = std::exchange(_waiting, List<Ref<OfferMark>>::New());
     New<MarkOffersCmd>(marks)
+        ->DisableErrorPopup()  // the player has asked for nothing
         ->IfError([self = Ref(this), marks] {
             for (const auto& mark : marks) self->_marked.Remove(mark);
         })
