@@ -16,7 +16,8 @@ class UserRecords : public Object {
     /// Absent until the server has sent it.
     template <class T>
     Ref<T>& Get() noexcept {
-        return reinterpret_cast<Ref<T>&>(_records[UserRecordIndex<T>]);  // all references to objects are alike
+        void* const record = &_records[UserRecordIndex<T>];  // all references to objects are alike
+        return *static_cast<Ref<T>*>(record);
     }
     template <class T>
     const Ref<T>& Get() const noexcept {
