@@ -61,7 +61,18 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     setLevel(2);  // the last one; it can still go into storage
     player.AwaitGone("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Store"));
+    EXPECT_FALSE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Cost"));
     setLevel(1);
+    const auto setBroken = [](bool isBroken) {
+        const auto user = AppModel::EditUser();
+        user.ExternalBuildings().GetBuildingById(0)->IsBroken = isBroken;
+        user.ExternalBuildings().OnChanged.Enqueue();
+    };
+    player.Await("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Price");
+    setBroken(true);  // a repair takes only time
+    player.AwaitGone("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Price");
+    EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Facts/Time"));
+    setBroken(false);
     player.Tap("ExternalBuildingForm/Tabs/Garrison");
     player.Await("ExternalBuildingForm/Pages/Garrison");
     player.TakePicture("ExternalBuildingGarrison");
@@ -91,7 +102,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await([] { return AppModel::ReadUser().ExternalBuildings().GetScrews() == 47; });
     player.AwaitGone("Look/Collect");
     player.Tap("Buttons/BuildButton");
-    player.Await("Pages/Build/External/0/Name", "Watchtower");
+    player.Await("Pages/Build/External/0/Texts/Name", "Watchtower");
     player.TakePicture("ExternalBuilder");
 
     // An item opens another place at once, and the next one keeps it for longer.

@@ -107,6 +107,8 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
 
     ShowPrice.Set(false);
     ShowChangeStateAction.Set(false);
+    Price->Set(nullptr);
+    ActionDuration.Set("");
     RequiredItems->Clear();
     switch (status) {
         case BuildingStatus::None:
@@ -127,7 +129,7 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
             break;
         default: break;
     }
-    HasActions.Set(ShowChangeStateAction || CanMoveToStorage);
+    HasActions.Set(ShowPrice || ShowChangeStateAction || CanMoveToStorage);
 }
 
 void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building,

@@ -14,19 +14,23 @@ namespace vantrel {
 
 VANTREL_TYPE(Footer, LayoutGroup, nullptr, FIELD(Spacing), FIELD(MaxWidth))
 
+// Buttons that follow one another. Known before any height is, as what is in them is placed across first.
 std::vector<Footer::Row> Footer::Rows() const {
     std::vector<Row> rows;
     bool wasButton = false;
     for (size_t i = 0; i < Children.size(); ++i) {
-        const float height = Layout::PreferredSize(*Children[i], 1);
-        if (height <= 0) continue;
         const bool isButton = Children[i]->Node()->Get<Button>() != nullptr;
-        if (!isButton || !wasButton || rows.back().end != i) rows.push_back({.first = i});
+        if (!isButton || !wasButton) rows.push_back({i, i});
         rows.back().end = i + 1;
-        rows.back().height = std::max(rows.back().height, height);
         wasButton = isButton;
     }
     return rows;
+}
+
+float Footer::HeightOf(const Row& row) const {
+    float height = 0;
+    for (size_t i = row.first; i < row.end; ++i) height = std::max(height, Layout::PreferredSize(*Children[i], 1));
+    return height;
 }
 
 void Footer::Measure(int32_t axis) {
@@ -34,27 +38,27 @@ void Footer::Measure(int32_t axis) {
         GatherChildren();
         return SetTotals(0, {});
     }
-    float height = 0;
-    for (const auto& row : Rows()) height += row.height + Spacing;
-    if (height > 0) height += static_cast<float>(PaddingOn(1)) - Spacing;
-    SetTotals(1, {height, height, 0});
+    float total = 0;
+    for (const auto& row : Rows())
+        if (const float height = HeightOf(row); height > 0) total += height + Spacing;
+    if (total > 0) total += static_cast<float>(PaddingOn(1)) - Spacing;
+    SetTotals(1, {total, total, 0});
 }
 
 void Footer::Place(int32_t axis) {
     const float width = std::min(MaxWidth, Rectangle().Width());
     const float left = (Rectangle().Width() - width) / 2;
-    if (axis == 0) {  // what rows there are is known only with their heights
-        for (const auto& child : Children) PlaceChild(*child, 0, left, width);
-        return;
-    }
     float top = static_cast<float>(PaddingBefore(1));
     for (const auto& row : Rows()) {
         const float cell = (width + Spacing) / static_cast<float>(row.end - row.first);
+        const float height = axis == 0 ? 0 : HeightOf(row);
         for (size_t i = row.first; i < row.end; ++i) {
-            PlaceChild(*Children[i], 0, left + cell * static_cast<float>(i - row.first), cell - Spacing);
-            PlaceChild(*Children[i], 1, top, row.height);
+            if (axis == 0)
+                PlaceChild(*Children[i], 0, left + cell * static_cast<float>(i - row.first), cell - Spacing);
+            else
+                PlaceChild(*Children[i], 1, top, height);
         }
-        top += row.height + Spacing;
+        if (height > 0) top += height + Spacing;
     }
 }
 

@@ -22,9 +22,9 @@ protected:
 private:
     struct Row {
         size_t first = 0, end = 0;
-        float height = 0;
     };
     std::vector<Row> Rows() const;
+    float HeightOf(const Row& row) const;
 
     int32_t _height = 0;  // that the content leaves free
 };

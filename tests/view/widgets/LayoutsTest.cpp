@@ -125,7 +125,10 @@ TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
         RectTransform: {AnchorMin: [0, 0], AnchorMax: [1, 0], Pivot: [0.5, 0], SizeDelta: [0, 0]}
         Footer: {Padding: {Top: 20, Bottom: 20}}
         SizeFitter: {Height: PreferredSize}
-        children: [{from: Cell, name: Price}, {from: Cell, name: Button, Button: }, {from: Cell, name: Other, Button: }]
+        children:
+          - {from: Cell, name: Price}
+          - {name: Button, RectTransform: , LayoutElement: {PreferredHeight: 90}, Button: , HorizontalLayoutGroup: , children: [{name: Caption, RectTransform: }]}
+          - {from: Cell, name: Other, Button: }
 )");
     const auto price = page->FindChild("Page/Footer/Price"), button = page->FindChild("Page/Footer/Button");
     const auto heightWith = [&](bool showsPrice, bool showsButtons) {
@@ -139,6 +142,7 @@ TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
     EXPECT_EQ(heightWith(true, true), 130 + 240);
     EXPECT_EQ(RectTransform::Of(price.Get())->Width(), 1000);
     EXPECT_EQ(RectTransform::Of(button.Get())->Width(), 490);
+    EXPECT_EQ(RectTransform::Of(button->FindChild("Caption").Get())->Width(), 490);
     EXPECT_EQ(heightWith(false, false), 130);
     EXPECT_EQ(heightWith(true, false), 130 + 130);
     EXPECT_TRUE(errors.empty()) << errors[0];
