@@ -1,6 +1,5 @@
 #include "screens/troops/radar/RaidLocationContext.h"
 
-
 #include "base/Register.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
