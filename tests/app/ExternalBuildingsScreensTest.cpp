@@ -89,7 +89,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
         [&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
     for (int i = 0; i < 60; ++i) Engine::Frame();
     player.TakePicture("ExternalBuildingPlaces");
-    player.TapAt({169, 410});
+    player.TapAt(player.Scaled({169, 410}));
     player.Await("AlertPopup/Box/Answers/First");
     player.TakePicture("ExternalBuildingPlace");
     player.Tap("AlertPopup/Box/Answers/First");
@@ -127,7 +127,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     AppViewModel::Popups()->Open(PopupType::GlobalMapExternalBuildingMenuPopup, slot);
     player.Await("GlobalMapExternalBuildingMenuPopup/Box/Head/Name", "Screw factory");
     player.TakePicture("ExternalBuildingMenu");
-    player.TapAt({20, 900});
+    player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapExternalBuildingMenuPopup");
     AppViewModel::Popups()->Open(PopupType::GlobalMapUnitMenuPopup, New<GlobalMapUnitContext>());
     player.Await("GlobalMapUnitMenuPopup/Box/Buttons/Target");

@@ -140,7 +140,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     map.GoToPosition(MapPosStruct(131, 77));
     player.Await([&] { return !map.CommandExecuting && map.CurrentPosition.Value() == MapPosStruct(131, 77); });
     for (int i = 0; i < 60; ++i) Engine::Frame();
-    player.TapAt({270, 480});
+    player.TapAt(player.Scaled({270, 480}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
     player.TakePicture("MissileMenu");
     player.Tap("GlobalMapSectorMenuPopup/Box/Buttons/Missile");

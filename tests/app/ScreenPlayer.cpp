@@ -389,6 +389,11 @@ void ScreenPlayer::TapAt(Vector2 at) {
     }
 }
 
+Vector2 ScreenPlayer::Scaled(Vector2 at) {
+    const Vector2 middle{static_cast<float>(Screen::Width()) / 2, static_cast<float>(Screen::Height()) / 2};
+    return middle + (at - Vector2{270, 480}) * (middle.y / 480);
+}
+
 void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
     Input::TellTouch(0, TouchPhase::Began, from);
     for (const float part : {0.3f, 0.7f, 1.0f}) {

@@ -62,6 +62,8 @@ public:
     static Vector2 PlaceOf(const SceneNode& node);
     /// From the lower left corner.
     static void TapAt(Vector2 at);
+    /// Where this place of a screen of 540 x 960 is here: as far from the middle.
+    static Vector2 Scaled(Vector2 at);
     static void Swipe(Vector2 from, Vector2 to);
     /// "SOON" in a record becomes the time in three days.
     static std::string Dated(std::string json);

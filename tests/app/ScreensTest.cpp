@@ -63,7 +63,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.Await("Locations/Location/Upright");
     player.TakePicture("Map");
     // What there is to do with another player's base, and with a mine.
-    player.TapAt({90, 715});
+    player.TapAt(player.Scaled({90, 715}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
     player.TakePicture("BaseMenu");
     const auto pressBack = [] {
@@ -85,15 +85,15 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     EXPECT_TRUE(player.Shows("GlobalMapSectorMenuPopup"));
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
-    player.TapAt({20, 900});
+    player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapSectorMenuPopup");
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(118, 84); });  // where that base is
     map.OnGoHomeClick();
-    player.TapAt({452, 640});
+    player.TapAt(player.Scaled({452, 640}));
     player.Await("GlobalMapLocationMenuPopup/Box/Buttons/Occupy");
     player.TakePicture("MineMenu");
-    player.TapAt({20, 900});
+    player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapLocationMenuPopup");
 
     pressBack();

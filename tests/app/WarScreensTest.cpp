@@ -34,7 +34,7 @@ protected:
         map.GoToPosition(place);
         player.Await([&] { return map.CurrentPosition.Value() == place && !map.CommandExecuting; });
         for (int i = 0; i < 30; ++i) Engine::Frame();
-        player.TapAt({270, 480});
+        player.TapAt(player.Scaled({270, 480}));
         player.Await([&] { return player.Shows(menuButton.c_str()); });
         player.Tap(menuButton.c_str());
         player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
@@ -98,7 +98,7 @@ TEST_F(WarScreensTest, ThePlayerWinsARaidRobsAPlayerAndHoldsAMine) {
         return AppModel::ReadUser().Locations()[2001]->GameData->MineData->LastCollectionTime;
     };
     player.Await([&] {
-        if (!player.Shows("GlobalMapLocationMenuPopup")) player.TapAt({270, 480});
+        if (!player.Shows("GlobalMapLocationMenuPopup")) player.TapAt(player.Scaled({270, 480}));
         return player.Shows("GlobalMapLocationMenuPopup/Box/Buttons/Collect");
     });
     player.TakePicture("MineHeld");

@@ -45,7 +45,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ServerInfo=game.world.server_info(), DynamicMinesConfiguration=game.world["Deposits"], UserIP="127.0.0.1",
         SubscriptionExposureEnabled=False)
     result.data |= {"o": state["userNotes"], "y": state["allianceNotes"],
-                    "l": state["locationNotes"], "lm": state["globalMessages"], "sgm": [],
+                    "l": state["locationNotes"], "lm": spoken(state["globalMessages"], texts_of(locale)), "sgm": [],
                     "uge": announced_events(), "q": spoken(game.world.quests(), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,

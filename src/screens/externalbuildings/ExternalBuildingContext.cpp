@@ -45,8 +45,8 @@ namespace vantrel {
 VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
     FIELD(TypeId), FIELD(Description), FIELD(LevelString), FIELD(StatusText), FIELD(ScrewsCount), FIELD(Bonuses),
     FIELD(Work), FIELD(RequiredItems), FIELD(ShowPrice), FIELD(IsScrewsEnough), FIELD(Price), FIELD(PriceScrews),
-    FIELD(ActionDuration), FIELD(ShowChangeStateAction), FIELD(HasActions), FIELD(ActionButtonText), FIELD(CanMoveToStorage),
-    METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
+    FIELD(ActionDuration), FIELD(ShowChangeStateAction), FIELD(HasActions), FIELD(ActionButtonText),
+    FIELD(CanMoveToStorage), METHOD(OnActionClick), METHOD(OnMoveToStorageClick))
 VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
     FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops))
 VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext, nullptr,

@@ -79,7 +79,9 @@ String TimeText(TimeSpan time) {
     return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.IgnoreWeeks = true});
 }
 
-String PercentText(double percent) { return Format("{0}{1}%", percent > 0 ? "+" : "", percent); }
+String PercentText(double percent) {
+    return Format(FormatHelper::PlayersCulture(), "{0}{1}%", percent > 0 ? "+" : "", percent);
+}
 
 /// "" for what is just there while it lasts.
 String EffectText(const EffectInfo& effect) {

@@ -22,13 +22,16 @@ namespace vantrel {
 
 using Owner = TroopsOwnerType;
 
+static String Written(double value) { return Format(FormatHelper::PlayersCulture(), "{0}", value); }
+
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
     const double bonus = RoundHalfToEven(std::abs(full - base), digits);
     base = RoundHalfToEven(base, digits);
-    if (owner == Owner::Foreign) return Format("{0} + ??", base);
+    if (owner == Owner::Foreign) return Written(base) + " + ??";
     full = RoundHalfToEven(full, digits);
-    if (bonus == 0) return ToString(full);
-    return Format(full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base, bonus);
+    if (bonus == 0) return Written(full);
+    return Format(FormatHelper::PlayersCulture(), full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base,
+                  bonus);
 }
 
 /// Speeds and loads are never told higher than they are.
@@ -43,7 +46,7 @@ static String PowerText(const SceneObjectType& type, double pure, double full, O
     const auto& info = *type.TroopsInfo;
     const bool isPlain =
         info.MissileInfo || info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
-    if (owner == Owner::Foreign && isPlain) return ToString(RoundHalfToEven(full, 1));
+    if (owner == Owner::Foreign && isPlain) return Written(RoundHalfToEven(full, 1));
     return TroopsTexts::WithBonus(pure, full, owner, std::abs(full - pure) < 1 ? 1 : digits);
 }
 
@@ -76,7 +79,7 @@ String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectT
 }
 String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
-    if (owner == Owner::Foreign) return Format("{0} ({0} + ?\?)", pure);
+    if (owner == Owner::Foreign) return Format(FormatHelper::PlayersCulture(), "{0} ({0} + ?\?)", pure);
     return WithBonus(pure, Down(user.Troops().GetResourcesCapacity(type)), owner);
 }
 String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
@@ -85,7 +88,7 @@ String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneO
     const auto pure = std::abs(troops.GetPureTroopsConsumption(*one)->Money);
     const auto full =
         owner == Owner::Foreign ? pure : std::abs(NEventBase::CalculateTroopsResources(user, *one)->Money);
-    return Measured(owner == Owner::Foreign ? ToString(pure) : WithBonus(pure, full, owner, 2),
+    return Measured(owner == Owner::Foreign ? Written(pure) : WithBonus(pure, full, owner, 2),
                     "forms-unitInfo-meatPerHour");
 }
 
