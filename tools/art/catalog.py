@@ -16,17 +16,14 @@ ICON = 144
 # What a technology is about, by words in its name, the first that fits: a thing, or the number of troops.
 SUBJECTS = [
     ('Traps', REWARDS['Shield']), ('Plazma', REWARDS['FuturePlasma']), ('HospitalHealing', icons.CROSS),
-    ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002),
-    ('FutureTechArtillery', 10003), ('FutureTechAir', 10004), ('Dust', REWARDS['Dust']), ('Breaking', REWARDS['Worker']),
-    ('DropRate', REWARDS['Topazes']),
-    ('DailyQuests', REWARDS['Scroll']), ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Vulcano', 11),
-    ('Mars', 12), ('Photon', 15), ('Nike', 16),
+    ('FutureTechInfantry', 10001), ('FutureTechArmored', 10002), ('FutureTechArtillery', 10003), ('FutureTechAir', 10004),
+    ('Dust', REWARDS['Dust']), ('Breaking', REWARDS['Worker']), ('DropRate', REWARDS['Topazes']),
+    ('DailyQuests', REWARDS['Scroll']),
+    ('CyberDog', 2), ('Fury', 3), ('Scorpio', 6), ('Elephant', 8), ('Vulcano', 11), ('Mars', 12), ('Photon', 15), ('Nike', 16),
     ('MotorizedInfantry', 5), ('Armou?red', 7), ('Artill?ery', 10), ('Aero', 15), ('Air', 14), ('DefensiveTroops', 38),
-    ('SpecialForces', 46), ('Incubator', 59),
-    ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1), ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']),
-    ('Uranium', REWARDS['Uranium']),
-    ('Titan|Metal', REWARDS['Titanite']), ('Credits|Commerce|Financial', REWARDS['Money']), ('Trade|Transport', 91),
-    ('Mining', REWARDS['Worker']),
+    ('SpecialForces', 46), ('Incubator', 59), ('Embrasure', 54), ('Quarters', 4), ('Barracks|Infantry', 1),
+    ('Armies|ArmySize|Parade|CommandCenter', PLACES['Army']), ('Uranium', REWARDS['Uranium']), ('Titan|Metal', REWARDS['Titanite']),
+    ('Credits|Commerce|Financial', REWARDS['Money']), ('Trade|Transport', 91), ('Mining', REWARDS['Worker']),
     ('Perimeter', PLACES['Borders']), ('', REWARDS['Skill'])]
 # And what it does to that.
 MARKS = [('Probability', REWARDS['Points']), ('ResurrectionPrice', REWARDS['Money']), ('Resurrection', icons.CROSS),
@@ -215,6 +212,14 @@ SMOKE, LAMP = ('Smoke', 0.01, (0.61, 0.67, 0.73)), ('Lamp', 0.12, (0.5, 0.65, 0.
 ABOVE = {103: SMOKE, 105: SMOKE, 114: SMOKE, 115: SMOKE, 806: SMOKE, 110: LAMP, 1001: LAMP, 138: ('Lamp', 0.5, (0.07, 0.14, 0.21))}
 
 
+def above(type_id, look):
+    if type_id not in ABOVE or look not in LOOKS:
+        return ''
+    name, right, heights = ABOVE[type_id]
+    place = f'[{right}, {heights[LOOKS.index(look)]}, -0.01]'
+    return f', children: [{{from: Sector/{name}, name: {name}, Transform: {{Position: {place}}}}}]'
+
+
 def all_templates():
     """Each one's name and text."""
     for name, (cut, _, upper, lower) in SURFACES.items():
@@ -227,16 +232,12 @@ def all_templates():
     for type_id in buildings.BUILDINGS:
         kind = next((name for name, ids in KINDS.items() if type_id in ids), 'Building')
         pictures = {look: look for look in (*LOOKS, 'Upgrading')} | {'Broken': 'Normal'}
-        def above(look):
-            if type_id not in ABOVE or look not in LOOKS:
-                return ''
-            name, right, heights = ABOVE[type_id]
-            return f', children: [{{from: Sector/{name}, name: {name}, Transform: {{Position: [{right}, {heights[LOOKS.index(look)]}, -0.01]}}}}]'
         yield f'Sector/Buildings/b_{type_id}', f'from: Sector/{kind}\nchildren:\n' + ''.join(
             f'  - {{name: {look}, SpriteRenderer: {{Sprite: Pictures/Buildings/{type_id}{picture}}}'
-            f'{above(look)}}}\n' for look, picture in pictures.items())
+            f'{above(type_id, look)}}}\n' for look, picture in pictures.items())
     yield 'Sector/Landscape', '# What is around the base.\nTransform:\nchildren:\n' + ''.join(
-        f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
+        f'  - {{from: Sector/Trees, name: {kind}{i}, Transform: {{Position: [{x:.0f}, 0, {z:.0f}]}}, '
+        f'SpriteRenderer: {{Sprite: Pictures/Scenery/{kind}, SortingOrder: -6}}}}\n'
         for i, (kind, x, z) in enumerate(scenery.around_the_base()))
     kinds = {'Buildings': [f'Buildings/{type_id}Normal' for type_id in buildings.BUILDINGS],
              'Rewards': [f'Rewards/{name}' for name in REWARDS],

@@ -53,10 +53,11 @@ HAIR = {'black': (34, 30, 30), 'brown': (74, 50, 36), 'red': (140, 72, 36), 'blo
 
 
 class Head:
-    """`wide` is the jaw, `age` draws lines; hair: bald, short, side, long, bun, bob; hat: cap, beret, helmet, peak, headset, hood."""
+    """`wide` is the jaw, `age` draws lines. Hair is bald, short, side, long, bun or bob, a hat a cap, beret, helmet, peak,
+    headset or hood."""
     def __init__(self, skin='fair', hair='brown', cut='short', hat='', beard='', woman=False, wide=1.0, age=0.0, glasses=False,
-                 eyes=(84, 108, 120),
-                 cloth=(84, 98, 66), trim=(222, 178, 62), turn=0.32, scar=False, rank=0, nose=1.0, wall=(70, 88, 108)):
+                 eyes=(84, 108, 120), cloth=(84, 98, 66), trim=(222, 178, 62), turn=0.32, scar=False, rank=0, nose=1.0,
+                 wall=(70, 88, 108)):
         self.__dict__.update(locals())
         self.skin, self.hair = SKIN[skin], HAIR[hair]
 

@@ -32,7 +32,7 @@ class Scene(Building):
                 x, y = (down + across) / 2 * self.apart, (down - across) / 2 * self.apart
                 self.place = (x, y, 0)
                 number = int(speckle(down * 17.3 + across % (2 * self.columns) * 5.71) * 997)
-                draw(self, number, down)
+                draw(self, number)
         self.place = (0, 0, 0)
 
     def pixels(self):
@@ -64,13 +64,13 @@ def ground(color, streets=None, apart=1.0):
     return look
 
 
-def base(scene, number, row):
+def base(scene, number):
     kinds = [110, 106, 114, 112, 127, 108, 107, 113, 109, 138, 102, 152, 116, 126, 100, 106]
     scene.level = number % 3
     buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
 
 
-def army(scene, number, row):
+def army(scene, number):
     kind = number % 7
     if kind < 4:
         x0, y0, _ = scene.place
@@ -82,7 +82,7 @@ def army(scene, number, row):
         (buildings.barracks, buildings.airbase, buildings.artillery)[kind - 4](scene)
 
 
-def alliance(scene, number, row):
+def alliance(scene, number):
     kind = number % 5
     if kind < 2:
         atlas.city(scene, 1 + number % 4)
@@ -92,7 +92,7 @@ def alliance(scene, number, row):
         atlas.base(scene, 3 + number % 3)
 
 
-def wild(scene, number, row):
+def wild(scene, number):
     kind = number % 8
     if kind == 0:
         atlas.base(scene, 1 + number % 3)
@@ -111,7 +111,7 @@ def wild(scene, number, row):
             scene.round(x, y, size * 0.6, 0.55, size * 1.5, (68, 102, 68), 0.02)
 
 
-def market(scene, number, row):
+def market(scene, number):
     kind = number % 6
     if kind < 3:
         buildings.gate_of_trade(scene)
@@ -123,7 +123,7 @@ def market(scene, number, row):
         buildings.transport(scene)
 
 
-def science(scene, number, row):
+def science(scene, number):
     kinds = [127, 138, 144, 119, 813, 817, 811, 121, 127, 144]
     scene.level = number % 3
     buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
@@ -131,11 +131,13 @@ def science(scene, number, row):
 
 # What stands there, how far apart, how many beside each other; the ground, its streets, and the colour of the night.
 SCENES = {
-    'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)), 'Army': (army, 5.2, 3, (104, 100, 82), (86, 84, 78),
-            (50, 56, 48)),
-    'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (46, 50, 88)), 'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
-    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)), 'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92),
-            (50, 50, 88))}
+    'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)),
+    'Army': (army, 5.2, 3, (104, 100, 82), (86, 84, 78), (50, 56, 48)),
+    'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (46, 50, 88)),
+    'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
+    'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)),
+    'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (50, 50, 88)),
+}
 
 
 def seen(name, scene):

@@ -71,7 +71,14 @@ class View:
         self.glow[at][is_there] = glow
 
 
-class Face:
+class Body:
+    def show(self, view, look):
+        at = view.window(self.corners())
+        if view.starts[at].size:
+            self.meet(view, at, view.starts[at], look)
+
+
+class Face(Body):
     """A flat polygon."""
     def __init__(self, corners):
         a = self.points = np.asarray(corners, float)
@@ -84,15 +91,11 @@ class Face:
     def corners(self):
         return self.points
 
-    def show(self, view, look):
+    def meet(self, view, at, starts, look):
         facing = self.normal @ view.along
         if abs(facing) < 1e-6:
             return
         normal = self.normal if facing > 0 else -self.normal
-        at = view.window(self.corners())
-        starts = view.starts[at]
-        if not starts.size:
-            return
         z = (normal @ self.points[0] - starts @ normal) / (normal @ view.along)
         places = np.array([view.to_pixel(c) for c in self.points])
         rows, columns = np.arange(*at[0].indices(view.z.shape[0])) + 0.5, np.arange(*at[1].indices(view.z.shape[1])) + 0.5
@@ -105,7 +108,7 @@ class Face:
         view.keep(at, z, normal, inside, look)
 
 
-class Tube:
+class Tube(Body):
     """A cylinder or a cone between two points, with flat ends."""
     def __init__(self, a, b, radius, end=None):
         self.a, self.b = np.asarray(a, float), np.asarray(b, float)
@@ -120,14 +123,10 @@ class Tube:
         return [p + wide * r * [x, y, z] for p, r in ((self.a, self.radius), (self.b, self.end)) for x in (-1, 1) for y in (-1, 1)
                 for z in (-1, 1)]
 
-    def show(self, view, look):
+    def meet(self, view, at, starts, look):
         way = self.b - self.a
         length = np.linalg.norm(way) or 1e-6
         axis = way / length
-        at = view.window(self.corners())
-        starts = view.starts[at]
-        if not starts.size:
-            return
         grows = (self.end - self.radius) / length
         m, d = starts - self.a, view.along
         ms, ds = m @ axis, d @ axis
@@ -155,7 +154,7 @@ class Tube:
                 view.keep(at, z, normal, (off * off).sum(-1) <= radius * radius, look)
 
 
-class Ball:
+class Ball(Body):
     """With three radii, and perhaps only what is above a height."""
     def __init__(self, centre, radii, above=-math.inf):
         self.centre, self.radii, self.above = np.asarray(centre, float), np.asarray(radii, float) * np.ones(3), above
@@ -166,11 +165,7 @@ class Ball:
     def corners(self):
         return [self.centre + self.radii * [x, y, z] for x in (-1, 1) for y in (-1, 1) for z in (-1, 1)]
 
-    def show(self, view, look):
-        at = view.window(self.corners())
-        starts = view.starts[at]
-        if not starts.size:
-            return
+    def meet(self, view, at, starts, look):
         m, d = (starts - self.centre) / self.radii, view.along / self.radii
         a, b, c = d @ d, m @ d, (m * m).sum(-1) - 1
         root = b * b - a * c
