@@ -16,6 +16,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/input/Pointers.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
 #include "engine/widgets/Selectable.h"
 #include "engine/widgets/Text.h"
 
@@ -178,6 +179,10 @@ private:
         if (size < SmallestText - 2) Add("Small text", text, std::to_string(static_cast<int>(size)) + ", " + shown);
         if (isWhole && std::ssize(layout.Characters()) < Utf16::Length(shown)) Add("Cut text", text, shown);
         const auto* widget = text.Node()->GetInParents<Selectable>().Get();
+        const auto* ground = text.Node()->GetInParents<Image>().Get();
+        if (isWhole && widget && ground && ground->Node()->IsBelow(widget->Node()->Parent()) &&
+            !BoxOf(ground->Rectangle(), _camera).Holds(LettersOf(text), 3))
+            Add("Text beyond its button", text, shown);
         if (alpha * text.Color().a > 0.9f && (!widget || widget->CanBeUsed()))
             _lines.push_back({&text, LettersOf(text), size});
         static const std::regex nonsense(R"(:\?\?|\{\d|\d{3,}w|^1 \w+s$|/\s*$|^[a-z]+[A-Za-z]*-[a-zA-Z]+-\w+$)");
