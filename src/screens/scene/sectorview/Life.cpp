@@ -12,6 +12,8 @@
 #include "system/Random.h"
 #include "system/System.h"
 #include "view/fx/Movement.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -25,8 +27,9 @@ static Ref<IWaitCondition> NextStep(float seconds = StepSeconds) {
     return New<WaitForSeconds>(seconds - std::fmod(EngineFrame::Current().Time, seconds));
 }
 
-/// What lies below the rain is drawn once.
-static bool Rests() { return !Movement::IsOn() || WeatherControl::Rains(); }
+/// What lies below the rain is drawn once, and nobody sees what lies below a form.
+static bool IsCovered() { return WeatherControl::Rains() || AppViewModel::Forms()->CurrentForm(); }
+static bool Rests() { return !Movement::IsOn() || IsCovered(); }
 
 static float Chance() { return static_cast<float>(System::Random().NextDouble()); }
 
@@ -78,7 +81,7 @@ Routine Smoke::Run() {
             puffs[i]->Color.a = Movement::IsOn() ? 0.85f * std::min(part * 6, 1 - part) : 0;
         }
         do co_yield NextStep(2 * StepSeconds);
-        while (WeatherControl::Rains());
+        while (IsCovered());
     }
 }
 
