@@ -47,7 +47,7 @@ VANTREL_TOURNAMENT_TYPE(TournamentRewardContext, FIELD(Rewards), FIELD(AllianceR
 VANTREL_TOURNAMENT_TYPE(TournamentCompletedInfoContext, FIELD(Rewards), FIELD(RatingRewards),
                         FIELD(UserCollectedPoints), FIELD(AllianceCollectedPoints), FIELD(Text),
                         FIELD(MultipierDescriptionText), FIELD(ButtonText), FIELD(MassacreLoosesExistance),
-                        FIELD(RewardExistenceDeadline), METHOD(OnClick), METHOD(OpenHospital))
+                        FIELD(RewardExistenceDeadline), FIELD(Sharing), METHOD(OnClick), METHOD(OpenHospital))
 
 /// "100 + 50": how much of a prize the tournament's multiplier brings, told of the first thing in it.
 static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize, double multiplier) {
@@ -176,6 +176,10 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
     auto rewards =
         TournamentRewardHelper::GetEarned(user, quest->TournamentUserPointsBonuses, UserCollectedPoints, multiplier);
     _personalRewards = rewards.Count();
+    if (_personalRewards > 0)
+        Sharing->Set(ShareStoryContext::Story::PlaceInTournament);
+    else
+        Sharing->Clear();
     if (hasShare)
         rewards.AddRange(TournamentRewardHelper::GetEarned(user, alliance, AllianceCollectedPoints, multiplier));
     Rewards->Set(rewards);

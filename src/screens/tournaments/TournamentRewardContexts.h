@@ -3,6 +3,7 @@
 #include "model/player/UserRef.h"
 #include "screens/controls/AllianceNoteContext.h"
 #include "screens/controls/TimeControls.h"
+#include "screens/login/ShareStoryContext.h"
 #include "screens/rewards/TrophyItemContext.h"
 #include "screens/tournaments/TournamentRewardHelper.h"
 
@@ -97,6 +98,7 @@ public:
     BoolProperty MassacreLoosesExistance;
     /// Until the effects end that his alliance has won.
     Child<CountdownTimerContext> RewardExistenceDeadline;
+    Child<ShareStoryContext> Sharing;
 
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);
     void OnClick();
