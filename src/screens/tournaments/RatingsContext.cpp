@@ -25,7 +25,7 @@ VANTREL_TYPE(PersonalRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Form
     FIELD(ResetVloc), FIELD(LastScrollPosition), METHOD(ShowMyRating), METHOD(ShowTop))
 VANTREL_TYPE(RatingsContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.RatingsContext", FIELD(Tabs))
 VANTREL_TYPE(OwnRatingContext, FormContextBase, "Assets.Mobile.ViewModel.Forms.Ratings.OwnRatingContext",
-    FIELD(RatingPeriodDropDownItems), FIELD(UserNote), FIELD(OwnRatingItems))
+    FIELD(RatingPeriodDropDownItems), FIELD(UserNote), FIELD(OwnRatingItems), FIELD(Sharing))
 
 static constexpr RatingPeriod Periods[] = {RatingPeriod::ThisWeek, RatingPeriod::LastWeek, RatingPeriod::AllTime};
 
@@ -134,10 +134,14 @@ void OwnRatingContext::Initialize(const UserReadGuard&) {
 void OwnRatingContext::Refresh(const UserReadGuard& user) {
     const auto period = CurrentState->Period;
     RatingPeriodDropDownItems->SetPeriod(period);
+    Sharing->Clear();
     const auto known = AppModel::Ratings().GetUserRating(CurrentState->UserId, period);
     if (!known) return OwnRatingItems->Clear();
     OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), false, [&](auto& item, const PersonalRating& rating) {
         const auto [points, position] = (*known).*rating.Own;
+        if (period == RatingPeriod::LastWeek && CurrentState->UserId == user.Id() && points > 0 && position < 3 &&
+            rating.Type != RatingType::UserFutureRaids)
+            Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
         item.Set(user, Localized(rating.Name),
                  {CurrentState->UserId, points, position + 1, GetPrize(period, position + 1, points)});
     });

@@ -2,6 +2,7 @@
 
 #include "screens/alliance/AllianceListContexts.h"
 #include "screens/forms/TournamentStates.h"
+#include "screens/login/ShareStoryContext.h"
 #include "screens/tournaments/RatingItems.h"
 #include "viewmodel/FormContext.h"
 #include "viewmodel/containers/GrowingList.h"
@@ -66,6 +67,8 @@ public:
     Child<RatingsDropDownContext> RatingPeriodDropDownItems;
     Child<UserNoteContext> UserNote;
     Child<ContextList<OwnRatingItemContext>> OwnRatingItems;
+    /// Of a place among the best of last week.
+    Child<ShareStoryContext> Sharing;
 
     OwnRatingContext() { RatingPeriodDropDownItems->OnItemSelected.Subscribe(_onPeriodChanged); }
 
