@@ -154,7 +154,8 @@ void ScrollView::EachFrameLate() {
     } else {
         const auto back = Overhang({});
         const auto glide = [&](float& at, float& speed, float back) {
-            if (back != 0 && Ends == ScrollEnds::Elastic) {
+            // Less is only what rounding leaves, and would move it to and fro for good.
+            if (std::abs(back) > 1e-3f && Ends == ScrollEnds::Elastic) {
                 const bool isNear = std::abs(back) < 0.05f;
                 at += isNear ? back : back * (1 - std::exp(-3 * delta / std::max(Elasticity, 1e-3f)));
                 speed = 0;
