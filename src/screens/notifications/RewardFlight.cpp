@@ -1,5 +1,7 @@
 #include "screens/notifications/RewardFlight.h"
 
+#include <utility>
+
 #include "base/Register.h"
 #include "core/TimeCore.h"
 #include "engine/cameras/Camera.h"
@@ -37,23 +39,27 @@ Routine RewardFlight::Run() {
     const auto from = find(Input::Pointer());
     const auto to = find(placesCamera->WorldToScreen(place->Transform()->Position()));
 
-    std::vector<Link<SceneNode>> pieces;
     for (int32_t i = 0; i < Count; ++i) {
         const auto piece = Flying->Clone(canvas.Node());
         piece->SetLayerOfAll(canvas.Node()->Layer());
         piece->Get<Image>()->SetSprite(Picture->ShownSprite());
-        pieces.push_back(piece);
+        _pieces.push_back(piece);
     }
     for (float time = 0; time < Duration + Gap * static_cast<float>(Count); time += TimeCore::UnscaledDeltaTime()) {
         Movement::Note();
-        for (size_t i = 0; i < pieces.size(); ++i) {
+        for (size_t i = 0; i < _pieces.size(); ++i) {
             const float part = std::clamp((time - Gap * static_cast<float>(i)) / Duration, 0.0f, 1.0f);
-            pieces[i]->SetActive(part > 0 && part < 1);
-            RectTransform::Of(pieces[i].Get())->SetAnchoredPosition(from + (to - from) * (part * part));
+            _pieces[i]->SetActive(part > 0 && part < 1);
+            RectTransform::Of(_pieces[i].Get())->SetAnchoredPosition(from + (to - from) * (part * part));
         }
         co_yield nullptr;
     }
-    for (const auto& piece : pieces) piece->Destroy();
+    Land();
+}
+
+void RewardFlight::Land() {
+    for (const auto& piece : std::exchange(_pieces, {}))
+        if (piece) piece->Destroy();
 }
 
 }

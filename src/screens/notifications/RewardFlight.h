@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/nodes/Component.h"
 
 namespace vantrel {
@@ -24,10 +26,14 @@ class RewardFlight : public Component {
 
 protected:
     void WhenStarted() override { StartRoutine(Run()); }
+    void WhenDisabled() override { Land(); }  // else they would hang in the air
 
 private:
     Routine Run();
     Link<SceneNode> FindPlace() const;
+    void Land();
+
+    std::vector<Link<SceneNode>> _pieces;
 };
 
 }
