@@ -4,6 +4,7 @@
 #include "model/config/SceneObjectType.h"
 #include "model/player/Resources.h"
 #include "screens/buildings/BuildingBonuses.h"
+#include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -16,7 +17,9 @@ protected:
     BuildingBonusesTest() {
         Configure(R"("sot":[])");
         SignIn(R"({"a":{"r":{}}})");
+        Localizer::Init(New<LocalizerWrapper>(Culture::Of("en-US")));
     }
+    ~BuildingBonusesTest() override { Localizer::Init(nullptr); }
 
     template <class Change>
     static String Of(int32_t typeId, Change change) {

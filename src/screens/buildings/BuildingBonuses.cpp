@@ -5,6 +5,7 @@
 
 #include "base/Number.h"
 #include "base/TimeSpan.h"
+#include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/BuildingTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -32,7 +33,7 @@ bool BuildingBonus::IsExtra() const {
 
 namespace {
 
-String Percent(const FormatArg& value) { return Format(FormatHelper::PlayersCulture(), "{0}%", value); }
+String Percent(const FormatArg& value) { return Format(AppModel::GetCurrentCulture(), "{0}%", value); }
 
 using Bonus = BuildingBonusType;
 using Level = BuildingLevelInfo;

@@ -4,6 +4,7 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticCooperativeAttackData.h"
 #include "model/config/StaticData.h"
@@ -24,7 +25,7 @@ VANTREL_TYPE(TechnologyBonusContext, Context, "Assets.Mobile.ViewModel.Base.Form
 
 namespace {
 
-String More(const FormatArg& percent) { return Format(FormatHelper::PlayersCulture(), "+{0}%", percent); }
+String More(const FormatArg& percent) { return Format(AppModel::GetCurrentCulture(), "+{0}%", percent); }
 
 /// Shows only the first entry: a technology is about one kind of troops.
 template <class T>
@@ -74,7 +75,7 @@ public:
         AddEach(Probabilities);
         if (const auto* sudden = First(_info.SuddenAttackTimeValuesByTroopsTypeId))
             Add("forms-techLevelsInfo-specialAbility-abruptness",
-                Format(FormatHelper::PlayersCulture(), "{0}%", sudden->Value->Coef * 100));
+                Format(AppModel::GetCurrentCulture(), "{0}%", sudden->Value->Coef * 100));
         AddEach(Abilities);
         if (_info.ArmySizeLimitBonus) AddArmySize(*_info.ArmySizeLimitBonus);
         AddCaravans();

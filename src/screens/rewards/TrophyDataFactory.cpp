@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "base/Number.h"
+#include "core/AppModel.h"
 #include "core/LogManager.h"
 #include "model/alliance/AllianceResources.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
@@ -80,7 +81,7 @@ String TimeText(TimeSpan time) {
 }
 
 String PercentText(double percent) {
-    return Format(FormatHelper::PlayersCulture(), "{0}{1}%", percent > 0 ? "+" : "", percent);
+    return Format(AppModel::GetCurrentCulture(), "{0}{1}%", percent > 0 ? "+" : "", percent);
 }
 
 /// "" for what is just there while it lasts.

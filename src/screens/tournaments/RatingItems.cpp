@@ -2,6 +2,7 @@
 
 #include "base/Number.h"
 #include "base/Register.h"
+#include "core/AppModel.h"
 #include "model/alliance/AllianceTacticsWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/player/UserPrize.h"
@@ -25,7 +26,7 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(TournamentHelper::GetPoints(params.Points));
     const bool isShortened = params.Points > 1000;
-    Bonus.Set(isShortened ? FormatHelper::Grouped(params.Points) : String(""));
+    Bonus.Set(isShortened ? FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture()) : String(""));
     PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place)
                                         : String(params.Place <= 10'000 ? "999+" : "10000+"));
     PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);

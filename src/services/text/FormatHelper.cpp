@@ -5,6 +5,7 @@
 
 #include "base/Number.h"
 #include "base/text/Format.h"
+#include "core/AppModel.h"
 #include "services/text/Localizer.h"
 
 namespace vantrel {
@@ -12,11 +13,11 @@ namespace vantrel {
 namespace {
 
 String InUnits(double count, double unit, const char* suffixKey) {
-    return Format(FormatHelper::PlayersCulture(), "{0:#,#.#}{1}", RoundHalfToEven(count / unit, 1),
+    return Format(AppModel::GetCurrentCulture(), "{0:#,#.#}{1}", RoundHalfToEven(count / unit, 1),
                   Localizer::SafeLocalize(suffixKey));
 }
 String Whole(double count) {
-    const auto grouped = FormatHelper::Grouped(count);
+    const auto grouped = FormatHelper::Grouped(count, AppModel::GetCurrentCulture());
     return grouped.IsNull() ? ToString(count) : grouped;
 }
 String InThousands(double count) { return InUnits(count, 1e3, "command-shortening-thousand"); }
@@ -66,11 +67,6 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     return text.TrimStart("0").Trim();
 }
 
-const Culture& FormatHelper::PlayersCulture() {
-    const auto texts = Localizer::Instance();
-    return texts ? texts->CurrentCulture() : Culture::Invariant();
-}
-
 String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     const auto plain = ToString(value, "");
     auto digits = plain.ViewOrEmpty();
@@ -92,7 +88,7 @@ String FormatHelper::Fill(const Culture& culture, const String& format, const Fo
 }
 
 String FormatHelper::Amount(double count) {
-    return std::abs(count) < 1e5 ? Format(PlayersCulture(), "{0:N0}", count) : Short(count);
+    return std::abs(count) < 1e5 ? Format(AppModel::GetCurrentCulture(), "{0:N0}", count) : Short(count);
 }
 
 String FormatHelper::FormatNumber(double count, double rangeValue) {
@@ -105,6 +101,6 @@ String FormatHelper::FormatNumber(double count, double multiplier, FormatRanges 
     return range == FormatRanges::Thousand && size >= multiplier * 1e3 ? InThousands(count) : Whole(count);
 }
 
-String FormatHelper::PriceInUsd(double price) { return Format(PlayersCulture(), "{0} USD", price); }
+String FormatHelper::PriceInUsd(double price) { return Format(AppModel::GetCurrentCulture(), "{0} USD", price); }
 
 }

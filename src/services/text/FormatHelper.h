@@ -35,10 +35,8 @@ public:
     }
     static int32_t GetWeeksCount(TimeSpan time, bool ignoreWeeks) { return ignoreWeeks ? 0 : time.Days() / 7; }
 
-    /// That of the texts, as soon as there are any.
-    static const Culture& PlayersCulture();
     /// "12,004" for a whole number of four digits or more, absent for all else.
-    static String Grouped(const FormatArg& value, const Culture& culture = PlayersCulture());
+    static String Grouped(const FormatArg& value, const Culture& culture);
     /// A text that the player reads, with its whole numbers grouped.
     static String Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count);
     /// What the player has, gets or pays: "12,004", "123.4K" and "2.5M".

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Number.h"
+#include "core/AppModel.h"
 #include "core/MathHelper.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
@@ -22,7 +23,7 @@ namespace vantrel {
 
 using Owner = TroopsOwnerType;
 
-static String Written(double value) { return Format(FormatHelper::PlayersCulture(), "{0}", value); }
+static String Written(double value) { return Format(AppModel::GetCurrentCulture(), "{0}", value); }
 
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
     const double bonus = RoundHalfToEven(std::abs(full - base), digits);
@@ -30,7 +31,7 @@ String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t dig
     if (owner == Owner::Foreign) return Written(base) + " + ??";
     full = RoundHalfToEven(full, digits);
     if (bonus == 0) return Written(full);
-    return Format(FormatHelper::PlayersCulture(), full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base,
+    return Format(AppModel::GetCurrentCulture(), full > base ? "{0} ({1} + {2})" : "{0} ({1} - {2})", full, base,
                   bonus);
 }
 
@@ -79,7 +80,7 @@ String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectT
 }
 String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureResourcesCapacity(type));
-    if (owner == Owner::Foreign) return Format(FormatHelper::PlayersCulture(), "{0} ({0} + ?\?)", pure);
+    if (owner == Owner::Foreign) return Format(AppModel::GetCurrentCulture(), "{0} ({0} + ?\?)", pure);
     return WithBonus(pure, Down(user.Troops().GetResourcesCapacity(type)), owner);
 }
 String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
