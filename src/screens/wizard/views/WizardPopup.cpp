@@ -155,9 +155,9 @@ static std::vector<Rect> FindTexts(const SceneNode& popup, const RectTransform& 
     return texts;
 }
 
-/// The nearest one where it covers no text, or else as little as possible.
+/// Where it covers hardly any text and yet stands near what it tells of.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
-    static constexpr float Step = 40, Farthest = 600, Edge = 20;
+    static constexpr float Step = 40, Farthest = 360, Edge = 20, CostOfDistance = 0.3f, CostOfCutting = 30;
     const auto texts = FindTexts(*Node(), canvas);
     const auto at = InternalPointer->LocalPosition();
     const float half = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Height() / 2 : 0;
@@ -169,14 +169,14 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
             if (_step->TooltipAligmentTipe != 0 && isBelow != (_step->TooltipAligmentTipe == 2)) continue;
             const float bottom = isBelow ? at.y - half - distance - height : at.y + half + distance;
             if (bottom < -reach || bottom + height > reach) continue;
-            float covered = 0;
+            float cost = distance * CostOfDistance;
             for (const auto& text : texts) {
                 const float across = std::min(left + width, text.x + text.width) - std::max(left, text.x);
                 const float up = std::min(bottom + height, text.y + text.height) - std::max(bottom, text.y);
-                if (across > 0 && up > 0) covered += up;
+                if (across > 0 && up > 0) cost += up + CostOfCutting;
             }
-            if (covered >= least) continue;
-            least = covered;
+            if (cost >= least) continue;
+            least = cost;
             _place = {isBelow, distance};
         }
     }
@@ -199,11 +199,13 @@ void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
     PlaceTooltipPointer(_place.isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
 }
 
-/// At the target; where the tooltip doesn't reach that far it moves along.
+/// Its tip touches the frame around the target; where the tooltip doesn't reach that far to the side it moves along.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float x) const {
+    static constexpr float Frame = 8;
     const float reach = (Tooltip->Width() - pointer->Width()) / 2;
     const float within = std::clamp(x, -reach, reach);
-    pointer->SetLocalPosition({within, pointer->LocalPosition().y, 0});
+    const float up = _place.distance - Frame - pointer->Height();
+    pointer->SetLocalPosition({within, _place.isBelow ? up : -up, 0});
     const auto tooltip = Tooltip->LocalPosition();
     Tooltip->SetLocalPosition({tooltip.x + x - within, tooltip.y, 0});
 }
