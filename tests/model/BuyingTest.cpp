@@ -8,6 +8,7 @@
 #include "model/player/UserAccount.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "model/sector/SectorWrapper.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -21,12 +22,14 @@ constexpr int32_t Technology = 300;
 class BuyingTest : public PlayerFixture {
 protected:
     /// One building and one technology. The building's first level costs 100 money and takes an hour.
-    static void Start(const std::string& building, const std::string& state, const std::string& features = "") {
+    static void Start(const std::string& building, const std::string& state, const std::string& features = "",
+                      const std::string& price = R"("m":100)") {
         AppModel::Reset();
         StaticData::SetCurrent(nullptr, {});
         Configure(R"("ihs":[1],"ipp":[10],"sc":{"p":[]},"sot":[
-            {"i":200,"gi":{},"bi":{"g":0},"si":{"lc":[{"p":{"m":100},"c":3600},{"p":{"m":200},"c":3600}])" +
-                  building + R"(}},{"i":300,"ci":{},"si":{"lc":[{"c":7200},{"c":7200}]}}])");
+            {"i":200,"gi":{},"bi":{"g":0},"si":{"lc":[{"p":{)" +
+                  price + R"(},"c":3600},{"p":{"m":200},"c":3600}])" + building +
+                  R"(}},{"i":300,"ci":{},"si":{"lc":[{"c":7200},{"c":7200}]}}])");
         SetFeatures({features.c_str()});
         SignIn(("{\"t\":0,\"a\":{\"l\":5,\"r\":{\"m\":1000}}," + state + "}").c_str());
     }
@@ -90,6 +93,11 @@ TEST_F(BuyingTest, DebtsCountOnlyAgainstWhatThePriceAsksFor) {
     EXPECT_FALSE(buyable.IsLocked());
 }
 
+TEST_F(BuyingTest, FuturePlasmaIsPaidLikeAnythingElse) {
+    Start("", R"("ad":{"w":1})", "", R"("m":100,"fp":7)");
+    EXPECT_EQ(OfType(Building).Status, BuyableStatus::NotEnoughResources);
+}
+
 TEST_F(BuyingTest, WhatReachedItsEndIsLookedAtOnlyInFull) {
     Start("", R"("ad":{"w":1},)" + Buildings({R"("l":2)"}));
     auto user = AppModel::EditUser();
@@ -123,21 +131,23 @@ TEST_F(BuyingTest, AResearcherHiredForAWhileTakesWhatEndsInTime) {
     }
 }
 
-TEST_F(BuyingTest, TypesLeaveTheListOfThoseToPlaceAndComeBack) {
+TEST_F(BuyingTest, WhatCannotBeBuiltAgainLeavesTheShop) {
     Start(R"(,"l":1)", R"("ad":{"w":1})");
+    const auto isForSale = [] {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        const auto* types = user.Buying().AvailableBuildings().Find(BuildingGroupId::Administrative);
+        return types && types->Contains(StaticData::GetObjectType(Building));
+    };
+    EXPECT_TRUE(isForSale());
+    Refresh((R"({"t":0,"a":{"l":5,"r":{}},"ad":{"w":1},)" + Buildings({R"("l":1)"}) + "}").c_str());
+    EXPECT_FALSE(isForSale()) << "built on another device";
+
     auto user = AppModel::EditUser();
-    const auto type = StaticData::GetObjectType(Building);
-    auto& buying = user.Buying();
-    EXPECT_THAT(buying.AvailableBuildings()[BuildingGroupId::Administrative], ElementsAre(type));
-    EXPECT_FALSE(buying.TryRemoveAvailableBuilding(type));
-    const auto building = buying.GetBuyingObject(type);
-    user.RawGameData()->Sector = New<Sector>();
-    user.RawGameData()->Sector->SectorScene = New<Scene>();
-    user.RawGameData()->Sector->SectorScene->AddSceneObject(building);
-    EXPECT_TRUE(buying.TryRemoveAvailableBuilding(type));
-    EXPECT_FALSE(buying.TryRemoveAvailableBuilding(type));
-    EXPECT_TRUE(buying.TryAddAvailableBuilding(type));
-    EXPECT_FALSE(buying.TryAddAvailableBuilding(type));
+    const auto building = user.Sector().Buildings().First();
+    user.Sector().RemoveSceneObject(building);
+    EXPECT_TRUE(isForSale());
+    user.Sector().PlaceObject(building);
+    EXPECT_FALSE(isForSale());
 }
 
 }

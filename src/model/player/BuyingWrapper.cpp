@@ -60,7 +60,7 @@ static bool IsConfigured() {
     return configuration && configuration->SceneObjectTypes && Features();
 }
 
-void BuyingWrapper::SetUp() {
+void BuyingWrapper::UpdateOnFullUserRefresh() {
     Update(true, true);
     InitAvailableBuildings();
 }
@@ -177,10 +177,9 @@ BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instan
     const auto& buyable = object.Buyable();
     if (buyable.MissingObjects) return BuyableStatus::RequiredObjectsMissing;
     if (!instantBuy && ObjectOfSameGroupInProgress(object)) return BuyableStatus::ObjectsOfSameGroupInProgress;
-    const bool isTooExpensive = instantBuy ? buyable.MissingResourceForInstantBuying != nullptr
-                                           : buyable.MissingResources && buyable.MissingResources->IsAnyPositive();
-    return isTooExpensive || buyable.MissingConstructionBlocks != 0 ? BuyableStatus::NotEnoughResources
-                                                                    : BuyableStatus::CanBeBought;
+    const auto& missing = instantBuy ? buyable.MissingResourceForInstantBuying : buyable.MissingResources;
+    return missing || buyable.MissingConstructionBlocks != 0 ? BuyableStatus::NotEnoughResources
+                                                             : BuyableStatus::CanBeBought;
 }
 
 bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const {
@@ -264,27 +263,26 @@ void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool up
 
 void BuyingWrapper::InitAvailableBuildings() {
     if (!IsConfigured()) return;
-    const auto configuration = StaticData::Current();
-    for (const auto& type : configuration->SceneObjectTypes) {
-        if (!type->IsBuilding() || !type->SaleableInfo) continue;
-        if (Owner().Sector().GetBuildingsCount(type->Id, 0) >= type->SaleableInfo->Limit) continue;
-        auto& group = _availableBuildings.GetOrAdd(type->BuildingInfo->GroupId);
-        if (!group) group = List<Ref<const SceneObjectType>>::New();
-        group.Add(type);
-    }
+    _availableBuildings.Clear();
+    for (const auto& type : StaticData::Current()->SceneObjectTypes) TryAddAvailableBuilding(type);
+}
+
+bool BuyingWrapper::IsAvailable(const SceneObjectType& type) const {
+    return type.IsBuilding() && type.SaleableInfo &&
+           Owner().Sector().GetBuildingsCount(type.Id, 0) < type.SaleableInfo->Limit;
 }
 
 bool BuyingWrapper::TryAddAvailableBuilding(const Ref<const SceneObjectType>& type) {
-    if (!type || !type->IsBuilding()) return false;
-    auto group = _availableBuildings.GetValueOrDefault(type->BuildingInfo->GroupId);
-    if (!group || group.Any([&](const auto& each) { return each->Id == type->Id; })) return false;
+    if (!type || !IsAvailable(*type)) return false;
+    auto& group = _availableBuildings.GetOrAdd(type->BuildingInfo->GroupId);
+    if (!group) group = List<Ref<const SceneObjectType>>::New();
+    if (group.Any([&](const auto& each) { return each->Id == type->Id; })) return false;
     group.Add(type);
     return true;
 }
 
 bool BuyingWrapper::TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type) {
-    if (!type || !type->IsBuilding() || !type->SaleableInfo) return false;
-    if (Owner().Sector().GetBuildingsCount(type->Id, 0) < type->SaleableInfo->Limit) return false;
+    if (!type || !type->IsBuilding() || IsAvailable(*type)) return false;
     auto group = _availableBuildings.GetValueOrDefault(type->BuildingInfo->GroupId);
     return group && group.RemoveAll([&](const auto& each) { return each->Id == type->Id; }) > 0;
 }

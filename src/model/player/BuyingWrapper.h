@@ -38,7 +38,7 @@ public:
     /// After each change of what the answers depend on. Without `updateMissingObjects` the required objects are those
     /// of the last time; without `updateAll` what has reached its end, or isn't for sale, stays so.
     void Update(bool updateMissingObjects, bool updateAll);
-    void UpdateOnFullUserRefresh() override { Update(true, true); }
+    void UpdateOnFullUserRefresh() override;
     /// The alliance's city and its technologies.
     void UpdateCityBuyables();
 
@@ -47,11 +47,12 @@ public:
     static bool IsInstantUpgradeAvailable(const ExternalBuilding& building);
 
 protected:
-    void SetUp() override;
+    void SetUp() override { UpdateOnFullUserRefresh(); }
 
 private:
     void AddAll();
     void InitAvailableBuildings();
+    bool IsAvailable(const SceneObjectType& type) const;
     void UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const;
     BuyableStatus GetBuyStatus(const SceneObject& object, bool instantBuy) const;
     bool ObjectOfSameGroupInProgress(const SceneObject& object) const;
