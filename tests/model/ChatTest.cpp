@@ -138,6 +138,22 @@ TEST_F(ChatTest, JoiningAnAllianceKeepsTheChat) {
     EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");  // all that is in the new room
 }
 
+TEST_F(ChatTest, WhoComesBackToAnAllianceMissesNothing) {
+    Start(R"({"i":5,"r":80})");
+    const auto join = [this](std::optional<int64_t> allianceId) {
+        AppModel::EditUser().RawGameData()->AllianceData->AllianceId = allianceId;
+        chat.UpdateAllianceRoomIds();
+    };
+    Request();
+    Answer(7, 1, R"({"r":"a.5","m":[{"i":1,"u":1}]})");
+    Request();
+    join(std::nullopt);
+    Answer(7, 2, R"({"r":"a.5","m":[{"i":2,"u":1}]})");  // asked for before
+    EXPECT_EQ(Room("a.5"), "none");
+    join(5);
+    EXPECT_EQ(Request(), "0 2: m.13 n u.12345 v.12345 an.5 a.5");
+}
+
 TEST_F(ChatTest, TellsWhatHappenedWhereThePlayerWantsIt) {
     Start(R"({"i":5,"r":80})");
     const auto settings = New<UserChatSettings>();

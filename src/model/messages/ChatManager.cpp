@@ -122,10 +122,13 @@ void ChatManager::UpdateAllianceRoomIds() {
         }
     }
     const bool hasAdminMessages = HasAllianceAdminMessages();
-    bool isNew = false;
+    bool isNew = false, isLeft = false;
     {
         const std::lock_guard lock(_lock);
         if (!_inited) return;
+        // Whoever comes back gets the whole room anew, without a gap for the time that he was away.
+        for (const auto& roomId : _ids.AllianceRooms)
+            if (!Contains(rooms, roomId)) isLeft |= _rooms.Remove(roomId.ToLower());
         _ids.Alliance = allianceRoom;
         _ids.AllianceNotification = noticesRoom;
         _ids.AllianceRooms = rooms;
@@ -140,7 +143,7 @@ void ChatManager::UpdateAllianceRoomIds() {
             _isNewRoomWaiting = true;
         }
     }
-    if (isNew) OnChatUpdated.Enqueue();
+    if (isNew || isLeft) OnChatUpdated.Enqueue();
 }
 
 void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
@@ -242,6 +245,7 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
 }
 
 bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
+    if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;  // left meanwhile
     bool isUnread = false;
     auto room = _rooms.GetValueOrDefault(update.RoomId.ToLower());
     if (room) {

@@ -2,13 +2,13 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/commands/WaitForUser.h"
 #include "model/messages/AdviserTypeId.h"
 #include "model/messages/MessageCmd.h"
 #include "model/messages/MessageDialog.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/DemoUserManager.h"
-#include "model/player/UserEditGuard.h"
 #include "services/game/GameCmd.h"
 
 namespace vantrel {
@@ -63,7 +63,7 @@ private:
     void OnOk(const Ref<Message>& report) override {
         _owner->ResultDto = report;
         if (!report) return;
-        const auto user = AppModel::EditUser();
+        const auto user = WaitForUser();
         const auto dialog = user.Messages().Repository().GetDialog(AppModel::DemoUser().UserId);
         if (dialog) dialog->Add(report);
     }

@@ -1,10 +1,9 @@
 #include "model/messages/SetNotificationSettingsCmd.h"
 
 #include "base/Register.h"
-#include "core/AppModel.h"
+#include "model/commands/WaitForUser.h"
 #include "model/messages/EngineNotificationData.h"
 #include "model/messages/NotificationWrapper.h"
-#include "model/player/UserEditGuard.h"
 
 namespace vantrel {
 
@@ -31,7 +30,7 @@ SetNotificationSettingsCmd::SetNotificationSettingsCmd(const Dictionary<int32_t,
 
 void SetNotificationSettingsCmd::OnOk() {
     const auto& sent = *Request()->Dto;
-    const auto user = AppModel::EditUser();
+    const auto user = WaitForUser();
     user.Notifications().SavePushSettings(sent.Settings);
     user.Notifications().SaveInGameSettings(sent.InternalSettings);
 }
