@@ -27,7 +27,7 @@ public:
 
     template <class T>
     static T GetAndRemoveAt(List<T>& list, int32_t index) {
-        if (index < 0 || index >= list.Count()) throw ArgumentException("index < 0 || index >= list.Count");
+        if (index < 0 || index >= list.Count()) throw ArgumentException("index < 0 || index >= list.Count()");
         T item = std::as_const(list)[index];
         list.RemoveAt(index);
         return item;

@@ -13,7 +13,8 @@ static std::string CallersStack() {
     const auto stack = CurrentStackText();
     bool inLog = false;
     for (size_t start = 0, end; (end = stack.View().find('\n', start)) != std::string_view::npos; start = end + 1) {
-        const bool isLog = stack.View().substr(start, end - start).find("Logger::") != std::string_view::npos;
+        const auto frame = stack.View().substr(start, end - start);
+        const bool isLog = frame.find("Logger::") != frame.npos || frame.find("ILog::") != frame.npos;
         if (inLog && !isLog) return std::string(stack.View().substr(start));
         inLog = isLog;
     }

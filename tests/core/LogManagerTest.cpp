@@ -12,6 +12,8 @@ static constinit Logger Log("AppView");
 // Visible to the stack text.
 void LogFromHere(const ExceptionRef& e) {
     Log.Error("with", e);
+    Log.Warn("plain");
+    Log.WarnFormat("{0}", "formatted");
     asm volatile("");  // keeps the call above from being the last thing, which would take this frame away
 }
 
@@ -62,7 +64,8 @@ TEST_F(LogManagerTest, ErrorsComeWithAnExceptionAndTheStack) {
     EngineConsoleLogger::ErrorAdded().Unsubscribe(keep);
 
     EXPECT_THAT(records.at(1), testing::HasSubstr("with\n\nSystem.FormatException: bad\n"));
-    EXPECT_THAT(records.at(1), testing::HasSubstr("\n\nLogged\n  at vantrel::LogFromHere"));
+    for (size_t i = 1; i < 4; ++i)
+        EXPECT_THAT(records.at(i), testing::HasSubstr("\n\nLogged\n  at vantrel::LogFromHere"));
 }
 
 TEST_F(LogManagerTest, SwitchesWorkForAllAndForOne) {

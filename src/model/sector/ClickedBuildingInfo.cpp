@@ -10,7 +10,6 @@ VANTREL_TYPE(ClickedBuildingInfo, Object, "Assets.Core.Model.Gameplay.Sector.Cli
     FIELD(ClickId, "c"),
     FIELD(BuildingId, "i"),
     FIELD(CollectedResources, "r"),
-    HIDDEN(Building),
     HIDDEN(CollectedBefore))
 
 }

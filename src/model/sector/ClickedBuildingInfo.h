@@ -18,7 +18,7 @@ class ClickedBuildingInfo : public Object {
     std::optional<int64_t> ClickId;  // of the first click since the last request
     int64_t BuildingId = 0;
     Ref<Resources> CollectedResources;
-    Ref<SceneObject> Building;
+    Ref<SceneObject> Building;  // not in the table: requests are copied while others change it
     std::optional<DateTime> CollectedBefore;  // as it was when a request took this along
 };
 
