@@ -7,6 +7,7 @@
 #include "app/Application.h"
 #include "app/WindowedGame.h"
 #include "base/Exception.h"
+#include "core/settings/LocalSettings.h"
 #include "core/settings/ProgramData.h"
 #include "engine/application/GameWindow.h"
 #include "engine/audio/SoundOutput.h"
@@ -24,6 +25,29 @@ void OnSignal(int) {
     if (running) running->Quit();
 }
 
+int Play(const vantrel::Options& options) {
+    using namespace vantrel;
+    signal(SIGPIPE, SIG_IGN);
+    if (!options.Terminal && HasDisplay()) {
+        WindowedGame game(options);
+        GameWindow::Open({.Title = "Vantrel"});
+        SoundOutput::OpenDevice();
+        game.Start();
+        game.Run();
+        game.Stop();
+        return 0;
+    }
+    Application application(options);
+    running = &application;
+    struct sigaction action = {};
+    action.sa_handler = OnSignal;
+    sigaction(SIGINT, &action, nullptr);
+    sigaction(SIGTERM, &action, nullptr);
+    const int code = application.Run();
+    running = nullptr;
+    return code;
+}
+
 }
 
 int main(int count, char** words) {
@@ -38,25 +62,8 @@ int main(int count, char** words) {
             throw FileNotFoundException("There is no " + settings + " here. ./run starts the game from anywhere.");
         System::Replace(OpenUserFiles());
         System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
-        if (!options.Terminal && HasDisplay()) {
-            WindowedGame game(options);
-            signal(SIGPIPE, SIG_IGN);
-            GameWindow::Open({.Title = "Vantrel"});
-            SoundOutput::OpenDevice();
-            game.Start();
-            game.Run();
-            game.Stop();
-            return 0;
-        }
-        Application application(options);
-        running = &application;
-        struct sigaction action = {};
-        action.sa_handler = OnSignal;
-        sigaction(SIGINT, &action, nullptr);
-        sigaction(SIGTERM, &action, nullptr);
-        signal(SIGPIPE, SIG_IGN);
-        const int code = application.Run();
-        running = nullptr;
+        const int code = Play(options);
+        LocalSettings().Save();  // also what couldn't be stored before
         return code;
     } catch (const ArgumentException& e) {
         std::fprintf(stderr, "%s\n\n%s", e.what(), Options::Usage);
