@@ -9,6 +9,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "net/ErrorCode.h"
+#include "support/ActionSteps.h"
 #include "support/GameServerFixture.h"
 #include "support/SteppedClock.h"
 #include "support/TestFolder.h"
@@ -71,6 +72,14 @@ TEST_F(TradingServerTest, WhatIsOfferedLeavesThePlayerUntilHeTakesItBack) {
     EXPECT_EQ(Do(New<OfferRemoveCmd>(id)), -1);
     EXPECT_EQ(Own(), before);
     EXPECT_EQ(OnServer(), before);
+}
+
+TEST_F(TradingServerTest, AFailedOfferIsGivenBackWithoutATradingCenterToo) {
+    AppModel::EditUser().RawGameData()->TradingCenter = nullptr;
+    const auto titanite = [] { return Format("{0}", AppModel::ReadUser().RawGameData()->Account->Resources->Titanite); };
+    const auto before = titanite();
+    const auto offer = Offer(Resources::FromTitanite(900), Resources::FromUranium(600));
+    EXPECT_NE(New<ActionSteps<OfferAddCmd>>(offer)->Try(titanite), before);
 }
 
 TEST_F(TradingServerTest, RefusesWhatTheRulesForbid) {

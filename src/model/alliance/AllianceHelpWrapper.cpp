@@ -240,7 +240,7 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     for (const auto& request : OrEmpty(GetUserRequests())) {
         const auto& info = request->UpgradableObjectInfo;
         if (!AllowedRespondAllRequestTypes().Contains(request->TypeId) || !info || info->ObjId != object.Key() ||
-            info->ObjLevel != object.Level())
+            info->TypeId != object.TypeId || info->ObjLevel != object.Level())
             continue;
         // An item has other requests while it is being destroyed.
         if (info->KindId != UpgradableObjectKindId::InventoryItem ||
@@ -260,12 +260,12 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     }
 }
 
-void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t level) {
+void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());
     requests.RemoveAll([&](const auto& request) {
         const auto& info = request->UpgradableObjectInfo;
-        return info && info->ObjId == objectId && info->ObjLevel == level;
+        return info && info->ObjId == objectId && info->TypeId == typeId && info->ObjLevel == level;
     });
 }
 

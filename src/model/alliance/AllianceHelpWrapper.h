@@ -144,7 +144,8 @@ public:
 
     void SceneObjectBoosted(const SceneObject& object);
     void DragonAbilityBoosted(const Ability& ability);
-    void ObjectBuyCanceled(int64_t objectId, int32_t level);
+    /// A technology or ability has its type for an id.
+    void ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level);
 };
 
 }

@@ -143,7 +143,7 @@ void CancelBuyCmd::Compensate(UserEditGuard& user) {
 void CancelBuyCmd::Edit(UserEditGuard& user, const Ref<CancelBuyInput>&, const Ref<CancelBuyOutput>& output) {
     if (output->Compensation) user.Resources().Add(*(output->Compensation - _compensation));
     ConstructionSteps::AddConstructionBlocks(user, output->ConstructionBlocks - _constructionBlockCompensation);
-    user.Alliance().Help().ObjectBuyCanceled(_object->Key(), _object->Level());
+    user.Alliance().Help().ObjectBuyCanceled(_object->Key(), _object->TypeId, _object->Level());
     AppModelOf<ILocalNotificationManager>::Impl()->Cancel(ConstructionSteps::GetReminder(*_object, DateTime()));
 }
 

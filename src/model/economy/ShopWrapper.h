@@ -163,8 +163,7 @@ public:
     /// In gold, by regular troops type. An absent dictionary has none.
     void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
 
-    /// Resources, drawing parts, experience, skill points and level-up points at once; the rest comes with the server's
-    /// next state. Gives what to undo it with.
+    /// Gives what to undo it with.
     Ref<RewardUndoState> GivePrize(const UserPrize& prize);
     void UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize);
 };

@@ -82,9 +82,8 @@ Ref<SceneObject> TechnologyWrapperReadOnly::DiscoveringTechnology() const {
 }
 
 Ref<SceneObject> TechnologyWrapperReadOnly::GetTheFastestResearchingTecnology() const {
-    return Get().Where(&SceneObject::InProgress).FindMin([](const auto& technology) {
-        return *technology->ConstructionInfo->LeftTime();
-    });
+    return TechnologiesInProgress().FindMin(
+        [](const auto& technology) { return *technology->ConstructionInfo->ConstructionFinishTime; });
 }
 
 bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {

@@ -73,7 +73,7 @@ public:
     /// How far the player has developed such troops; 0 for not at all.
     int32_t GetTroopLevel(int32_t troopsTypeId) const;
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);
-    /// All that have to be researched before, one that is needed twice also twice.
+    /// All that have to be researched before.
     static List<Ref<const SceneObjectType>> GetPrecedingTechnologies(const SceneObjectType& type);
     /// Those that wait only for their own drawings.
     List<Ref<const SceneObjectType>> GetNearestUnlearnedTechnologiesWithDrawings() const;

@@ -145,13 +145,10 @@ static void Open(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     user.Units().Load(*MakeCaravan(user, *offer), nullptr);
 }
 
-/// Gives it; null when there was none.
-static Ref<TradingOffer> Close(UserEditGuard& user, int64_t id) {
-    auto offer = user.Trading().RemoveOffer(id);
-    if (!offer) return nullptr;
-    user.Trading().DecTradingOffersToday(*offer);
-    user.Units().Unload(*MakeCaravan(user, *offer));
-    return offer;
+/// Of one that is off the player's list already, which he only has with a trading center.
+static void TakeBack(UserEditGuard& user, const TradingOffer& offer) {
+    user.Trading().DecTradingOffersToday(offer);
+    user.Units().Unload(*MakeCaravan(user, offer));
 }
 
 OfferAddCmd::OfferAddCmd(const Ref<TradingOffer>& offer) : UserEditCmd("TradingOffers.AddOffer", offer) {
@@ -178,7 +175,10 @@ void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
             ? std::round(offer->OfferInfo->Resources->Capacity() / offer->SearchInfo->Resources->Capacity() * 10) / 10
             : 1;
     Open(user, _offer);
-    OnUndo([id = _offer->Id](UserEditGuard& user) { Close(user, id); });
+    OnUndo([offer = _offer](UserEditGuard& user) {
+        user.Trading().RemoveOffer(offer->Id);
+        TakeBack(user, *offer);
+    });
 }
 
 void OfferAddCmd::Edit(UserEditGuard& user, const Ref<TradingOffer>&, const int64_t& id) {
@@ -207,7 +207,10 @@ void OfferAcceptCmd::Edit(UserEditGuard& user, const Ref<AcceptOfferDto>&, const
 }
 
 void OfferRemoveCmd::PreEdit(UserEditGuard& user, const int64_t& offerId) {
-    if (const auto offer = Close(user, offerId)) OnUndo([offer](UserEditGuard& user) { Open(user, offer); });
+    const auto offer = user.Trading().RemoveOffer(offerId);
+    if (!offer) return;
+    TakeBack(user, *offer);
+    OnUndo([offer](UserEditGuard& user) { Open(user, offer); });
 }
 
 }

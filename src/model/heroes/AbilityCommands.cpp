@@ -181,7 +181,7 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
                                    const Ref<CancelImproveAbilityOutput>& output) {
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
     if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
-    user.Alliance().Help().ObjectBuyCanceled(input->AbilityTypeId, _ability->Level());
+    user.Alliance().Help().ObjectBuyCanceled(_ability->TypeId, _ability->TypeId, _ability->Level());
     user.Dragon().OnChanged.Enqueue();
 }
 
