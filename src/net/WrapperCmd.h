@@ -50,58 +50,75 @@ protected:
 
     /// Runs one; what it throws is the command's fault, and its end.
     void RunStep(const Action<>& step) noexcept;
+    template <class TCmd>
+    using PartEnd = Action<const Ref<TCmd>&, const Ref<vantrel::FaultDto>&>;
+
+    /// Executes another command as a part of this one and tells its end, once: with a fault, or with none.
+    template <class TCmd>
+    void StartPart(const Ref<TCmd>& cmd, std::type_identity_t<PartEnd<TCmd>> onEnd) {
+        // What its caller wants goes for its parts as well.
+        if constexpr (requires { cmd->DisableErrorPopup(); })
+            if (!_errorPopupEnabled) cmd->DisableErrorPopup();
+
+        struct Part : Object {
+            PartEnd<TCmd> OnEnd;
+            void End(const Ref<TCmd>& cmd, const Ref<vantrel::FaultDto>& fault) {
+                std::exchange(OnEnd, nullptr).SafeInvoke(cmd, fault);
+            }
+        };
+        const auto part = New<Part>();
+        part->OnEnd = std::move(onEnd);
+        cmd->IfOk([part](const Ref<TCmd>& cmd) { part->End(cmd, nullptr); })->IfError([part](const Ref<TCmd>& cmd) {
+            part->End(cmd, FaultOf(*cmd));
+        });
+        // A game command says nothing when the player's session is over.
+        const auto onOver = [part](const Ref<TCmd>& cmd) { part->End(cmd, New<vantrel::FaultDto>()); };
+        if constexpr (requires { cmd->IfOver(onOver); }) cmd->IfOver(onOver);
+        cmd->Execute();
+    }
     /// Executes another command as a part of this one. `next`, which gets it, is the step after its success; its fault
     /// is this one's, and its end.
     template <class TCmd, std::invocable<const Ref<TCmd>&> Next>
     void Await(const Ref<TCmd>& cmd, Next next) {
-        const Ref held(this);
-        Pass(*cmd);
-        cmd->SwitchNotifierToSyncMode()
-            ->IfOk([held, next](const Ref<TCmd>& cmd) { held->RunStep([&] { next(cmd); }); })
-            ->IfError([held](const Ref<TCmd>& cmd) { held->Fail(FaultOf(*cmd)); })
-            ->Execute();
+        cmd->SwitchNotifierToSyncMode();
+        StartPart(cmd, [held = Ref(this), next](const Ref<TCmd>& cmd, const Ref<vantrel::FaultDto>& fault) {
+            if (fault)
+                held->Fail(fault);
+            else
+                held->RunStep([&] { next(cmd); });
+        });
     }
     /// The same with several at once. `take` gets those that succeed, one at a time. `next` is the step after the last
     /// of all; the first fault, if any, is this command's then.
     template <class TCmd, std::invocable<const Ref<TCmd>&> Take>
     void AwaitAll(const List<Ref<TCmd>>& commands, Take take, const Action<>& next) {
         if (commands.Count() == 0) return next();
-        const Ref held(this);
         _awaited = commands.Count();
         for (const auto& cmd : commands) {
-            Pass(*cmd);
-            cmd->SwitchNotifierToSyncMode()->IfFinished([held, take, next](const Ref<TCmd>& cmd) {
-                held->OnPartFinished(FaultOf(*cmd), [&] { take(cmd); }, next);
+            cmd->SwitchNotifierToSyncMode();
+            StartPart(cmd, [held = Ref(this), take, next](const Ref<TCmd>& cmd, const Ref<vantrel::FaultDto>& fault) {
+                held->OnPartFinished(fault, [&] { take(cmd); }, next);
             });
         }
-        for (const auto& cmd : commands) cmd->Execute();
     }
     /// Executes another command as the last part: this one ends as that does.
     template <class TCmd>
     void EndWith(const Ref<TCmd>& cmd) {
-        const Ref held(this);
-        Pass(*cmd);
-        cmd->IfOk([held] { held->End(true); })
-            ->IfError([held](const Ref<TCmd>& cmd) {
-                held->FaultDto = FaultOf(*cmd);
-                held->End(false);
-            })
-            ->Execute();
+        StartPart(cmd, [held = Ref(this)](const Ref<TCmd>&, const Ref<vantrel::FaultDto>& fault) {
+            if (fault) held->FaultDto = fault;
+            held->End(!fault);
+        });
     }
 
 private:
-    /// What its caller wants goes for its parts as well.
-    template <class TCmd>
-    void Pass(TCmd& part) const {
-        if constexpr (requires { part.DisableErrorPopup(); })
-            if (!_errorPopupEnabled) part.DisableErrorPopup();
-    }
     template <class TCmd>
     static Ref<vantrel::FaultDto> FaultOf(const TCmd& cmd) {
+        Ref<vantrel::FaultDto> fault;
         if constexpr (std::is_base_of_v<BaseWrapperCmd, TCmd>)
-            return cmd.FaultDto;
+            fault = cmd.FaultDto;
         else
-            return cmd.Response()->FaultDto;
+            fault = cmd.Response()->FaultDto;
+        return fault ? fault : New<vantrel::FaultDto>();
     }
     void OnPartFinished(Ref<vantrel::FaultDto> fault, const Action<>& take, const Action<>& next) noexcept;
 

@@ -3,6 +3,7 @@
 #include "base/DateTime.h"
 #include "core/EventSubscriber.h"
 #include "net/ErrorCode.h"
+#include "net/WrapperCmd.h"
 #include "services/game/GameCmdCoordinator.h"
 #include "services/game/GameServerConnectionStatus.h"
 #include "support/GameServerFixture.h"
@@ -83,6 +84,19 @@ TEST_F(GameCmdTest, OffersANewLoginAfterThreeFailuresInARow) {
     EXPECT_FALSE(GameServerConnectionStatus::IsReloginRequired());
 }
 
+/// Several requests as one.
+class TouchAllCmd : public WrapperCmd<TouchAllCmd, List<String>, Void> {
+public:
+    explicit TouchAllCmd(const List<String>& addresses) : WrapperCmd("TouchAll") { Dto = addresses; }
+    void Execute() override {
+        Begin();
+        AwaitAll(
+            Dto.Select([](const String& address) { return New<TouchCmd>()->SetAddress(address); }),
+            [this](const auto&) { ++touched; }, [this] { Finish(); });
+    }
+    int touched = 0;
+};
+
 /// Its answer would reach a player who is no longer there.
 TEST_F(GameCmdTest, EndsInSilenceWithItsSession) {
     const WebServer silent([](const auto&, const auto& connection) {
@@ -98,10 +112,18 @@ TEST_F(GameCmdTest, EndsInSilenceWithItsSession) {
         ->IfFinished([&] { ++reports; })
         ->IfOver([&] { over.Set(); })
         ->Execute();
-    EXPECT_EQ(GameCmdCoordinator::GetRunningCommands().Count(), 1);
+    // What is made of several may outlast the session, and must end.
+    const auto address = Format("127.0.0.1:{0}", silent.Port());
+    WaitEvent allOver;
+    const auto all = New<TouchAllCmd>(List<String>{address, address});
+    all->SwitchNotifierToSyncMode()->IfFinished([&] { allOver.Set(); })->Execute();
+    EXPECT_EQ(GameCmdCoordinator::GetRunningCommands().Count(), 3);
 
     GameCmdCoordinator::AbortCommands();
     over.Wait();
+    allOver.Wait();
+    EXPECT_TRUE(all->FaultDto);
+    EXPECT_EQ(all->touched, 0);
     EXPECT_EQ(reports, 0);
     EXPECT_FALSE(cmd->IsCurrentSession());
     EXPECT_EQ(GameCmdCoordinator::GetRunningCommands().Count(), 0);

@@ -11,23 +11,24 @@ void BaseMessageWrapperCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
     _isAnyFetched = false;
-    _commands = List<Ref<ICmd>>::New();
+    _requests = List<Action<>>::New();
     CreateCommands(AppModel::ReadUserOrUseCurrent().Messages().Repository());
-    if (_commands.Count() == 0) return Finish();
+    if (_requests.Count() == 0) return Finish();
 
     Notifier.OnRequestStart();
-    const auto commands = std::exchange(_commands, nullptr);
-    _activeCommands = commands.Count();
-    for (const auto& cmd : commands) cmd->Execute();
+    const auto requests = std::exchange(_requests, nullptr);
+    _activeRequests = requests.Count();
+    for (const auto& start : requests) start();
 }
 
-void BaseMessageWrapperCmd::AddFault(const Ref<vantrel::FaultDto>& fault) {
-    const std::lock_guard lock(_faultMutex);
-    FaultDto = fault;
-}
-
-void BaseMessageWrapperCmd::OnFetched() {
-    if (--_activeCommands != 0) return;
+void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
+    if (fault) {
+        const std::lock_guard lock(_faultMutex);
+        FaultDto = fault;
+    } else {
+        _isAnyFetched = true;
+    }
+    if (--_activeRequests != 0) return;
     if (!_isAnyFetched || !TryGetNotes()) Finish();
 }
 

@@ -23,21 +23,20 @@ protected:
 
     template <class TCmd>
     void Fetch(const Ref<TCmd>& cmd) {
-        const Ref held(this);
-        cmd->SwitchNotifierToSyncMode()
-            ->IfOk([held] { held->_isAnyFetched = true; })
-            ->IfError([held](const Ref<TCmd>& cmd) { held->AddFault(cmd->Response()->FaultDto); })
-            ->IfFinished([held] { held->OnFetched(); });
-        _commands.Add(cmd);
+        cmd->SwitchNotifierToSyncMode();
+        _requests.Add([held = Ref(this), cmd] {
+            held->StartPart(cmd, [held](const Ref<TCmd>&, const Ref<vantrel::FaultDto>& fault) {
+                held->RunStep([&] { held->OnFetched(fault); });
+            });
+        });
     }
 
 private:
-    void AddFault(const Ref<vantrel::FaultDto>& fault);
-    void OnFetched();
+    void OnFetched(const Ref<vantrel::FaultDto>& fault);
     bool TryGetNotes();
 
-    List<Ref<ICmd>> _commands;
-    std::atomic<int32_t> _activeCommands = 0;
+    List<Action<>> _requests;
+    std::atomic<int32_t> _activeRequests = 0;
     std::atomic<bool> _isAnyFetched = false;
     std::mutex _faultMutex;
 };
