@@ -9,6 +9,7 @@
 #include "core/LogManager.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
+#include "core/SessionManager.h"
 #include "core/StaticEvent.h"
 #include "core/UserEventQueue.h"
 #include "system/Monitor.h"
@@ -187,6 +188,7 @@ void AppModel::Stop() {
     root.User.Store(nullptr);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelStop{});
     Run(managers.subspan(1), ModelStep::Stop, &Manager);
+    SessionManager::Reset();
     Log.Info("Stopped");
 }
 

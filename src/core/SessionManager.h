@@ -1,7 +1,5 @@
 #pragma once
 
-// The game doesn't use this: what belongs to a session is cleared by its manager's `.OnStop`.
-
 #include <mutex>
 
 #include "base/Object.h"
@@ -33,15 +31,19 @@ private:
     T _value{};
 };
 
-/// Sets all values of a session back together.
+/// Values that a session leaves behind where no manager clears them with its `.OnStop`:
+///
+///     static const auto told = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
 class SessionManager {
 public:
+    /// Kept for the life of the program.
     template <class T>
     static Ref<SyncSessionField<T>> TakeSessionField() {
         auto field = New<SyncSessionField<T>>();
         Keep(field);
         return field;
     }
+    /// The model does so when it stops.
     static void Reset();
 
 private:

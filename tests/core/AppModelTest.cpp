@@ -4,6 +4,7 @@
 #include "core/IUserThread.h"
 #include "core/MainThread.h"
 #include "core/ModelManager.h"
+#include "core/SessionManager.h"
 #include "core/StaticEvent.h"
 
 // Core's tests are linked without the layers above it, so they can stand in for them here.
@@ -98,8 +99,11 @@ TEST_F(AppModelTest, LivesThroughASession) {
     AppModel::Suspend();
     AppModel::Resume();
     EXPECT_EQ(Happened(), "resume suspend resume refresh ");
+    const auto told = SessionManager::TakeSessionField<int>();
+    told->Set(5);
 
     AppModel::Stop();
+    EXPECT_EQ(told->Value(), 0);
     EXPECT_EQ(Happened(), "endThread abort clearChat refresh ");
     EXPECT_FALSE(AppModel::IsActive());
     EXPECT_EQ(AppModel::UserId(), 7);

@@ -4,6 +4,7 @@
 #include "base/Number.h"
 #include "base/text/Format.h"
 #include "core/AppModel.h"
+#include "core/SessionManager.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/config/StaticData.h"
@@ -35,7 +36,6 @@
 #include "net/ServerTimeManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/game/GameCmdCoordinator.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -167,11 +167,9 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
 }
 
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
-    static auto& lastUpdates = *new auto(Dictionary<int64_t, DateTime>::New());
-    // What was loaded goes with the player's session.
-    static int32_t session = 0;
-    if (const int32_t current = GameCmdCoordinator::Session(); std::exchange(session, current) != current)
-        lastUpdates.Clear();
+    static const auto known = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();
+    auto lastUpdates = known->Value();
+    if (!lastUpdates) known->Set(lastUpdates = Dictionary<int64_t, DateTime>::New());
     const auto now = AppModel::ServerTime().UtcNow();
     const auto unknown = locationIds.Where([&](int64_t id) {
         const auto* last = lastUpdates.Find(id);
