@@ -96,8 +96,12 @@ TEST_F(InventoryTest, StorageKeepsTheOrderOfThePlayer) {
     inventory.GetInventoryItem(1)->InventoryItemInfo->SlotId = 1;
     inventory.UnlockSlots(1);
     storage.Refresh();
-    storage.RefreshSlots();
     EXPECT_EQ(Stored(storage), (std::vector<int64_t>{2, 0, 0}));
+
+    storage.Move(2, 5);
+    inventory.UnlockSlots(-1);  // the purchase was refused
+    storage.Refresh();
+    EXPECT_EQ(Stored(storage), (std::vector<int64_t>{0, 2}));
 }
 
 }

@@ -26,16 +26,21 @@ const List<Ref<StorageSlot>>& StorageWrapper::Slots() {
 void StorageWrapper::RefreshSlots() {
     const auto configuration = StaticData::Current()->InventoryData;
     if (!configuration) return;
-    for (const auto& info : configuration->GetSlots(InventorySlotKind::Storage)) {
-        const auto slot = Owner().Inventory().GetSlot(info->Id);
-        const bool isKnown = Slots().Any([&](const auto& each) { return each->Id == info->Id; });
-        if (slot && !slot->Locked && !isKnown) _slots.Add(New<StorageSlot>(info->Id));
-    }
+    const auto isOpen = [&](int32_t id) {
+        const auto slot = Owner().Inventory().GetSlot(id);
+        return slot && !slot->Locked;
+    };
+    _slots.RemoveAll([&](const auto& slot) { return !isOpen(slot->Id); });  // the server has refused to sell it
+    for (const auto& info : configuration->GetSlots(InventorySlotKind::Storage))
+        if (isOpen(info->Id) && !_slots.Any([&](const auto& slot) { return slot->Id == info->Id; }))
+            _slots.Add(New<StorageSlot>(info->Id));
 }
 
 void StorageWrapper::Refresh() {
+    Slots();
+    RefreshSlots();
     const auto stored =
-        Slots()
+        _slots
             .Select([&](const auto& slot) { return Owner().Inventory().GetInventoryItemBySlotId(slot->Id); })
             .Where([](const auto& item) { return item != nullptr; });
     auto added = stored.Where([&](const auto& item) {

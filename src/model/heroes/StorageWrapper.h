@@ -33,9 +33,7 @@ public:
     const UserEvent<> OnChanged{"StorageWrapper.OnChanged"};
 
     const List<Ref<StorageSlot>>& Slots();
-    /// After slots were unlocked.
-    void RefreshSlots();
-    /// After the inventory has changed.
+    /// After the inventory has changed, or slots were unlocked.
     void Refresh() override;
 
     /// Exchanges what lies in the slot with the item.
@@ -50,6 +48,7 @@ public:
     void MoveToStorage(int64_t itemId, int32_t slotId);
 
 private:
+    void RefreshSlots();
     void SaveAndExecute(const Ref<BaseUserEditCmd>& cmd);
 
     List<Ref<StorageSlot>> _slots;  // absent until somebody looks
