@@ -4,7 +4,6 @@
 
 #include "base/Number.h"
 #include "base/text/Format.h"
-#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -39,8 +38,6 @@ bool StringProperty::SetLocalizedValue(const String& key) {
     if (Value() == text) _localizationKey = key;  // not while it is being changed
     return isChanged;
 }
-
-String StringProperty::Localized(const String& key) { return vantrel::Localized(key); }
 
 void SingleReadTriggerProperty::Set() {
     _fired = true;

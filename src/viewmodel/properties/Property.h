@@ -6,6 +6,7 @@
 #include "base/String.h"
 #include "base/Value.h"
 #include "base/text/Format.h"
+#include "services/text/Localized.h"
 #include "viewmodel/IBinding.h"
 #include "viewmodel/events/Notice.h"
 
@@ -156,15 +157,13 @@ public:
     template <class... Args>
         requires(sizeof...(Args) > 0)
     bool SetLocalizedValue(const String& key, const Args&... args) {
-        return Set(Format(Localized(key), args...));
+        return Set(Localized(key, args...));
     }
 
 protected:
     bool SetImpl(String value, bool forceNotify) override;
 
 private:
-    static String Localized(const String& key);
-
     String _localizationKey;
 };
 
