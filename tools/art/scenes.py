@@ -1,5 +1,6 @@
 """What is seen behind screens: places of the game at night, from above. They go on at their right where they begin at their
-left, for wide windows, and stay so dark that any text can be read on them."""
+left, for wide windows. Below they are so dark that any text can be read on them, above the same in the light, for where
+nothing has to be read."""
 import math
 
 import numpy as np
@@ -150,7 +151,8 @@ def seen(name, scene):
 
 def behind(name):
     _, apart, columns, _, _, night = SCENES[name]
-    return grade(seen(name, Scene(apart, columns)), light(night))
+    color = seen(name, Scene(apart, columns))
+    return np.concatenate([lit(color, light(night)), grade(color, light(night))])
 
 
 def dusk():
@@ -174,18 +176,31 @@ def dusk():
 def dithered(color):
     """Steps of colour melt into each other."""
     order = np.array([[0, 8, 2, 10], [12, 4, 14, 6], [3, 11, 1, 9], [15, 7, 13, 5]]) / 16
-    shown = np.clip(color, 0, 1) ** (1 / 2.2) * 255
-    return np.clip(np.floor(shown + np.tile(order, (color.shape[0] // 4, color.shape[1] // 4))[..., None]), 0, 255).astype(np.uint8)
+    return developed(color, np.tile(order, (color.shape[0] // 4, color.shape[1] // 4))[..., None])
+
+
+def developed(color, grain=0.5):
+    return np.clip(np.floor(np.clip(color, 0, 1) ** (1 / 2.2) * 255 + grain), 0, 255).astype(np.uint8)
+
+
+def shine(color):
+    return (color @ [0.2126, 0.7152, 0.0722])[..., None]
+
+
+def lit(color, night):
+    """Farther away, towards the top, the air is thicker."""
+    down = np.linspace(0, 1, HEIGHT)[:, None, None]
+    tinted = 0.78 * color + 0.22 * shine(color) * night / shine(night)
+    mixed = tinted * (0.5 + 0.5 * down) + night * 0.35 * (1 - down)
+    return developed(mixed * 0.27 / (0.27 ** 3 + shine(mixed) ** 3) ** (1 / 3))
 
 
 def grade(color, night):
     """Darker and plainer towards the top, where titles and texts stand."""
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
     clear = 0.16 + 0.62 * np.clip((down - 0.05) / 0.95, 0, 1) ** 1.1
-    bright = color @ [0.2126, 0.7152, 0.0722]
-    tinted = (0.6 * color + 0.4 * bright[..., None] * night / (night @ [0.2126, 0.7152, 0.0722])) * 0.2
+    tinted = (0.6 * color + 0.4 * shine(color) * night / shine(night)) * 0.2
     haze = night * 0.42 * (1 - 0.45 * down)
     mixed = tinted * clear + haze * (1 - clear)
-    shine = (mixed @ [0.2126, 0.7152, 0.0722])[..., None]
-    mixed = mixed * BRIGHTEST / (BRIGHTEST ** 3 + shine ** 3) ** (1 / 3)
+    mixed = mixed * BRIGHTEST / (BRIGHTEST ** 3 + shine(mixed) ** 3) ** (1 / 3)
     return dithered(mixed)
