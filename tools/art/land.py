@@ -51,7 +51,7 @@ def spread(count, reach, apart, seed):
     """Places that keep away from each other and from the edges, the farthest first."""
     chance, found = np.random.RandomState(seed), []
     for _ in range(4000):
-        x, y = chance.uniform(-reach, reach), chance.uniform(0.1 - reach, reach - 0.85)
+        x, y = chance.uniform(-reach, reach - 0.25), chance.uniform(0.1 - reach, reach - 1.05)
         if all(math.hypot(x - a, y - b) > apart for a, b in found):
             found.append((x, y))
         if len(found) == count:
@@ -67,7 +67,7 @@ def leafy(b, x, y, size, shift=1.0):
 
 def woods(count, apart, seed):
     def draw(b):
-        for i, (x, y) in enumerate(spread(count, 1.78, apart, seed)):
+        for i, (x, y) in enumerate(spread(count, 1.66, apart, seed)):
             (fir if (i * 7 + seed) % 5 < 3 else leafy)(b, x, y, 0.85 + i * 5 % 4 * 0.09, 0.85 + i * 3 % 4 * 0.1)
     return draw
 
@@ -132,8 +132,10 @@ def shore(p, x, y, corner=False):
 
 
 # Row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
-TILES = [lambda b: None, bushes, woods(5, 0.8, 8), woods(14, 0.56, 2), woods(42, 0.4, 4), field, stones, pond, hill]
+TILES = [lambda b: None, bushes, woods(5, 0.8, 8), woods(14, 0.56, 2), woods(42, 0.36, 4), field, stones, pond, hill]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
+# More of woods, so that a forest doesn't look like a plantation.
+MORE = [woods(42, 0.36, 7), woods(42, 0.36, 11), woods(16, 0.52, 9)]
 
 
 def ground():
@@ -145,18 +147,16 @@ def ground():
         if isinstance(edge, tuple):
             whole[row, column] = edge
             continue
-        if i < len(TILES):
+        if not edge:
             b = Land()
-            TILES[i](b)
+            (TILES + EDGES + MORE)[i](b)
             pixels = b.pixels()[..., :3]
             bare = pixels if bare is None else bare
         else:
-            pixels = bare
-        if edge:
             picture = Enlarged(TILE, TILE)
             edge(picture, 0, 0)
             over = picture.pixels()
-            pixels = np.where(over[..., 3:] > 127, over[..., :3], pixels)
+            pixels = np.where(over[..., 3:] > 127, over[..., :3], bare)
         whole[row, column] = pixels
     return whole
 

@@ -12,8 +12,8 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(RotationDegree),
-             FIELD(Kind))
+VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(Others),
+             FIELD(RotationDegree), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
     FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder))
@@ -121,12 +121,21 @@ void GlobalMapBuilder::EachFrame() {
         if (std::exchange(chunk.isStale, false)) Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
 }
 
-Vector4 GlobalMapBuilder::UvOf(const MapTile& tile) const {
+/// One of a tile's pictures, without a pattern that shows.
+static int32_t PlaceOf(const MapTile& tile, MapPosStruct cell) {
+    const int32_t count = tile.Others ? tile.Others.Count() : 0;
+    const auto mixed = (static_cast<uint32_t>(cell.X) * 73'856'093u) ^ (static_cast<uint32_t>(cell.Y) * 19'349'663u);
+    const auto turn = static_cast<int32_t>((mixed >> 8) % static_cast<uint32_t>(count + 1));
+    return turn == count ? tile.Place : tile.Others[turn];
+}
+
+Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
+    const int32_t place = PlaceOf(tile, cell);
     const auto uv = Picture->OuterUv();
     const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
-    const float left = uv.x + width * static_cast<float>(tile.Place % PictureRows);
-    const float low = uv.w - height * static_cast<float>(tile.Place / PictureRows + 1);
+    const float left = uv.x + width * static_cast<float>(place % PictureRows);
+    const float low = uv.w - height * static_cast<float>(place / PictureRows + 1);
     const float inset = 0.5f / static_cast<float>(Picture->Texture->Width());  // its neighbours don't shine through
     return {left + inset, low + inset, left + width - inset, low + height - inset};
 }
@@ -166,9 +175,11 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
         const auto uv = UvOf(*bare);
         add(0, 0, ChunkSize, {uv.x, uv.y, uv.x, uv.y}, 0);
     }
-    for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i)
+    for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {
+        const int32_t x = i / ChunkSize, y = i % ChunkSize;
         if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
-            add(i / ChunkSize, i % ChunkSize, 1, UvOf(*tile), tile->RotationDegree / 90);
+            add(x, y, 1, UvOf(*tile, corner + MapPosStruct(x, y)), tile->RotationDegree / 90);
+    }
     node.Transform()->SetLocalPosition({static_cast<float>(corner.X) * scale, 0, static_cast<float>(corner.Y) * scale});
     node.Get<MeshFilter>()->Mesh->SetData(std::move(data));
 }

@@ -58,7 +58,7 @@ private:
     void Follow();
     Link<SceneNode> TakeNode();
     /// In the texture: left, bottom, right, top.
-    Vector4 UvOf(const MapTile& tile) const;
+    Vector4 UvOf(const MapTile& tile, MapPosStruct cell = {}) const;
     bool IsPlain(const MapTile& tile) const;
     int32_t TypeBeyondMap(MapPosStruct cell) const;
     void Fill(SceneNode& node, MapPosStruct corner) const;
@@ -83,6 +83,8 @@ public:
 
     /// In the picture.
     int32_t Place = 0;
+    /// Those of more that look alike: cells take turns.
+    List<int32_t> Others;
     /// A quarter turn for each 90.
     int32_t RotationDegree = 0;
     /// Whether it gives way to what stands there, is never laid, or stays in any case.
