@@ -1,5 +1,6 @@
 #include "view/shell/TooltipPopup.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Register.h"
@@ -8,6 +9,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
 
 namespace vantrel {
 
@@ -58,8 +60,16 @@ void TooltipPopup::Place() const {
     const auto bottom = find((corners[0] + corners[3]) * 0.5f), top = find((corners[1] + corners[2]) * 0.5f);
 
     // Where it doesn't fit it changes sides.
-    const float above = room->Rect().Max().y - top.y, below = bottom.y - room->Rect().y;
     const float height = Tooltip->Height() + Arrow->Height();
+    float above = room->Rect().Max().y - top.y, below = bottom.y - room->Rect().y;
+    // Above the first row of a card lies its title.
+    for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {
+        if (!node->Get<Image>()) continue;
+        const auto edges = RectTransform::Of(node.Get())->WorldCorners();
+        if (bottom.y - find(edges[0]).y < height) continue;
+        above = std::min(above, find(edges[1]).y - top.y);
+        break;
+    }
     bool isBelow = _state->Align == DescriptionPopupAlignes::Bottom;
     if ((isBelow ? below : above) < height) isBelow = below > above;
 
