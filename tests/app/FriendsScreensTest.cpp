@@ -37,19 +37,19 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     look("FriendsAccount");
 
     AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::Gifts));
-    const std::string gifts = "ViralityForm/Pages/Gifts/Content/";
+    const std::string gifts = "ViralityForm/Pages/Gifts/Content/", actions = "ViralityForm/Pages/Gifts/Footer/";
     player.Await(gifts + "Given/Friends/0");
     look("FriendsGivenGifts");
     player.Tap(gifts + "Tabs/ForFriends");
     player.Await(gifts + "ForFriends/Friends/0");
     look("FriendsGifts");
     player.Tap(gifts + "ForFriends/Friends/0");
-    player.AwaitGone(gifts + "ForFriends/Send");
+    player.AwaitGone(actions + "ForFriends/Send");
     AppModel::UserNotes().NotesChanged.Dispatch();
     for (int i = 0; i < 10; ++i) Engine::Frame();
-    EXPECT_FALSE(player.Shows(gifts + "ForFriends/Send"));  // he is still left out
+    EXPECT_FALSE(player.Shows(actions + "ForFriends/Send"));  // he is still left out
     player.Tap(gifts + "ForFriends/Friends/0");
-    player.Tap(gifts + "ForFriends/Send");
+    player.Tap(actions + "ForFriends/Send");
     player.AwaitGone(gifts + "ForFriends/Friends/0");
     EXPECT_EQ(network->requests.Count(), 1);
     player.Tap("ViralityForm/Tabs/Rewards");

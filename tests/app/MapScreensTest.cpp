@@ -41,7 +41,7 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
 
     // He can type where he wants to go meanwhile.
     player.Tap("Ways/GoTo");
-    player.Tap("Tools/GoTo/Buttons/Close");
+    player.Tap("Tools/GoTo/Inputs/Close");
     EXPECT_TRUE(ScreenPlayer::Shows("SectorTransfer/Tiles/1/Free"));
 
     // Where he is already is no place to move to.
@@ -210,13 +210,13 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
 
     // The way to a tower by its number, and home again.
     player.Tap("Ways/GoTo");
-    player.Tap("Tools/GoTo/Places/Practice");
+    player.Tap("Tools/GoTo/Ways/Practice");
     EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->CurrentPosition.Value(), MapPosStruct());
     player.Tap("Ways/GoTo");
     player.Tap("Tools/GoTo/Inputs/Tower");
     for (const char* key : {"2", "0", "0", "5"}) player.Tap(std::string("Tools/GoTo/Keys/") + key);
     player.TakePicture("MapKeys");
-    player.Tap("Tools/GoTo/Buttons/Apply");
+    player.Tap("Tools/GoTo/Ways/Apply");
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(114, 88); });
     map.GoToPosition(home + 40);
     player.Await([&] { return !map.CommandExecuting; });

@@ -16,6 +16,7 @@
 #include "net/web/WebHelper.h"
 #include "platform/virality/ViralityWrapper.h"
 #include "screens/login/FacebookHelper.h"
+#include "screens/notifications/ClipboardManager.h"
 #include "services/device/DeviceInfoProvider.h"
 #include "services/settings/DeviceData.h"
 #include "services/settings/SettingsManager.h"
@@ -34,9 +35,9 @@ VANTREL_TYPE(HelpContext, RefreshableContext, "Assets.Mobile.ViewModel.Settings.
     FIELD(IsForumEnabled), FIELD(LearningVideoYoutubeId), FIELD(IsSupportEnabled), FIELD(HasUnprocessedPayments),
     FIELD(Links), METHOD(OnHelp), METHOD(OnAsk), METHOD(OnForum), METHOD(OnPaymentsProcessingClick))
 VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.AboutContext", FIELD(Version),
-             FIELD(HasDeveloperTools), METHOD(OnDeveloperTools),
-             FIELD(DeviceInfo), FIELD(HiddenInfo), FIELD(VideoUrl), METHOD(OnPrivacyPolicy),
-             METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick))
+             FIELD(HasDeveloperTools), METHOD(OnDeveloperTools), FIELD(VideoUrl), METHOD(OnPrivacyPolicy),
+             METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick),
+             METHOD(OnCopyForSupport))
 
 /// The addresses are texts, so that each language can have pages of its own, or none.
 struct HelpLinkContext::Page {
@@ -111,7 +112,7 @@ void HelpContext::OnPaymentsProcessingClick() {
 
 void AboutContext::OnDeveloperTools() { AppViewModel::Popups()->Open(PopupType::DevelopmentPopup); }
 
-/// For requests to the support. What the device doesn't tell is left out.
+/// What the device doesn't tell is left out.
 static String GetDeviceInfo() {
     const auto device = AppModel::Settings().Device();
     const auto system = DeviceSystemInfo::Create(0, 0);
@@ -138,14 +139,16 @@ static String GetDeviceInfo() {
 void AboutContext::OnEnabled() {
     HasDeveloperTools.Set(BuildSettingsConfig::HasDeveloperTools());
     Version.SetFormat("v.{0}", BuildSettingsConfig::BundleVersion());
-    HiddenInfo.Set(AppModel::Settings().ToUserInfoString());
     VideoUrl.Set(Features()->About->VideoUrl.ViewOrEmpty());
-    DeviceInfo.Set(GetDeviceInfo());
 }
 
 void AboutContext::OnPrivacyPolicy() { SupportUtility::OpenLegalPage("privacy-policy"); }
 void AboutContext::OnTermsAndConditions() { SupportUtility::OpenLegalPage("terms-of-use"); }
 void AboutContext::OnShowOpenSourceLicense() { SupportUtility::OpenLegalPage("credits"); }
 void AboutContext::OnWatchVideoClick() { WebHelper::OpenUrl(VideoUrl); }
+void AboutContext::OnCopyForSupport() {
+    ClipboardManager::CopyToClipboard(Format("{0}\n{1}", AppModel::Settings().ToUserInfoString(), GetDeviceInfo()),
+                                      Localized("common-copiedToClipboard"));
+}
 
 }

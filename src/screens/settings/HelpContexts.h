@@ -42,13 +42,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The version, the device, and the legal pages.
+/// The version, and the legal pages.
 class AboutContext : public SimpleContext {
     VANTREL_OBJECT(AboutContext)
     StringProperty Version;
-    StringProperty DeviceInfo;
-    /// Who the player is, for the support.
-    StringProperty HiddenInfo;
     StringProperty VideoUrl;
 
     BoolProperty HasDeveloperTools;
@@ -58,6 +55,8 @@ class AboutContext : public SimpleContext {
     void OnTermsAndConditions();
     void OnShowOpenSourceLicense();
     void OnWatchVideoClick();
+    /// Who the player is, and what he plays on.
+    void OnCopyForSupport();
 
 protected:
     void OnEnabled() override;

@@ -2,6 +2,8 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/settings/BuildSettings.h"
+#include "engine/device/Clipboard.h"
 #include "services/settings/SettingsManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/resources/IBundleManager.h"
@@ -9,7 +11,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(LoadingStateContext, SimpleContext, "Assets.Mobile.ViewModel.Loading.LoadingStateContext",
-    FIELD(ProgressStatus), FIELD(ProgressValue), FIELD(EndValue), FIELD(ProgressText))
+    FIELD(ProgressStatus), FIELD(ProgressValue), FIELD(EndValue), FIELD(ProgressText),
+    METHOD(OnCopyForSupport))
 
 namespace {
 
@@ -40,6 +43,7 @@ constexpr Stage Other = {CheckCredentials, "globalApp-gameLoadingStatus-loading"
 
 void LoadingStateContext::OnEnabled() {
     ProgressStatus.SetLocalizedValue("globalApp-gameLoadingStatus-initialize");
+    ProgressText.SetFormat("v.{0}", BuildSettingsConfig::BundleVersion());
     _subscriber.SubscribeSync<GlobalEventGameLoadingProgress>(
         "GameLoadingStatusNotifier", [this](const GlobalEventGameLoadingProgress& stage) { HandleStatus(stage); });
 }
@@ -52,7 +56,11 @@ void LoadingStateContext::HandleStatus(GlobalEventGameLoadingProgress id) {
     const bool loadsBundles = id == BundlesLoading || id == DelayedBundlesLoading;
     const float part = loadsBundles ? AppViewModel::Bundles()->Progress() : 1;
     EndValue.Set(stage.From + (stage.To - stage.From) * part);
-    ProgressText.Set(AppModel::Settings().ToUserInfoString());
+}
+
+void LoadingStateContext::OnCopyForSupport() {
+    Clipboard::SetText(AppModel::Settings().ToUserInfoString());
+    ProgressText.SetLocalizedValue("common-copiedToClipboard");
 }
 
 }

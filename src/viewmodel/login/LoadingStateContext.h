@@ -14,8 +14,11 @@ class LoadingStateContext : public SimpleContext {
     FloatProperty ProgressValue;
     /// And where it gets to.
     FloatProperty EndValue;
-    /// The client and the account, for the support.
+    /// The client's version.
     StringProperty ProgressText;
+
+    /// The client and the account, for the support.
+    void OnCopyForSupport();
 
 protected:
     void OnEnabled() override;

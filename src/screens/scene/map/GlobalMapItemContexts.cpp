@@ -70,8 +70,8 @@ VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext,
              FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr))
 VANTREL_TYPE(GlobalMapAllianceCityContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapAllianceCityContext",
-    FIELD(CityName), FIELD(Level), FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr),
-    FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
+    FIELD(CityName), FIELD(ShortName), FIELD(Level), FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo),
+    FIELD(AvatarAbr), FIELD(GlobalMapImageProperty), FIELD(ShowNoviceDome), FIELD(FireEnabled))
 
 void GlobalMapItemContext::OpenPopup(PopupType type, const Ref<const Object>& shown) {
     AppViewModel::Popups()->Open(type, Ref(const_cast<Object*>(shown.Get())));
@@ -312,6 +312,7 @@ void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     CityName.Set(Note()->Name);
     Level.Set(Note()->Level());
     ShowHolder(user, Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt);
+    ShortName.Set(String::IsNullOrEmpty(AvatarAbr) ? CityName.Value() : AvatarAbr.Value());
     if (Note()->CityInfo) GlobalMapImageProperty.Set(AllianceCityHelper::GetCityStateIndex(user, Note()));
 }
 

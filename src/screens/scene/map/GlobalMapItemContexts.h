@@ -188,6 +188,8 @@ protected:
 class GlobalMapAllianceCityContext : public GlobalMapHeldLocationContext {
     VANTREL_OBJECT(GlobalMapAllianceCityContext)
     StringProperty CityName;
+    /// Where there is little room: that of its alliance, or its own if it has none.
+    StringProperty ShortName;
     IntProperty Level;
     /// How it looks: by its level, or a number of 100 and more for a look of its own.
     IntProperty GlobalMapImageProperty;

@@ -14,8 +14,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MapPosContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Map.MapPosContext", FIELD(X), FIELD(Y),
              FIELD(Tower), FIELD(SelectedInput), FIELD(IsShowMapPosInput), METHOD(OnSelect), METHOD(OnDigit),
-             METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnClearAll), METHOD(OnApply),
-             METHOD(OnHide))
+             METHOD(OnClickMinus), METHOD(OnClickBackspace), METHOD(OnClearCoord), METHOD(OnApply), METHOD(OnHide))
 
 void MapPosContext::OnEnabled() {
     OnHide();
