@@ -48,6 +48,13 @@ def add_experience(game: Game, general: dict[str, Any], experience: float) -> No
         give(game, amounts(Resources(rules(game)["p"][str(general["k"])].get("l", {}))))
 
 
+def regain_energy(game: Game, start: int, end: int) -> None:
+    """For attacks on monsters."""
+    held, found = game.data.MonstersData, game.configuration.data.MonsterData
+    if held and found and held["e"] < found["e"]:
+        held["e"] = min(held["e"] + found["m"] * ((end - start) / HOUR_MS), float(found["e"]))
+
+
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
     """The general strikes once. A monster that bears it strikes back, and he needs an hour to recover."""
     held, chosen = game.data.MonstersData, unit.TroopsPayload.GeneralsSquad["g"][0]

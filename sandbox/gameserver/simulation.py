@@ -15,6 +15,7 @@ from .deeds import building_finished, technology_finished, troops_trained
 from .economy import accrue
 from .experience import FUNCTIONAL, points_for
 from .game import Game
+from .heroes import regain_energy
 from .journeys import change_robberies, come_home, reach_target, set_out
 from .missiles import change_strikes, is_missile, store
 from .neighbours import next_deed
@@ -66,6 +67,7 @@ def pass_time(game: Game, time: int) -> int:
     start = game.data.NormalizationTime
     if time > start:
         accrue(game, start, time)
+        regain_energy(game, start, time)
         game.data.NormalizationTime = time
     return start
 

@@ -35,7 +35,9 @@ class GrowthTest(SignedInTestCase):
         general = next(each for each in self.state()["GeneralsData"]["g"] if each["i"] == 3)
         self.assertLess(monster["h"], 120)
         self.assertIn("d", general)
+        tired = self.state()["MonstersData"]["e"]
         self.advance("90m")
+        self.assertGreater(self.state()["MonstersData"]["e"], tired)
         self.client.act("RefillEnergy")
         self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
         self.advance("11m")
