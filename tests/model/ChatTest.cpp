@@ -211,17 +211,25 @@ TEST_F(ChatTest, PutsEventsInWordsWithTheNamesItKnows) {
     EXPECT_THROW(ChatManager::GetAdministrativeMessage(nullptr), NullReferenceException);
 }
 
-TEST_F(ChatTest, ChangedSettingsReachTheServerAfterAFailure) {
+TEST_F(ChatTest, ChangedSettingsReachTheServerWhateverComesBetween) {
     Start("{}");
     auto user = AppModel::EditUser();
     auto& wrapper = user.ChatSettings();
     const auto settings = New<UserChatSettings>();
     settings->SelectedRegionalChat = "de-DE";
     wrapper.Update(settings);
+    // The server doesn't know of them yet.
+    const auto refresh = [&] {
+        user.UpdateOnFullUserRefresh(JsonMain::FromJsonStr<UserGameData>(R"({"aa":{},"z":{"sc":"en-US"}})"));
+        wrapper.ApplyIfDirty();
+    };
+    refresh();
+    EXPECT_EQ(wrapper.Get()->SelectedRegionalChat, "de-DE");
     const auto sent = wrapper.GetIfDirty();
+    EXPECT_EQ(sent->SelectedRegionalChat, "de-DE");
     EXPECT_FALSE(wrapper.GetIfDirty());
-    user.RawGameData()->Get<UserChatSettings>() = New<UserChatSettings>();  // a refresh that knows nothing of them
-    wrapper.UndoGetIfDirty(sent);
+    refresh();
+    wrapper.UndoGetIfDirty(sent);  // the request failed
     EXPECT_EQ(wrapper.Get()->SelectedRegionalChat, "de-DE");
     EXPECT_EQ(wrapper.GetIfDirty(), settings);
 }

@@ -19,7 +19,7 @@ Ref<UserChatSettings> ChatSettingsWrapperReadOnly::Get() const {
 
 void ChatSettingsWrapper::Update(const Ref<UserChatSettings>& settings) {
     _changed = settings;
-    GameData().Get<UserChatSettings>() = settings;
+    ApplyIfDirty();
     ChatChanged.Enqueue();
 }
 
@@ -31,7 +31,8 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 }
 
 void ChatSettingsWrapper::ApplyIfDirty() {
-    if (_changed) GameData().Get<UserChatSettings>() = _changed;
+    // The state has a copy, as each refresh writes into that one.
+    if (_changed) GameData().Get<UserChatSettings>() = New<UserChatSettings>(*_changed);
 }
 
 VANTREL_REQUEST_FIELD(UpdatedChatSettings,
