@@ -190,6 +190,7 @@ def shine(color):
 def lit(color, night):
     """Farther away, towards the top, the air is thicker."""
     down = np.linspace(0, 1, HEIGHT)[:, None, None]
+    color = color * min(0.085 / color.mean(), 1.7)
     tinted = 0.78 * color + 0.22 * shine(color) * night / shine(night)
     mixed = tinted * (0.5 + 0.5 * down) + night * 0.35 * (1 - down)
     return developed(mixed * 0.27 / (0.27 ** 3 + shine(mixed) ** 3) ** (1 / 3))

@@ -143,7 +143,7 @@ void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto required = ToInt64(_reached ? *_reached : stats->ValueRequired);
     const auto reached = _reached ? required : std::min(ToInt64(user.Stats().GetValue(stats->StatsTypeId)), required);
     ProgressValue.Set(static_cast<float>(reached) / static_cast<float>(std::max<int64_t>(required, 1)));
-    ProgressText.SetFormat("{0}/{1}", reached, required);
+    ProgressText.SetFormat("{0}/{1}", FormatHelper::Amount(reached), FormatHelper::Amount(required));
 }
 
 void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,

@@ -1,5 +1,7 @@
 #include "screens/buildings/BuildingStorageContext.h"
 
+#include <cmath>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeInfo.h"
@@ -31,7 +33,7 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
     Visibility.Set(hasStore);
     if (!hasStore) return;
     const double stored = building->BuildingInfo->LocalStorage->GetAny(), limit = level->LocalStorageLimit->GetAny();
-    ProducedResources.SetFormat("{0} / {1}", static_cast<int64_t>(stored), limit);
+    ProducedResources.SetFormat("{0} / {1}", FormatHelper::Amount(std::floor(stored)), FormatHelper::Amount(limit));
     StoragePercent.Set(limit > 0 ? static_cast<float>(stored / limit) : 0);
     const auto left = building->GetLocalStorageFullTime();
     LeftTimeToFillStorage.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short)

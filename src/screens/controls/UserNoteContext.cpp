@@ -30,6 +30,7 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/troops/LocationsHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -220,7 +221,7 @@ void UserLevelControlContext::Refresh(const UserReadGuard& user) {
     if (level >= 1 && level < points.Count()) {
         const int64_t has = user.Experience().Experience() - points[level - 1],
                       needs = points[level] - points[level - 1];
-        Experience.SetFormat("{0}/{1}", has, needs);
+        Experience.SetFormat("{0}/{1}", FormatHelper::Amount(has), FormatHelper::Amount(needs));
         LevelProgress.Set(static_cast<float>(has) / static_cast<float>(needs));
     } else if (level == points.Count()) {
         Experience.SetLocalizedValue("forms-currentUserInfo-maxLevel");

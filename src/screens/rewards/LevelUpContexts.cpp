@@ -31,6 +31,7 @@
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
+#include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -140,7 +141,7 @@ void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     const int64_t limit = Features()->BlackMarket->SaleableExperienceMaxCount;
     Level.Set(level);
     TargetLevel.Set(level + 1);
-    Experience.SetFormat("{0}/{1}", gained, span);
+    Experience.SetFormat("{0}/{1}", FormatHelper::Amount(gained), FormatHelper::Amount(span));
     LevelProgress.Set(static_cast<float>(gained) / static_cast<float>(span));
     LimitProgress.Set(static_cast<float>(std::min(limit, required) + gained) / static_cast<float>(span));
     RequiredExperience.Set(required);

@@ -135,7 +135,7 @@ void TournamentRequirmentItemContext::Set(const Params& params) {
     _params = params;
     Name.Set(TournamentHelper::GetRequirementName(params.StatisticsType));
     ButtonText.Set(TournamentHelper::GetRequirementButton(params.StatisticsType));
-    CollectedPoints.Set(vantrel::ToString(params.CollectedPoints));
+    CollectedPoints.Set(FormatHelper::Amount(params.CollectedPoints));
     PointsVisibility.Set(params.PointsVisibility);
     const auto info = GetPointsInfo(params.StatisticsType);
     HasPointsInfo.Set(info.Header != nullptr);

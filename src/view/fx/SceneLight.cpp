@@ -46,18 +46,10 @@ void SceneLight::EachFrameLate() {
     Node()->Get<Graphic>()->SetVerticesDirty();
 }
 
-static Link<ScrollView> PageAt(const SceneNode& node) {
-    if (!node.IsActive()) return nullptr;
-    if (const auto view = node.Get<ScrollView>()) return view;
-    for (const auto& child : node.Children())
-        if (const auto view = child->IsActive() ? child->Get<ScrollView>() : nullptr) return view;
-    return nullptr;
-}
-
 float SceneLight::FreeHeight() const {
     const auto& own = *RectTransform::Of(Node().Get());
     for (const auto& sibling : Node()->Parent()->Children()) {
-        const auto page = PageAt(*sibling);
+        const auto page = sibling->GetBelow<ScrollView>();
         if (!page || !page->Content) continue;
         const auto group = page->Content->Node()->Get<LayoutGroup>();
         const float end = own.ToLocal().Point(page->Content->WorldCorners()[0]).y - own.Rect().y;

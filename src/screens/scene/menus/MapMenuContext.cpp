@@ -467,7 +467,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
         OccupantAllianceName.Set("");
     }
     if (IsUserOwner)
-        ProductionSpeed.SetFormat("{0} {1}", static_cast<int64_t>(RoundUp(GetSpeed(user))),
+        ProductionSpeed.SetFormat("{0} {1}", FormatHelper::Amount(RoundUp(GetSpeed(user))),
                                   Localized("forms-commandCenter-locationsMeasureUnitsPerHour"));
     RefreshOnNormalized(user);
 }

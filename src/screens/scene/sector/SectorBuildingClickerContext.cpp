@@ -1,5 +1,7 @@
 #include "screens/scene/sector/SectorBuildingClickerContext.h"
 
+#include <cmath>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
@@ -12,6 +14,7 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/SectorWrapper.h"
+#include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/WaitingViewManager.h"
 
@@ -116,7 +119,7 @@ void SectorBuildingClickerContext::CollectResources() {
     if (!isAny) return;
     ClickerAnimationTrigger.Set(false);
     if (total >= 1) {
-        ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(total));
+        ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(std::floor(total)));
         ClickerVisibility.Set(false);
     } else {
         ClickerTextValue.SetLocalizedValue("forms-sectorResBuildingClicker-storageIsFull");

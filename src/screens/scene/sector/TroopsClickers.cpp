@@ -35,6 +35,7 @@
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/TroopsStates.h"
+#include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 
@@ -117,7 +118,7 @@ void TrainingClicker::OnClickClicker() {
     }
     ClickerAnimationTrigger.Set(false);
     Do(New<ClaimTroopsPackCmd>(_order), [this, count] {
-        ClickerTextValue.SetFormat("+{0}", count);
+        ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(count));
         ClickerAnimationTrigger.Set(true);
     });
 }

@@ -94,7 +94,8 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     StartValue.Set(static_cast<float>(progress) / 100);
     const int64_t trained = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? first->TotalCount - first->PendingCount
                                                                              : first->TotalCount * progress / 100;
-    FirstUnitsCount.SetFormat("({0}/{1})", trained, first->TotalCount);
+    FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trained),
+                              FormatHelper::Amount(first->TotalCount));
     if (isTraining)
         FirstUnitsTrainingTime.Set(tell(*left, DateFormatModes::Full));
     else
