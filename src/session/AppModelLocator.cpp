@@ -14,6 +14,7 @@ VANTREL_LOCATOR(AppModel, Core) {
 }
 VANTREL_LOCATOR(AppModel, App, 3, 14, 16, 17, 18, 24) {
     locator.Register<IChatRoomValidator, SocialChatRoomValidator>();
+    locator.Register<IIgnoreBonusTroopsService, SocialIgnoreBonusTroopsService>();
     locator.Register<IQuestFilter, SocialQuestFilter>();
 }
 

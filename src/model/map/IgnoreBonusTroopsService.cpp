@@ -5,15 +5,18 @@
 
 namespace vantrel {
 
+static bool IsUniversalMissile(TroopsTypeId id) {
+    return id >= TroopsTypeId::UniversalMissile && id <= TroopsTypeId::UniversalHiddenMissileStrong;
+}
+
 bool MobileIgnoreBonusTroopsService::IsIgnored(const SceneObjectType& type) const {
-    switch (static_cast<TroopsTypeId>(type.Id)) {
-        case TroopsTypeId::StrategyUnit1:
-        case TroopsTypeId::UniversalMissile:
-        case TroopsTypeId::UniversalMissileStrong:
-        case TroopsTypeId::UniversalHiddenMissile:
-        case TroopsTypeId::UniversalHiddenMissileStrong: return true;
-        default: return false;
-    }
+    const TroopsTypeId id{type.Id};
+    return id == TroopsTypeId::StrategyUnit1 || IsUniversalMissile(id);
+}
+
+bool SocialIgnoreBonusTroopsService::IsIgnored(const SceneObjectType& type) const {
+    const TroopsTypeId id{type.Id};
+    return id == TroopsTypeId::SectorMissileStrong || IsUniversalMissile(id);
 }
 
 }
