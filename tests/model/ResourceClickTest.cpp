@@ -2,6 +2,8 @@
 #include "model/commands/RequestDto.h"
 #include "model/commands/RequestResponseManager.h"
 #include "model/commands/ResponseDto.h"
+#include "model/player/NormalizationWrapper.h"
+#include "model/player/Normalizer.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -62,6 +64,22 @@ TEST_F(ResourceClickTest, WhatIsCollectedReachesTheServerWithTheNextRequest) {
     EXPECT_EQ(StorageOf(*PlayerOnServer())->Uranium, 0);
     EXPECT_EQ(Uranium(), before + 40);
     EXPECT_EQ(PlayerOnServer()->GameData->Account->Resources->Uranium, before + 40);
+}
+
+TEST_F(ResourceClickTest, WhatIsCollectedWhileAnActionIsOnItsWayStaysCollected) {
+    const double before = Uranium();
+    {
+        auto user = AppModel::EditUser();
+        Normalizer::SetMode(user, NormalizationMode::Light, true);
+        Normalizer::Normalize(user, user.Normalization().Time().AddSeconds(1));
+    }
+    EXPECT_NEAR(Collect(), 40, 1);
+    auto user = AppModel::EditUser();
+    const DateTime later = Normalizer::Normalize(user, user.Normalization().Time().AddSeconds(1));
+    Normalizer::SetMode(user, NormalizationMode::Full, true);
+    Normalizer::Normalize(user, later);
+    EXPECT_NEAR(user.Resources().Raw()->Uranium, before + 40, 1);
+    EXPECT_NEAR(user.Sector().GetBuilding(Mine)->BuildingInfo->LocalStorage->Uranium, 0, 1);
 }
 
 TEST_F(ResourceClickTest, WhatAFailedRequestTookAlongGoesWithTheNextOne) {

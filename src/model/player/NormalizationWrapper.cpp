@@ -41,26 +41,49 @@ static void LogMode(NormalizationMode mode, DateTime time, const Resources& reso
     Log.InfoFormat("{0} normalization mode set [Time: {1}, Resources: {2}]", mode, time, resources.ToShortString());
 }
 
+static Ref<Resources> Copy(const Ref<Resources>& resources) { return resources ? resources->Clone() : nullptr; }
+
+Ref<Resources> NormalizationWrapper::SavedResources::Current(const NormalizationWrapper& owner) const {
+    return Building ? Building->BuildingInfo->LocalStorage : owner.Owner().Resources().Raw();
+}
+
 void NormalizationWrapper::Save() {
     _savedTime = Time();
-    _savedResources = Owner().Resources().Raw()->Clone();
-    LogMode(NormalizationMode::Light, _savedTime, *_savedResources);
-    if (!HasLocalStorages()) return;
-    _savedStorages.Clear();
-    for (const auto& building : Owner().Sector().GetActiveBuildings()) {
-        const auto level = building->GetBuildingLevelInfo();
-        if (!level || !level->LocalStorageLimit) continue;
-        const auto& storage = building->BuildingInfo->LocalStorage;
-        _savedStorages.Add({building, storage ? storage->Clone() : nullptr});
+    _saved.Clear();
+    _saved.Add({});
+    if (HasLocalStorages())
+        for (const auto& building : Owner().Sector().GetActiveBuildings()) {
+            const auto level = building->GetBuildingLevelInfo();
+            if (level && level->LocalStorageLimit) _saved.Add({building});
+        }
+    for (auto& each : _saved.Span()) each.Saved = Copy(each.Current(*this));
+    NoteEstimate();
+    LogMode(NormalizationMode::Light, _savedTime, *_saved[0].Saved);
+}
+
+void NormalizationWrapper::NoteEstimate() {
+    for (auto& each : _saved.Span()) each.Estimate = Copy(each.Current(*this));
+}
+
+void NormalizationWrapper::KeepOtherChanges() {
+    for (auto& each : _saved.Span()) {
+        const auto current = each.Current(*this);
+        if (!current || current->Equals(each.Estimate)) continue;
+        if (!each.Saved) each.Saved = New<Resources>();
+        each.Saved->Add(*(current - each.Estimate));
     }
 }
 
 void NormalizationWrapper::Restore() {
-    LogMode(NormalizationMode::Full, _savedTime, *_savedResources);
+    KeepOtherChanges();
+    LogMode(NormalizationMode::Full, _savedTime, *_saved[0].Saved);
     SetTime(_savedTime);
-    Owner().Resources().Set(_savedResources);
-    if (!HasLocalStorages()) return;
-    for (const auto& saved : _savedStorages) saved.Building->BuildingInfo->LocalStorage = saved.Resources;
+    for (const auto& each : _saved) {
+        if (each.Building)
+            each.Building->BuildingInfo->LocalStorage = each.Saved;
+        else
+            Owner().Resources().Set(each.Saved);
+    }
 }
 
 int32_t NEventKey::GetHashCode() const noexcept {

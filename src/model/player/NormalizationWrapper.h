@@ -45,9 +45,12 @@ public:
 
     void SetTime(DateTime time);
 
-    // What `Light` normalizations change.
+    // What `Light` normalizations change. Whatever else the player gets or pays meanwhile is kept.
     void Save();
     void Restore();
+    /// Before and after each `Light` normalization.
+    void KeepOtherChanges();
+    void NoteEstimate();
 
     /// An event that fails, or that comes again unchanged, would come for ever. Its subject is left to the server,
     /// whose state is asked for.
@@ -66,15 +69,18 @@ public:
     bool TakeBuyingChanged() noexcept { return std::exchange(_buyingChanged, false); }
 
 private:
-    struct SavedStorage {
+    /// Of the account, or of what is stored in a building.
+    struct SavedResources {
         static constexpr bool IsPlainMemory = true;
         Ref<SceneObject> Building;
-        Ref<vantrel::Resources> Resources;
+        Ref<Resources> Saved;
+        Ref<Resources> Estimate;
+
+        Ref<Resources> Current(const NormalizationWrapper& owner) const;
     };
 
     DateTime _savedTime;
-    Ref<Resources> _savedResources;
-    List<SavedStorage> _savedStorages = List<SavedStorage>::New();
+    List<SavedResources> _saved = List<SavedResources>::New();
     HashSet<NEventKey> _dropped = HashSet<NEventKey>::New();
     HashSet<String> _reported = HashSet<String>::New();
     bool _buyingChanged = false;

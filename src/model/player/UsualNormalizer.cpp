@@ -127,12 +127,15 @@ public:
         auto& normalization = user.Normalization();
         const DateTime target = Normalizer::NormalizeTime(time);
         if (normalization.Time() > target) return normalization.Time();
-        Run run(user, target);
-        const bool happened = mode == NormalizationMode::Full && run.Go();
-        if (run.IsOver() && normalization.Time() != target) {
-            const auto last =
-                mode == NormalizationMode::Light ? Ref<INEvent>(New<NEventLight>(target)) : New<NEvent>(target);
-            Run::Process(user, *last);
+        bool happened = false;
+        if (mode == NormalizationMode::Light) {
+            normalization.KeepOtherChanges();
+            if (normalization.Time() != target) Run::Process(user, *New<NEventLight>(target));
+            normalization.NoteEstimate();
+        } else {
+            Run run(user, target);
+            happened = run.Go();
+            if (run.IsOver() && normalization.Time() != target) Run::Process(user, *New<NEvent>(target));
         }
         try {
             user.Buying().Update(happened, normalization.TakeBuyingChanged());
