@@ -57,6 +57,7 @@ TEST_F(FeatureSettingsTest, HaveDefaultsForWhatIsMissingOrUnreadable) {
         "saleable_experience_crystal_price:2.5:more",
         "saleable_experience_min_price:cheap",
         "cvc_settings:{broken",
+        "sub:{broken",
         "fcs:[]",
         "future_losses_resurrection_percents:5",
     });
@@ -65,7 +66,8 @@ TEST_F(FeatureSettingsTest, HaveDefaultsForWhatIsMissingOrUnreadable) {
     EXPECT_EQ(settings->BlackMarket->SaleableExperienceMinPrice, 0);
     EXPECT_FALSE(settings->CvCTournamentSettings->Enabled);
     EXPECT_EQ(settings->FutureCity->FutureLossesResurrectionPercents, 0);
-    EXPECT_EQ(errors.size(), 3u);
+    EXPECT_TRUE(settings->Subscriptions);
+    EXPECT_EQ(errors.size(), 4u);
 
     EXPECT_TRUE(settings->CanUseSupport && settings->ViberLoginEnabled && settings->InventoryChestsDisabled);
     EXPECT_TRUE(settings->Trading->Enabled && !settings->Trading->TradingOfferLimitEnabled());

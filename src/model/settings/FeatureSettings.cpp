@@ -72,7 +72,7 @@ FeatureSettings::FeatureSettings(const SignInResultDto& result, const SignInPara
       AllianceActivity(parameters.GetJsonOrNew<AllianceActivitySettings>("alliance_activity_settings:")),
       DisabledLanguages(ReadDisabledLanguages(result.SignInParameters)),
       FutureCity(FutureCitySettings::Create(parameters)),
-      Subscriptions(parameters.GetRequiredJsonOrNew<SubscriptionSettings>("sub:")) {}
+      Subscriptions(parameters.GetJsonOrNew<SubscriptionSettings>("sub:")) {}
 FeatureSettings::~FeatureSettings() = default;
 
 StaticDataFeatures FeatureSettings::ForStaticData() const {
