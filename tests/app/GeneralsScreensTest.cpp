@@ -54,6 +54,11 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("ScrollChances");
     player.Tap("ItemDescriptionPopup/Box");
+    player.Tap("Pages/Summon/Content/Groups/0/Items/0/Buttons/BuyAndUse");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    player.Await("GeneralsActivityPopup/Box/General/Who/Portrait");
+    player.TakePicture("NewGeneral");
+    player.Tap("GeneralsActivityPopup/Box/Ok");
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
                                 New<GeneralsCenterState>(GeneralCenterCategory::Dislocation));
 

@@ -84,6 +84,18 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(MapScreensTest, WithoutContactsTheRadarHasItAll) {
+    ScreenPlayer player({"-user_contact_settings"});
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Tap("OnMap/Tools/Ways/Radar");
+    for (const char* tab : {"Info", "Raids", "Story", "Mines", "Dynamic"}) {
+        player.Tap(std::string("RadarForm/Tabs/") + tab);
+        player.TakePicture(std::string("Radar") + tab);
+    }
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
     ScreenPlayer player({R"(uc:{"e":true})"});
     player.Enter();

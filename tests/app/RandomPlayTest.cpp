@@ -1,5 +1,6 @@
 // Somebody who taps, swipes, types and uses keys without any plan. What fails names its seed:
 //     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 VANTREL_BEGINNER=1 ./test app 'RandomPlay*'
+// Whether the game gets along without a feature, or with another one: VANTREL_FEATURE=-vip
 // Which step makes client and server differ, VANTREL_CLOSELY=1 tells.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -149,6 +150,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0;
     std::vector<std::string> features;
     if (!isBeginner) features.push_back(R"(fcs:{"e":1,"u":10,"r":2,"i":1})");
+    if (const char* feature = std::getenv("VANTREL_FEATURE")) features.emplace_back(feature);
     ScreenPlayer player(features, isBeginner);
     player.isNew = false;  // nobody who taps anything gets through a tutorial
     player.Enter();

@@ -211,7 +211,8 @@ void VantrelFormOpener::OpenRadarDefaultTab() {
     if (HasContacts())
         OpenRadarBuilding();
     else
-        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm, nullptr);
+        FormManagerExtensions::OpenIfBuilt(BuildingTypeId::BuildingIdIndustrialRadar, FormType::RadarForm,
+                                           FormNavigation::CreateEmpty());
 }
 
 void VantrelFormOpener::OpenDynamicMines() {

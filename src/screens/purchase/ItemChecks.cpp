@@ -307,7 +307,9 @@ static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketIte
     if (!lab)
         return {.Text = text("popups-gems-openGemsChestPopup-attentionArticle-buildingDoesNotExist"),
                 .WayOut = text("forms-buildingInfo-construction-build"),
-                .Leave = [] { FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, nullptr); }};
+                .Leave = [] {
+                    FormManagerExtensions::OpenIfBuilt(Lab, FormType::GemsForm, FormNavigation::CreateEmpty());
+                }};
     if (const auto next = lab->SaleableInfo(); next && lab->Buyable().Status == BuyableStatus::LowUserLevel)
         return No("popup-openGemChest-gemLabLocked", next->RequiredUserLevel.value_or(0));
     return {.Text = text("popup-openChestPopup-conformationMessage"),
