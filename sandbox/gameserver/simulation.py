@@ -85,7 +85,23 @@ def next_event(game: Game, target: int) -> Event | None:
 
 def next_day(game: Game) -> Event:
     """Mines are judged by whole days, so that no step may cross midnight."""
-    return (game.data.NormalizationTime // DAY_MS + 1) * DAY_MS, lambda *_: None
+    return (game.data.NormalizationTime // DAY_MS + 1) * DAY_MS, lambda game, *_: begin_day(game)
+
+
+def begin_day(game: Game) -> None:
+    """What the player may do only so often a day he may do again. The client leaves it to the server to forget."""
+    data = game.data
+    gifts = data.StatsData.FreeGifts
+    counts = [(data.WorldData, "ResourcesRobbed"), (data.AllianceData, "TowerUpdatesToday"),
+              (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday")]
+    counted = [(record, name) for record, name in counts if record is not None and getattr(record, name)]
+    for record, name in counted:
+        setattr(record, name, 0)
+    has_given = gifts is not None and bool(gifts.SentToSocialIdsToday.raw)
+    if has_given:
+        gifts.SentToSocialIdsToday = []
+    if counted or has_given:
+        game.raise_revision()
 
 
 def buildings(game: Game) -> list[Event]:

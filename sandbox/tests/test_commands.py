@@ -56,6 +56,13 @@ class CommandsTest(SignedInTestCase):
                 for path, held in expected.items():
                     self.assertEqual(self.member(path), held, path)
 
+    def test_what_is_allowed_so_often_a_day_is_allowed_again_on_the_next(self) -> None:
+        self.client.act("InitializeGifts", {"g": [{"f": "7", "r": "55_7", "d": "", "s": "um1002"}]})
+        self.client.act("AcceptFreeGifts", {"i": ["55_7"], "t": "token"})
+        self.client.act("SendFreeGifts", {"u": ["um1002"], "b": 0, "r": "1"})
+        self.advance("1d")
+        self.assertEqual(self.client.refresh()["g"]["pd"]["fg"], {"g": [], "s": [], "t": 0})
+
     def member(self, path: str) -> Any:
         held = self.state()
         for name in path.split("."):
