@@ -8,6 +8,7 @@
 #include "model/config/StaticData.h"
 #include "model/config/TechnologyTypeId.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/BuildingStates.h"
@@ -71,6 +72,19 @@ TEST(ResearchScreensTest, ATechnologyTellsWhichPartsOfItsDrawingThePlayerLacks) 
     player.TakePicture("TechDrawing");
     player.Tap("TechInfoForm/Window/Content/Drawing/List/1");
     player.Await("MissingResourcesAdvancedPopup");
+
+    // The first research uses it up.
+    AppViewModel::CloseAllPopups();
+    AppModel::EditUser().Technologies()[Fury]->ConstructionInfo->Level = 1;
+    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(Fury, false));
+    player.Await("TechInfoForm/Window/Content/Level", "Level 1 / 5");
+    EXPECT_FALSE(player.Shows("TechInfoForm/Window/Content/Drawing"));
+
+    // A technology is shown in its own tree, whoever asks for it.
+    const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
+    state->ScrollToIndex = static_cast<int32_t>(TechnologyTypeId::UraniumProduction);
+    AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
+    player.Await("Economy/Content/Tree/Rows/0");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

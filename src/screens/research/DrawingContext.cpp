@@ -27,17 +27,18 @@ namespace vantrel {
 VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
     FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
-List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user,
-                                                    const Ref<const SceneObjectType>& technology) {
+List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const SceneObject& technology) {
     auto parts = List<Data>::New();
-    const auto drawing = StaticData::GetDrawingForTechnology(technology->Id);
-    if (!drawing || !drawing->DrawingInfo || !TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*technology) ||
+    const auto type = technology.Type();
+    const auto drawing = StaticData::GetDrawingForTechnology(type->Id);
+    if (technology.Level() > 0 || technology.InProgress() || !drawing || !drawing->DrawingInfo ||
+        !TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type) ||
         user.Drawings().HasCompleteDrawing(drawing->Id))
         return parts;
     DrawingPart part;
     part.TypeId = drawing->Id;
     for (; part.Part < drawing->DrawingInfo->PartsCount; ++part.Part)
-        parts.Add({technology, part.Part + 1, user.Drawings().HasDrawingPart(part)});
+        parts.Add({type, part.Part + 1, user.Drawings().HasDrawingPart(part)});
     return parts;
 }
 

@@ -4,6 +4,7 @@
 
 namespace vantrel {
 
+class SceneObject;
 class SceneObjectType;
 
 /// A part of the drawing that a technology requires: the player has it, or buys it here.
@@ -15,8 +16,8 @@ public:
         int32_t PartNumber;  // from 1
         bool IsCollected;
     };
-    /// All of them, unless the player needs none.
-    static List<Data> GetParts(const UserReadGuard& user, const Ref<const SceneObjectType>& technology);
+    /// All of them, unless the player needs none: the first research uses the drawing up.
+    static List<Data> GetParts(const UserReadGuard& user, const SceneObject& technology);
 
     BoolProperty IsCollected;
     IntProperty PartNumber;

@@ -42,8 +42,13 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
+    const auto state = NotEmptyState();
+    // Whoever wants to show a technology needn't know in which tree it is.
+    const auto wanted = StaticData::Current()->TechnologyTreeData.FirstOrDefault(
+        [&](const auto& element) { return element->TypeId == state->ScrollToIndex; });
+    if (wanted) state->TabToOpen = ScientificCenterTab{static_cast<int32_t>(wanted->TechnologyTreeId)};
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdResearchCenter))
-        NotEmptyState()->TabToOpen = ScientificCenterTab::Info;
+        state->TabToOpen = ScientificCenterTab::Info;
 }
 
 void ScientificCenterContext::Subscribe(const UserReadGuard& user) {

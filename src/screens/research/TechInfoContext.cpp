@@ -177,7 +177,7 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
                    !StaticData::IsDrawingForTechnology(required->TypeId, technology.TypeId);
         }));
     IsRequirementsBlockAvailable.Set(RequiredObjects->Count() > 0);
-    Drawings->Set(user, DrawingContext::GetParts(user, technology.Type()));
+    Drawings->Set(user, DrawingContext::GetParts(user, technology));
     const auto sale = technology.SaleableInfo();
     ShowBlackCrystalsDescription.Set(sale && sale->Price && sale->Price->BlackCrystals > 0);
     if (ShowBlackCrystalsDescription)

@@ -52,7 +52,6 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
     const bool isOwn = owner == TroopsOwnerType::Own;
     _technology = isOwn ? TroopsHelper::GetTroopTech(user, type->Id) : nullptr;
     _requiredTechnologyId = RequiredTechnologyOf(*type);
-    _isFutureUnit = info.IsFutureTroop();
     CurrentId.Set(type->Id);
     TroopCategoryId.Set(static_cast<int32_t>(TroopsItemHelper::GetTroopType(type->Id)));
     TroopType.Set(TroopsTypeInfoHelper::GetUnitGroupString(info.KindId, info.GroupId));
@@ -82,8 +81,7 @@ void UnitDescriptionContext::OnOpenTechnology() {
 }
 
 void UnitDescriptionContext::OnOpenScientificCenter() {
-    const auto state =
-        New<ScientificCenterState>(_isFutureUnit ? ScientificCenterTab::TechTree2 : ScientificCenterTab::TechTree1);
+    const auto state = New<ScientificCenterState>(ScientificCenterTab::TechTree1);
     state->ScrollToIndex = _requiredTechnologyId;
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }

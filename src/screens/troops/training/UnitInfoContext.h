@@ -32,7 +32,6 @@ public:
 private:
     Ref<SceneObject> _technology;
     int32_t _requiredTechnologyId = 0;
-    bool _isFutureUnit = false;
 };
 
 /// All about a kind of troops. Where they can be had, the player gets them here.
