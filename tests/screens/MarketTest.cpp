@@ -1,5 +1,6 @@
 #include "base/text/Format.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/heroes/EffectData.h"
 #include "model/heroes/EffectInfo.h"
 #include "model/market/BlackMarketItem.h"
 #include "screens/forms/MarketStates.h"
@@ -79,6 +80,12 @@ TEST_F(MarketTest, WhoWantsASmallerArmyIsOfferedNoLargerOne) {
         EXPECT_EQ(String::Join(" ", state->Items.Select([](const auto& item) { return Format("{0}", item->Id); })),
                   expected);
     }
+}
+
+TEST_F(MarketTest, WhatASkinBringsIsNotAmongTheEffectsThatRun) {
+    AppModel::EditUser().RawGameData()->EffectData = JsonMain::FromJsonStr<EffectData>(
+        R"({"s":[{"z":5,"t":4,"s":4,"a":{"d":60009000}},{"z":5,"t":33,"s":4,"a":{"d":60009000}}]})");
+    EXPECT_EQ(MarketOffers::CountActive(AppModel::ReadUser()), 1);
 }
 
 TEST_F(MarketTest, NoItemIsUsedUpForNothing) {

@@ -20,6 +20,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/market/MarketOffers.h"
+#include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/rewards/TrophyItemData.h"
@@ -104,7 +105,8 @@ String DescriptionOf(const EffectItem& effect) {
 
 bool IsShown(const EffectItem& effect) {
     const auto& state = effect.ActiveState;
-    return state && effect.TypeId != WisdomPointsBonus && state->UsageLeft.value_or(1) > 0;
+    return state && effect.TypeId != WisdomPointsBonus && state->UsageLeft.value_or(1) > 0 &&
+           !TemporarySectorSkinHelper::IsBroughtBySkin(effect);
 }
 
 List<Ref<EffectItem>> GetRunning(const UserReadGuard& user) {

@@ -4,6 +4,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
+#include "model/heroes/EffectItem.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/UnitedPrize.h"
@@ -98,6 +99,10 @@ void TemporarySectorSkinHelper::OpenOffer(int32_t skinTypeId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto offer = FindOffer(user, skinTypeId))
         AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
+}
+
+bool TemporarySectorSkinHelper::IsBroughtBySkin(const EffectItem& effect) {
+    return effect.TypeId != EffectTypeId::TemporarySectorSkin && effect.Source == EffectSource::TemporarySector;
 }
 
 void TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(const Ref<const TemporarySkin>& skin) {

@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class EffectItem;
 class TemporarySkin;
 class UserPromotionOffer;
 class UserReadGuard;
@@ -39,6 +40,8 @@ public:
     static int32_t GetLook(int32_t skinTypeId) noexcept { return skinTypeId % LooksCount; }
     static constexpr int32_t LooksCount = 7;
 
+    /// What a skin brings is told with it, not among the effects that run.
+    static bool IsBroughtBySkin(const EffectItem& effect);
     static void OpenTemporarySkinInfoForm(const Ref<const TemporarySkin>& skin);
 };
 

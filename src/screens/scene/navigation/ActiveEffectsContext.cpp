@@ -15,6 +15,7 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -61,14 +62,9 @@ static bool IsShown(EffectTypeId type) {
     return std::ranges::find(Shown, type) != std::end(Shown);
 }
 
-/// What a look of the base brings isn't told by itself.
-static bool IsOfSkin(const EffectItem& effect) {
-    return effect.TypeId != EffectTypeId::TemporarySectorSkin && effect.Source == EffectSource::TemporarySector;
-}
-
 static List<Params> GetEffects(const UserReadGuard& user) {
     auto effects = user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) {
-        return effect->ActiveState && IsShown(effect->TypeId) && !IsOfSkin(*effect);
+        return effect->ActiveState && IsShown(effect->TypeId) && !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
     });
     effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
     // Places outside the sector come one after the other.
