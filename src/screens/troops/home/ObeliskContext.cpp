@@ -184,17 +184,21 @@ void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     const auto text = [](const char* key) { return Localized(key); };
     const Action<> onOk(this, &ObeliskContext::OnCancel);
+    // Where there are items for it, the first time takes none.
+    const bool takesItems =
+        StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard) != nullptr;
     bool isFree;
     Ref<Resources> price;
     {
-        // The first time costs no item, but only where there are such items.
         const auto user = AppModel::ReadUser();
-        isFree = user.Skills().PointDiscardsCount() == 0 &&
-                 StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard);
         if (const auto next = user.Skills().GetDiscardPrice()) price = next->Clone();
+        isFree = user.Skills().PointDiscardsCount() == 0 && (takesItems || !price || price->IsEmpty());
     }
-    if (isFree)
-        return Ask(Warning(text("forms-obelisk-firstDiscardConfirmation")), New<DiscardPointsByItemCmd>(_marks), onOk);
+    if (isFree) {
+        const auto question = Warning(text("forms-obelisk-firstDiscardConfirmation"));
+        return takesItems ? Ask(question, New<DiscardPointsByItemCmd>(_marks), onOk)
+                          : Ask(question, New<DiscardPointsCmd>(_marks), onOk);
+    }
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
         items->Use = [discard = Agreed(New<DiscardPointsByItemCmd>(_marks), onOk)](const Ref<const BlackMarketItem>&) {
             discard();

@@ -74,6 +74,8 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    /// The player has been elsewhere.
+    void OnEnabled() override { OnCancel(); }
 
 private:
     void Discard(int32_t skillTypeId);
