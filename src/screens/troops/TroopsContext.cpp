@@ -20,6 +20,7 @@
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -28,7 +29,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TroopItemContext, Context, nullptr,
     FIELD(UnitId), FIELD(Name), FIELD(GroupTitleText), FIELD(CountAndLooses), FIELD(LostPart), FIELD(IsSelectable),
-    FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(SupportCapacity),
+    FIELD(RankInfoContext), FIELD(Slider), FIELD(Power), FIELD(AdditionalPower), FIELD(Speed), FIELD(SupportCapacity),
     FIELD(SupportBonus), METHOD(OnOpenUnitInfo))
 VANTREL_TYPE(TroopsContext, Context, nullptr, FIELD(TroopsList), FIELD(EmptyText), FIELD(IsEmpty))
 
@@ -88,6 +89,10 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
                    : kind == TroopsKindId::Defensive                ? power.Defence
                                                                     : power.Recon));
     AdditionalPower.Set(isFutureTroop ? text(power.Defence) : String(""));
+    if (IsSelectable && count > 0 && !_params.IsHiding)
+        Speed.SetFormat("{0} {1}", TroopsWrapperReadOnly::GetPureSpeed(type), Localized("forms-unitInfo-speedKmHour"));
+    else
+        Speed.Set("");
 }
 
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {

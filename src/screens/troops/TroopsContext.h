@@ -46,6 +46,8 @@ public:
     Child<TroopsSliderContext> Slider;
     // Of those chosen: their main power, and what the type has beside that.
     StringProperty Power, AdditionalPower;
+    /// Of those chosen for a march.
+    StringProperty Speed;
     /// Of strategic troops: how many of those they support go with them, and what that brings.
     StringProperty SupportCapacity, SupportBonus;
 

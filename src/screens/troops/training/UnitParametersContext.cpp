@@ -16,9 +16,11 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/economy/TechnologyWrapper.h"
 #include "model/map/TroopsWrapper.h"
+#include "model/player/NEvent.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
@@ -124,12 +126,13 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
                 ProgressOf(troops.GetSpeed(type, true, false, false), 300), "Stats/Speed"});
     states.Add({Localized("forms-unitInfo-capacity"), TroopsTexts::GetCapacityString(user, type, owner),
                 ProgressOf(troops.GetResourcesCapacity(type), 1800), "Stats/Load"});
-    states.Add({Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner), 0,
+    states.Add({Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner),
+                ProgressOf(NEventBase::CalculateTroopsResources(user, *New<Troops>(type.Id, 1))->Money, 12),
                 "Stats/Upkeep"});
     if (unit.Source == UnitSource::Default && owner == TroopsOwnerType::Own && !isMissile && !support &&
         TroopsTypeIdExtensions::IsRegular(type.Id))
-        states.Add({Localized("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner), 0,
-                    "Rewards/Time"});
+        states.Add({Localized("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner),
+                    ProgressOf(TroopsTexts::GetTrainingTime(type).TotalSeconds(), 13000), "Rewards/Time"});
     if (info.IsFutureTroop()) AddHospital(user, type.Id, states);
     return states;
 }
