@@ -174,12 +174,12 @@ private:
             Add(Bonus::DefenceBonusPercent,
                 Percent(DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*_level.DefenceBonusPoints)));
         if (const double power = GetRobotPower(_user, _level); power > 0)
-            Add(Bonus::DefenceBonusPoints, ToString(power));
+            Add(Bonus::DefenceBonusPoints, FormatHelper::Amount(power));
     }
 
     void AddResurrection() {
         if (_level.FreeLossesPowerLimit)
-            Add(Bonus::FreeLossesResurrectionPower, ToString(*_level.FreeLossesPowerLimit));
+            Add(Bonus::FreeLossesResurrectionPower, FormatHelper::Amount(*_level.FreeLossesPowerLimit));
         const auto &attack = _level.FreeLossesResurrectionPercentAttack,
                    &defence = _level.FreeLossesResurrectionPercentDefence;
         if (attack && defence) {
@@ -205,11 +205,11 @@ private:
         if (!group || _level.TroopsQueueCountLimit.IsNullOrEmpty()) return;
         const auto* limit = _level.TroopsQueueCountLimit.Find(static_cast<int32_t>(*group));
         if (!limit) return;
-        if (group != TroopsGroupId::Infantry) return Add(Bonus::TroopsOrderSizeLimit, ToString(*limit));
+        if (group != TroopsGroupId::Infantry) return Add(Bonus::TroopsOrderSizeLimit, FormatHelper::Amount(*limit));
         const auto* second = _level.TroopsQueueCountLimit.Find(static_cast<int32_t>(TroopsGroupId::Infantry2));
         if (!second || (*limit <= 0 && *second <= 0)) return;
-        Add(Bonus::TroopsQueueCountLimit, ToString(*limit));
-        Add(Bonus::TroopsQueueCountLimit, ToString(*second));
+        Add(Bonus::TroopsQueueCountLimit, FormatHelper::Amount(*limit));
+        Add(Bonus::TroopsQueueCountLimit, FormatHelper::Amount(*second));
     }
 
     void AddTroopsPower() {
@@ -224,7 +224,7 @@ private:
     }
 
     void AddBunker() {
-        if (_level.MaxHideTroopsPower) Add(Bonus::MaxHideTroopsPower, ToString(*_level.MaxHideTroopsPower));
+        if (_level.MaxHideTroopsPower) Add(Bonus::MaxHideTroopsPower, FormatHelper::Amount(*_level.MaxHideTroopsPower));
         const auto add = [this](int32_t troopsGroupId) {
             const auto type = HidingOf(troopsGroupId);
             if (type && !_bonuses.Any([&](const BuildingBonus& bonus) { return bonus.Type == *type; })) Add(*type, "+");

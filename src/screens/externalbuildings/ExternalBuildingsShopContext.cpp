@@ -53,7 +53,7 @@ void ExternalBuildingShopItemContext::Set(const UserReadGuard& user, const Data&
     const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(_type);
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     Work->Set(_type);
-    AdditionalSlotTime->Set(data.Until, DateFormatModes::Short);
+    AdditionalSlotTime->Set(data.Until, DateFormatModes::Short, {.IgnoreWeeks = true});
     TypeId.Set(static_cast<int32_t>(_type));
     Name.Set(LocalizedText::TextOf(type->Name));
     Description.Set(LocalizedText::TextOf(type->Description));
@@ -130,10 +130,11 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
                         const auto& work = *building->ConstructionInfo;
                         const bool isStored = !building->SlotId;
                         if (AdditionalSlotEnabled)
-                            return std::tuple(isStored, false, false, false, work.Level, building->SlotId.value_or(0));
+                            return std::tuple(isStored, false, false, false, false, work.Level,
+                                              building->SlotId.value_or(0));
                         const bool isBuilt = work.ConstructionStartTime.has_value();
                         return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, isStored || isBuilt,
-                                          -work.Level, static_cast<int32_t>(building->TypeId));
+                                          !isStored, -work.Level, static_cast<int32_t>(building->TypeId));
                     })
                      .Select([&](const auto& building) {
                          return Data{building->TypeId, untilOf(building)};
