@@ -146,14 +146,23 @@ LANDSCAPE = {'Woods': woods, 'Hills': hills, 'Lake': lake, 'Farm': farm}
 
 
 def around_the_base():
-    """What stands where beyond the sector's ground: its kind and place."""
+    """What stands where beyond the sector's ground: its kind and place. Woods lie side by side, as forests."""
     chance, places = random.Random(11), []
     taken = [(28, 24), (-23, 19), (-30, 12), (-16, 27), (0, 34.4), (0, -34.4)]
-    for _ in range(6000):
-        x, z = chance.uniform(-72, 72), chance.uniform(-64, 78)
-        if abs(x) / 46 + abs(z) / 43 > 1 and all(math.hypot(x - a, (z - b) * 0.8) > 16 for a, b in taken):
+
+    def take(kind, x, z, apart):
+        is_free = abs(x) / 46 + abs(z) / 43 > 1 and all(math.hypot(x - a, (z - b) * 0.8) > apart for a, b in taken)
+        if is_free:
             taken.append((x, z))
-            places.append((('Woods', 'Farm', 'Woods', 'Hills', 'Woods', 'Woods', 'Hills', 'Lake', 'Woods')[len(places) % 9], x, z))
+            places.append((kind, x, z))
+
+    for _ in range(6000):
+        kind = ('Woods', 'Farm', 'Woods', 'Hills', 'Woods', 'Woods', 'Hills', 'Lake', 'Woods')[len(places) % 9]
+        take(kind, chance.uniform(-72, 72), chance.uniform(-64, 78), 16)
+    for _, x, z in [place for place in places if place[0] == 'Woods']:
+        for turn in range(5):
+            angle = chance.uniform(0, 2 * math.pi)
+            take('Woods', x + 9 * math.cos(angle), z + 11 * math.sin(angle), 8.5)
     return places
 
 
