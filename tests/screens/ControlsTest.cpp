@@ -51,6 +51,13 @@ TEST_F(ControlsTest, FieldAndSliderFollowEachOtherWithinWhatThereIs) {
     EXPECT_EQ(slider->Value(), 5);
     slider->SliderSelectorValue.Set(2);
     EXPECT_EQ(slider->Value(), 5);
+
+    slider->Unit = 10;
+    slider->Set(40);
+    slider->SliderSelectorValue.Set(27);
+    EXPECT_EQ(slider->Value(), 20);
+    slider->IncreaseSelectedQuantity();
+    EXPECT_EQ(slider->Value(), 30);
 }
 
 TEST_F(ControlsTest, AListShowsWhatWasChosenAndFallsBackToTheFirst) {

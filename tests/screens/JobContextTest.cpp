@@ -29,7 +29,8 @@ public:
     BoostActionType Type() const override { return BoostActionType::Building; }
     void Subscribe(const UserReadGuard&, RefreshableContextSubscriber&) const override {}
     bool IsRunning(const UserReadGuard&) const override { return isRunning; }
-    Ref<Resources> GetPrice(const UserReadGuard&) const override { return New<Resources>(); }
+    bool BecomesFree() const override { return false; }
+    Ref<Resources> GetPrice(const UserReadGuard&) const override { return Resources::FromGoldMoney(gold); }
     Ref<JobCmd> Boost(std::optional<int32_t>) const override {
         sent.Add(New<LateCmd>());
         return By(sent[sent.Count() - 1]);
@@ -37,6 +38,7 @@ public:
 
     bool isRunning = true;
     int64_t id = 1;
+    double gold = 0;
     mutable List<Ref<LateCmd>> sent = List<Ref<LateCmd>>::New();
 
 protected:
@@ -49,7 +51,7 @@ protected:
         const auto english = New<LocalizerWrapper>(Culture::Of("en-US"));
         english->Init("en");
         Localizer::Init(english);
-        Configure(R"("sot":[])");
+        Configure(R"("sot":[],"bk":{"i":[]})");
         SignIn(R"({"r":1})");
         Show(work);
     }
@@ -84,6 +86,13 @@ TEST_F(JobContextTest, ATapCountsOnceHoweverItEnds) {
     EXPECT_TRUE(job->IsBusy);
     next->sent[0]->Answer(true);
     EXPECT_FALSE(job->IsBusy);
+}
+
+TEST_F(JobContextTest, NothingIsCalledFreeThatCostsAPartOfAGoldPiece) {
+    work->gold = 0.9;
+    Show(work);
+    EXPECT_FALSE(job->IsFree);
+    EXPECT_EQ(job->BoostCost, 1);
 }
 
 TEST_F(JobContextTest, WhatHasEndedMeanwhileIsLeftAlone) {

@@ -25,10 +25,6 @@
 
 namespace vantrel {
 
-bool BoostsHelper::IsFree(const Ref<const Resources>& price) {
-    return !price || (price->GoldMoney < 1 && price->Topazes < 1);
-}
-
 BoostTypes BoostsHelper::GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
                                       std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer) {
     if (hasFreeBoost) return BoostTypes::FreeBoost;

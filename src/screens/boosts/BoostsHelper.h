@@ -18,8 +18,6 @@ VANTREL_ENUM(BoostTypes, int32_t, BoostWithCrystals = 0, BoostWithItems = 1, Fre
 /// Speeding up what runs: constructions, research, training, marches.
 class BoostsHelper {
 public:
-    /// Whether finishing at once costs nothing by now.
-    static bool IsFree(const Ref<const Resources>& price);
     /// `helpType` is what the alliance can be asked for; absent for nothing.
     static BoostTypes GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
                                    std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);

@@ -1,5 +1,7 @@
 #include "screens/boosts/JobContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/alliance/AllianceHelpWrapper.h"
@@ -59,7 +61,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
     _way = BoostTypes::BoostWithCrystals;
-    if (_price && BoostsHelper::IsFree(_price))
+    if (_price && !_price->GreaterAny(0))
         _way = BoostTypes::FreeBoost;
     else if (CanBoost && _ways == Ways::All && _job->CanAskForHelp(user))
         _way = BoostTypes::HelpRequest;
@@ -70,7 +72,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
         BoostText.SetLocalizedValue("forms-boost-header");
     else
         BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
-    BoostCost.Set(costs ? static_cast<int32_t>(_price->GetAny()) : 0);
+    BoostCost.Set(costs ? std::max(static_cast<int32_t>(_price->GetAny()), 1) : 0);
     BoostCurrency.Set(costs ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
     IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
     AsksForHelp.Set(CanBoost && _way == BoostTypes::HelpRequest);

@@ -126,6 +126,7 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
                                   type->InResources->GoldMoney);
     else
         Message.Set("");
+    Quantity->Unit = std::max(static_cast<int32_t>(type->OutResources->Biochips), 1);
     Quantity->Set(static_cast<int32_t>(std::floor(std::min(enough, 1e6)) * type->OutResources->Biochips));
     Quantity->SetMaxQuantity();
     ShowPrice();

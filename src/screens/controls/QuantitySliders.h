@@ -35,13 +35,15 @@ public:
     ~SliderControlBaseContext() override;
 
     QuantityProperty InputSelectorValue{
-        [this](int32_t typed) { return std::clamp(typed, _least, std::max(MaxValue(), _least)); }};
+        [this](int32_t typed) { return std::clamp(typed - typed % Unit, _least, std::max(MaxValue(), _least)); }};
     IntProperty MaxQuantity;
     IntProperty MinQuantity;
     IntProperty MinQuantityLabel;
     DoubleProperty SliderSelectorValue;
     /// With the quantity, after every move.
     Notice<int32_t> OnSelectedValueChanged;
+    /// There are only multiples of it.
+    int32_t Unit = 1;
 
     int32_t Value() const { return InputSelectorValue; }
     int32_t MaxValue() const { return MaxQuantity; }
@@ -58,8 +60,8 @@ public:
     void Reset(const UserReadGuard& user);
     void Reset() { SetValue(0); }
 
-    void IncreaseSelectedQuantity() { Step(1); }
-    void DecreaseSelectedQuantity() { Step(-1); }
+    void IncreaseSelectedQuantity() { Step(Unit); }
+    void DecreaseSelectedQuantity() { Step(-Unit); }
 
 protected:
     vantrel::SliderSelectableType SliderSelectableType = vantrel::SliderSelectableType::Varia;
