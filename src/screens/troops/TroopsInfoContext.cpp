@@ -66,6 +66,8 @@ void TroopsInfoControlContext::Set(const TroopsFilterSettings& settings, const T
 }
 
 void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
     Subscriber.Enable(user.Units().OnUnitStateChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -209,6 +211,8 @@ void TroopsInfoContext::OnDisabled() {
 }
 
 void TroopsInfoContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
     Subscriber.Enable(user.Units().OnUnitStateChanged);
     if (NotEmptyState()->FilterSettings.CooperativeAttackId)
         Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);

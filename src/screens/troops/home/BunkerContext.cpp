@@ -82,6 +82,8 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
 }
 
 void BunkerContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Units().OnUnitAdded);
+    Subscriber.Enable(user.Units().OnUnitRemoved);
     Subscriber.Enable(user.Units().OnUnitStateChanged);
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
