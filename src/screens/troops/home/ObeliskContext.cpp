@@ -183,7 +183,10 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     const auto text = [](const char* key) { return Localized(key); };
-    const Action<> onOk(this, &ObeliskContext::OnCancel);
+    // What is taken back isn't chosen any more.
+    const auto discard = [this](const auto& cmd) {
+        return Agreed(cmd->IfStarting(Action<>(this, &ObeliskContext::OnCancel)));
+    };
     // Where there are items for it, the first time takes none.
     const bool takesItems =
         StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard) != nullptr;
@@ -194,19 +197,15 @@ void ObeliskContext::OnApply() {
         if (const auto next = user.Skills().GetDiscardPrice()) price = next->Clone();
         isFree = user.Skills().PointDiscardsCount() == 0 && (takesItems || !price || price->IsEmpty());
     }
-    if (isFree) {
-        const auto question = Warning(text("forms-obelisk-firstDiscardConfirmation"));
-        return takesItems ? Ask(question, New<DiscardPointsByItemCmd>(_marks), onOk)
-                          : Ask(question, New<DiscardPointsCmd>(_marks), onOk);
-    }
+    if (isFree)
+        return Ask(Warning(text("forms-obelisk-firstDiscardConfirmation")),
+                   takesItems ? discard(New<DiscardPointsByItemCmd>(_marks)) : discard(New<DiscardPointsCmd>(_marks)));
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
-        items->Use = [discard = Agreed(New<DiscardPointsByItemCmd>(_marks), onOk)](const Ref<const BlackMarketItem>&) {
-            discard();
-        };
+        items->Use = [use = discard(New<DiscardPointsByItemCmd>(_marks))](const Ref<const BlackMarketItem>&) { use(); };
         return AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
     }
     MiniBankHelper::ValidatePurchase({.Price = price,
-                                      .OnOkCallback = Agreed(New<DiscardPointsCmd>(_marks), onOk),
+                                      .OnOkCallback = discard(New<DiscardPointsCmd>(_marks)),
                                       .DescriptionText = text("popup-skillPointsDiscard-description"),
                                       .ButtonText = text("popup-skillPointsDiscard-apply")});
 }
