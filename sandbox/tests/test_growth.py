@@ -56,6 +56,13 @@ class GrowthTest(SignedInTestCase):
         self.client.act("RefreshDailyQuests")
         self.assertTrue(is_open())
 
+    def test_a_quest_that_takes_too_long_brings_nothing(self) -> None:
+        self.advance("49h")
+        self.client.act("TryCompleteQuest", {"c": 0, "p": 0})
+        before = self.held("Uranium")
+        self.client.act("CloseQuest", {"i": 9})
+        self.assertEqual(self.held("Uranium"), before)
+
     def test_a_mission_of_the_alliance_pays_with_each_step(self) -> None:
         def missions() -> list[dict[str, Any]]:
             return self.client.call("GetAlliance", 501)["d"]["k"]["m"]

@@ -66,6 +66,27 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
+TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
+    ScreenPlayer player;
+    player.Enter();
+    player.clock->Advance(TimeSpan::FromHours(50));
+    const auto isThere = [] {
+        return ScreenPlayer::Read("QuestsForm").find("Train troops today") != std::string::npos;
+    };
+    player.Await([] {
+        const auto user = AppModel::ReadUser();
+        return user.Quests().IsFailed(*user.Quests().GetStateByPrototype(1008));
+    });
+    player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
+    AppViewModel::Forms()->Open(FormType::QuestsForm);
+    player.Await("QuestsForm");
+    player.Await(isThere);
+    player.TakePicture("FailedQuest");
+    player.TapCaption("forms-questsForm-questItem-failedQuest-buttonText");
+    player.Await([=] { return !isThere(); });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
 TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     ScreenPlayer player;
     player.Enter();

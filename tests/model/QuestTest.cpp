@@ -242,7 +242,8 @@ TEST_F(QuestServerTest, ClaimsDontKeepTheNextActionWaiting) {
 }
 
 TEST_F(QuestServerTest, TheServerIsAskedToEndThoseWhoseTimeIsOver) {
-    SignIn(R"({"l":7,"s":5,"d":1,"c":[{"e":{}}]},{"l":8,"s":5,"d":1,"c":[{"e":{}}]})");
+    // This server leaves alone what hasn't begun.
+    SignIn(R"({"l":7,"s":0,"d":1,"c":[{"e":{}}]},{"l":8,"s":0,"d":1,"c":[{"e":{}}]})");
     const auto other = AppModel::ReadUser().Quests().GetStateByQuestId(8);
     const auto attemptsAfter = [&](int32_t minutes) {  // after the last answer, which brings the server's time
         clock->Advance(TimeSpan(0, minutes, 0));

@@ -22,14 +22,22 @@ FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 PERIODIC_ACTIVE, PERIODIC_COMPLETED, PERIODIC_CLOSED = 10, 15, 20
 
 
-def end_daily(game: Game) -> bool:
-    """Those of the day are done when their time is over."""
+def end_overdue(game: Game) -> bool:
+    """Those of the day are done when their time is over, the others have failed. Tournaments end by themselves."""
     now = game.clock.now()
     over = [state for state in game.data.QuestData.OpenedStates.raw
-            if state.get("s") == IN_PROGRESS and state.get("d", now + 1) <= now and "l" in state["c"][0]]
+            if state.get("s") == IN_PROGRESS and state.get("d", now + 1) <= now and "u" not in state["c"][0]]
     for state in over:
-        complete(state)
+        if "l" in state["c"][0]:
+            complete(state)
+        else:
+            state["s"] = COMPLETED
     return bool(over)
+
+
+def has_failed(state: dict[str, Any]) -> bool:
+    return any(condition.get("s") != COMPLETED and not {"l", "u"} & condition.keys()
+               for condition in state.get("c") or ())
 
 
 def complete(state: dict[str, Any]) -> None:
@@ -38,7 +46,7 @@ def complete(state: dict[str, Any]) -> None:
 
 @refreshing_action("TryCompleteQuest", TryCompleteInput)
 def try_complete(game: Game, sent: TryCompleteInput) -> int:
-    if end_daily(game):
+    if end_overdue(game):
         return 1
     return int(fulfil(game, lambda condition: is_told(game, condition, sent)) or fulfil_all(game))
 
@@ -89,7 +97,7 @@ def find_completed(game: Game, quest: QuestToClose) -> dict[str, Any]:
 
 
 def close_state(game: Game, state: dict[str, Any], chosen: list[int]) -> None:
-    for prize in rewards(game, state, chosen):
+    for prize in () if has_failed(state) else rewards(game, state, chosen):
         give_prize(game, UserPrize(prize))
     game.data.QuestData.OpenedStates.raw.remove(state)
     held = game.data.QuestData.PeriodicData
