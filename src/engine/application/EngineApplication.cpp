@@ -12,10 +12,13 @@ namespace vantrel {
 namespace {
 
 constexpr int32_t UnseenFrameRate = 5;
+/// Until what the player has done has come to its end, as a list that still rolls.
+constexpr TimeSpan LookOnAfter = TimeSpan(3 * TimeSpan::TicksPerSecond);
 
 struct State {
     int32_t frameRate = 60;
-    TimeSpan nextFrame;  // by the clock's `Elapsed`
+    TimeSpan nextFrame;  // by the clock's `Elapsed`, as the next one
+    TimeSpan lastUse;
     bool isSeen = true;
     bool isQuitting = false;
 };
@@ -47,6 +50,8 @@ void EngineApplication::SetFrameRate(int32_t rate) noexcept { state.frameRate = 
 void EngineApplication::Quit() noexcept { state.isQuitting = true; }
 bool EngineApplication::IsQuitting() noexcept { return state.isQuitting; }
 
+void EngineApplication::NoteUse() { state.lastUse = System::Clock().Elapsed(); }
+
 bool EngineApplication::IsSeen() noexcept { return state.isSeen; }
 void EngineApplication::SetSeen(bool isSeen) {
     if (std::exchange(state.isSeen, isSeen) != isSeen) Paused().Dispatch(!isSeen);
@@ -59,9 +64,11 @@ void EngineApplication::WaitForFrame() {
     std::unique_lock lock(mutex);
     while (clock.Elapsed() < state.nextFrame) clock.Wait(never, lock, state.nextFrame);
     // One that took too long isn't made up for by hasty ones.
-    const int32_t rate = state.isSeen ? state.frameRate : std::min(state.frameRate, UnseenFrameRate);
-    const auto length = TimeSpan(TimeSpan::TicksPerSecond / rate);
     const auto now = clock.Elapsed();
+    const int32_t rate = !state.isSeen                           ? std::min(state.frameRate, UnseenFrameRate)
+                         : now - state.lastUse > LookOnAfter ? std::max(state.frameRate / 2, 1)
+                                                             : state.frameRate;
+    const auto length = TimeSpan(TimeSpan::TicksPerSecond / rate);
     state.nextFrame = (now - state.nextFrame < length ? state.nextFrame : now) + length;
 }
 

@@ -12,9 +12,11 @@ namespace vantrel {
 ///     EngineApplication::Run();
 class EngineApplication {
 public:
-    /// Frames in a second, at most.
+    /// Frames in a second, at most: half of them will do once the player has only looked on for some seconds.
     static int32_t FrameRate() noexcept;
     static void SetFrameRate(int32_t rate) noexcept;
+    /// The player does something. The window tells it.
+    static void NoteUse();
 
     /// Makes frames until it is to quit, then tells `Quitting`.
     static void Run();

@@ -145,7 +145,10 @@ void Window::FitScreen() {
 
 void Window::TakeEvents() {
     SDL_Event event;
-    while (SDL_PollEvent(&event)) Take(event);
+    while (SDL_PollEvent(&event)) {
+        EngineApplication::NoteUse();
+        Take(event);
+    }
 }
 
 void Window::Take(const SDL_Event& event) {

@@ -40,5 +40,23 @@ TEST_F(EngineFixture, MakesFramesAtItsRateUntilItQuits) {
     for (size_t i = 1; i < 10; ++i) EXPECT_EQ(visitor->times[i] - visitor->times[i - 1], i == 5 ? 1000 : 20) << i;
 }
 
+TEST_F(EngineFixture, MakesFewerFramesForWhoOnlyLooksOn) {
+    const Using<SteppedClock> usingHasty(New<HastyClock>());
+    EngineApplication::SetFrameRate(50);
+    const auto length = [] {
+        EngineApplication::WaitForFrame();
+        const auto start = System::Clock().Elapsed();
+        EngineApplication::WaitForFrame();
+        return (System::Clock().Elapsed() - start).TotalMilliseconds();
+    };
+    EngineApplication::NoteUse();
+    EXPECT_EQ(length(), 20);
+    static_cast<SteppedClock&>(System::Clock()).AdvanceMilliseconds(5000);
+    EXPECT_EQ(length(), 40);
+    EngineApplication::NoteUse();
+    length();
+    EXPECT_EQ(length(), 20);
+}
+
 }
 }
