@@ -7,7 +7,7 @@
 #include "engine/FrameStep.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/CanvasGroup.h"
-#include "engine/nodes/SceneNode.h"
+#include "engine/nodes/NodeTree.h"
 #include "engine/widgets/Selectable.h"
 
 namespace vantrel {
@@ -52,41 +52,56 @@ std::vector<int32_t> PlaceOf(const SceneNode& node) {
     return place;
 }
 
-CanvasGroup::Sum Below(CanvasGroup::Sum above, const SceneNode& node) {
-    node.EachActive<CanvasGroup>([&above](const CanvasGroup& group) {
-        if (group.IgnoreParentGroups) above = {};
-        above.alpha *= group.Alpha;
-        above.interactable &= group.IsInteractable();
-        above.blocksRaycasts &= group.BlocksRaycasts;
-    });
+CanvasGroup::Sum Below(CanvasGroup::Sum above, const CanvasGroup& group) {
+    if (group.IgnoreParentGroups) above = {};
+    above.alpha *= group.Alpha;
+    above.interactable &= group.IsInteractable();
+    above.blocksRaycasts &= group.BlocksRaycasts;
     return above;
 }
 
-/// The graphics of a canvas that tells its own order, or of the outermost.
-struct Section {
-    int32_t order;
-    std::vector<Canvas::Shown> shown;
-};
+}
 
-void Walk(const SceneNode& node, const CanvasGroup::Sum& above, RectMask* mask, std::vector<Section>& sections,
-          size_t section) {
-    if (!node.IsActive()) return;
-    if (const auto canvas = node.Get<Canvas>()) {
-        if (!canvas->IsEnabled()) return;
-        if (canvas->OverrideSorting && !canvas->IsRoot()) {
-            section = sections.size();
-            sections.push_back({canvas->SortingOrder, {}});
+/// What lies below an outermost canvas, which is the same until the tree of nodes changes.
+struct Canvas::Parts {
+    /// With the number of the one around it.
+    struct Group {
+        const CanvasGroup* group;
+        size_t above;
+    };
+    struct Inner {
+        const Canvas* canvas;
+        size_t above;
+    };
+    struct Part {
+        Graphic* graphic;
+        RectMask* mask;
+        size_t group, canvas;
+    };
+
+    explicit Parts(const Canvas& root) { Walk(*root.Node(), 0, 0, nullptr); }
+
+    void Walk(const SceneNode& node, size_t group, size_t canvas, RectMask* mask) {
+        if (!node.IsActive()) return;
+        if (const auto own = node.Get<Canvas>()) {
+            if (!own->IsEnabled()) return;
+            canvases.push_back({own.Get(), canvas});
+            canvas = canvases.size() - 1;
         }
+        node.EachActive<CanvasGroup>([&](const CanvasGroup& own) {
+            groups.push_back({&own, group});
+            group = groups.size() - 1;
+        });
+        node.EachActive<Graphic>([&](Graphic& graphic) { all.push_back({&graphic, mask, group, canvas}); });
+        node.EachActive<RectMask>([&mask](RectMask& own) { mask = &own; });
+        for (int32_t i = 0; i < node.ChildCount(); ++i) Walk(*node.Child(i), group, canvas, mask);
     }
-    const auto sum = Below(above, node);
-    node.EachActive<Graphic>([&](Graphic& graphic) {
-        sections[section].shown.push_back({&graphic, sum.alpha, sum.blocksRaycasts && graphic.IsRaycastTarget(), mask});
-    });
-    node.EachActive<RectMask>([&mask](RectMask& own) { mask = &own; });
-    for (int32_t i = 0; i < node.ChildCount(); ++i) Walk(*node.Child(i), sum, mask, sections, section);
-}
 
-}
+    const uint32_t version = NodeTree::Version();
+    std::vector<Part> all;
+    std::vector<Group> groups{{}};  // the first stands for those above the canvas
+    std::vector<Inner> canvases;    // itself first
+};
 
 VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
 
@@ -97,7 +112,9 @@ RectMask* RectMask::Above() const {
 
 CanvasGroup::Sum CanvasGroup::Of(const SceneNode* node) {
     if (!node) return {};
-    return Below(Of(node->Parent().Get()), *node);
+    auto sum = Of(node->Parent().Get());
+    node->EachActive<CanvasGroup>([&sum](const CanvasGroup& group) { sum = Below(sum, group); });
+    return sum;
 }
 
 void CanvasGroup::SetInteractable(bool interactable) {
@@ -200,14 +217,25 @@ void Canvas::FitAll() {
 }
 
 void Canvas::Gather(std::vector<Shown>& to) const {
-    std::vector<Section> sections{{SortingOrder, {}}};
-    std::swap(sections[0].shown, to);
-    sections[0].shown.clear();
-    Walk(*Node(), CanvasGroup::Of(Node()->Parent().Get()), nullptr, sections, 0);
-    std::ranges::stable_sort(sections, {}, &Section::order);
-    to = std::move(sections[0].shown);
-    for (size_t i = 1; i < sections.size(); ++i)
-        to.insert(to.end(), sections[i].shown.begin(), sections[i].shown.end());
+    if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
+    const auto& [version, all, groups, canvases] = *_parts;
+    std::vector<CanvasGroup::Sum> sums{CanvasGroup::Of(Node()->Parent().Get())};
+    for (size_t i = 1; i < groups.size(); ++i) sums.push_back(Below(sums[groups[i].above], *groups[i].group));
+
+    // Those that tell their own order are drawn apart, with all within them.
+    std::vector<size_t> sections(canvases.size()), order;
+    for (size_t i = 0; i < canvases.size(); ++i) {
+        const bool isApart = i == 0 || canvases[i].canvas->OverrideSorting;
+        sections[i] = isApart ? i : sections[canvases[i].above];
+        if (isApart) order.push_back(i);
+    }
+    std::ranges::stable_sort(order, {}, [&](size_t i) { return canvases[i].canvas->SortingOrder; });
+    to.clear();
+    for (const size_t section : order)
+        for (const auto& [graphic, mask, group, canvas] : all)
+            if (sections[canvas] == section)
+                to.push_back(
+                    {graphic, sums[group].alpha, sums[group].blocksRaycasts && graphic->IsRaycastTarget(), mask});
 }
 
 std::vector<Canvas*> Canvas::AllRoots() {
@@ -215,18 +243,20 @@ std::vector<Canvas*> Canvas::AllRoots() {
         Canvas* canvas;
         std::vector<int32_t> place;
     };
-    std::vector<Place> roots;
-    for (auto* canvas : Active())
-        if (canvas->IsRoot()) roots.push_back({canvas, PlaceOf(*canvas->Node())});
-    std::ranges::stable_sort(roots, [](const Place& a, const Place& b) {
-        const auto key = [](const Canvas& canvas) {
-            return std::pair(canvas._mode == CanvasMode::ScreenOverlay, canvas.SortingOrder);
-        };
-        const auto keyA = key(*a.canvas), keyB = key(*b.canvas);
-        return keyA != keyB ? keyA < keyB : a.place < b.place;
-    });
+    static auto& roots = *new std::vector<Place>();
+    static uint32_t version = 0;
+    if (version != NodeTree::Version()) {
+        version = NodeTree::Version();
+        roots.clear();
+        for (auto* canvas : Active())
+            if (canvas->IsRoot()) roots.push_back({canvas, PlaceOf(*canvas->Node())});
+        std::ranges::sort(roots, {}, &Place::place);
+    }
     std::vector<Canvas*> all;
     for (const auto& root : roots) all.push_back(root.canvas);
+    std::ranges::stable_sort(all, {}, [](const Canvas* canvas) {
+        return std::pair(canvas->_mode == CanvasMode::ScreenOverlay, canvas->SortingOrder);
+    });
     return all;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "engine/cameras/Camera.h"
@@ -72,6 +73,8 @@ protected:
     void WhenDisabled() override;
 
 private:
+    struct Parts;
+
     Canvas* Above() const noexcept;
     /// Makes its rectangle what its mode tells.
     void Fit();
@@ -81,6 +84,7 @@ private:
     float _planeDistance = 100;
     float _scaleFactor = 1;
     float _referencePixelsPerUnit = 100;
+    mutable std::shared_ptr<const Parts> _parts;
 };
 
 /// Makes a canvas that fills the screen as large as one of the reference resolution.

@@ -70,6 +70,7 @@ std::vector<Ref<SceneNode>>& NodeTree::Siblings(const SceneNode& node) {
 }
 
 void NodeTree::Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
+    NoteChange();
     auto* before = node->_parent.Get();
     if (before || node->_scene) std::erase(Siblings(*node), node);
     node->_parent = parent;
@@ -133,6 +134,7 @@ void NodeTree::Refresh(Component& component) {
     const auto wanted = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
     if (wanted == static_cast<bool>(component._state & Component::IsOn)) return;
     component._state ^= Component::IsOn;
+    NoteChange();
     if (!wanted) return Guarded("WhenDisabled", &component, [&] { component.WhenDisabled(); });
     if (component._state & Component::IsStarted)
         ListHooks(component);
@@ -155,6 +157,7 @@ void NodeTree::ListHooks(Component& component) {
 
 void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
     node._isActive = active;
+    NoteChange();
     for (const auto& component : node._components) changed.push_back(component.Get());
     for (const auto& child : node._children)
         if (child->_isActive != (active && child->_isActiveSelf)) SetActivity(*child, active, changed);
@@ -212,6 +215,7 @@ void NodeTree::Destroy(SceneNode& node) {
     auto* parent = node._parent.Get();
     if (parent || node._scene) std::erase(Siblings(node), held);
     MarkGone(node);
+    NoteChange();
     Root().gone.emplace_back(held);
     if (parent && !parent->_isLeaving) parent->Notify(NodeNotice::ChildrenChanged);
 }
@@ -244,6 +248,7 @@ void NodeTree::Drop(const Ref<Component>& component) {
     Refresh(*component);
     CallDestroyed(*component);
     component->Counts().isGone = true;
+    NoteChange();
     Root().gone.emplace_back(component);
 }
 

@@ -31,6 +31,9 @@ public:
     static const std::vector<Ref<SceneNode>>& RootsOf(const LoadedScene& scene) noexcept { return scene._roots; }
     static const std::vector<Ref<SceneNode>>& ChildrenOf(const SceneNode& node) noexcept { return node._children; }
     static LoadedScene& SceneOf(const SceneNode& node);
+    /// Another one after each change of who is where in it, and active. So what was found in it can be kept.
+    static uint32_t Version() noexcept { return _version; }
+    static void NoteChange() noexcept { ++_version; }
     static void TellParentChanged(const SceneNode& node);
     /// Ends a component that is no longer in its node's list.
     static void Drop(const Ref<Component>& component);
@@ -63,6 +66,8 @@ private:
     static void CallDestroyed(Component& component);
     static void LeaveTemplate(SceneNode& node) noexcept;
     static void MarkGone(SceneNode& node) noexcept;
+
+    static inline uint32_t _version = 1;
 };
 
 }

@@ -169,6 +169,7 @@ void SceneNode::SetSiblingIndex(int32_t index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    NodeTree::NoteChange();
     if (_parent) _parent->Notify(NodeNotice::ChildrenChanged);
 }
 
@@ -190,6 +191,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
     } else {
         _components.push_back(component);
     }
+    NodeTree::NoteChange();
     if (_isTemplate) return;
     std::vector<Component*> components{component.Get()};
     NodeTree::Create(components);
