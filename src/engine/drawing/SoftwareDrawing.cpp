@@ -170,8 +170,13 @@ void SoftwareDrawing::DrawFrame() {
     if (screen.Width() != Screen::Width() || screen.Height() != Screen::Height())
         screen.Resize(Screen::Width(), Screen::Height());
     _screen.items.push_back({.view = {.pixels = Whole(screen)}, .fill = Color::Black()});
-    for (const auto* camera : cameras)
-        if (!camera->Target) Add(_screen, *camera);
+    // Whoever fills the whole screen hides what those before him see.
+    const auto hides = [&](const Camera* camera) {
+        return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
+    };
+    const auto last = std::find_if(cameras.rbegin(), cameras.rend(), hides);
+    for (auto camera = last == cameras.rend() ? cameras.begin() : last.base() - 1; camera != cameras.end(); ++camera)
+        if (!(*camera)->Target) Add(_screen, **camera);
     const View overlay{.pixels = Whole(screen)};
     for (const auto* canvas : Canvas::AllRoots())
         if (canvas->Mode() == CanvasMode::ScreenOverlay ||
@@ -307,16 +312,16 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
         if (!item.mesh && item.uv == Vector4()) return {};
         const auto min = item.mesh ? item.mesh->Min() : Vector3();
         const auto max = item.mesh ? item.mesh->Max() : Vector3{1, 1, 0};
+        const int corners = min.z == max.z ? 4 : 8;
         int before = 0, beyond = 0;
-        for (const float x : {min.x, max.x})
-            for (const float y : {min.y, max.y})
-                for (const float z : {min.z, max.z}) {
-                    const auto place = view.toPicture.Point({x, y, z});
-                    before += place.z < view.nearClip;
-                    beyond += place.z > view.farClip;
-                    if (place.z >= view.nearClip) around.Add(OnPicture(place, view.isPerspective));
-                }
-        if (before == 8 || beyond == 8) return {};
+        for (int i = 0; i < corners; ++i) {
+            const auto place =
+                view.toPicture.Point({i & 1 ? max.x : min.x, i & 2 ? max.y : min.y, i & 4 ? max.z : min.z});
+            before += place.z < view.nearClip;
+            beyond += place.z > view.farClip;
+            if (place.z >= view.nearClip) around.Add(OnPicture(place, view.isPerspective));
+        }
+        if (before == corners || beyond == corners) return {};
         return before > 0 && view.isPerspective ? view.pixels : around.Pixels() & view.pixels;
     }
     for (const auto& vertex : item.graphic->Mesh().Vertices) {
@@ -327,9 +332,15 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     return around.Pixels() & view.pixels;
 }
 
+/// How many items of a list come before one like this; none if it isn't among the next ones.
+size_t SoftwareDrawing::CountBefore(const Item& item, std::span<const Item> next) {
+    constexpr size_t Few = 32;
+    const auto near = next.first(std::min(next.size(), Few));
+    const auto found = std::ranges::find_if(near, [&](const Item& other) { return other.IsSame(item); });
+    return found == near.end() ? 0 : static_cast<size_t>(found - near.begin());
+}
+
 void SoftwareDrawing::FindChanges(Surface& surface) {
-    const auto& now = surface.items;
-    const auto& before = surface.before;
     const auto whole = Whole(*surface.picture);
     surface.painted.Clear();
     surface.changedBelow.Clear();
@@ -337,28 +348,50 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
         surface.kept = surface.restless = 0;
         return surface.painted.Add(whole);
     }
-    // What was added or has gone moves all that follows: look from both ends.
-    size_t first = 0, last = 0;
-    const size_t common = std::min(now.size(), before.size());
-    while (first < common && now[first].IsSame(before[first])) ++first;
-    while (last < common - first && now[now.size() - 1 - last].IsSame(before[before.size() - 1 - last])) ++last;
+    std::span<const Item> now = surface.items, before = surface.before;
     const bool isPaired = now.size() == before.size();
-    if (!isPaired && first < surface.kept) surface.kept = 0;
-    size_t restless = 0;
-    int64_t area = 0;
-    for (size_t i = first; i < std::max(now.size(), before.size()) - last; ++i) {
-        if (isPaired && now[i].IsSame(before[i])) continue;
-        PixelRect both;
-        for (const auto* items : {&now, &before}) {
-            if (i >= items->size() - last) continue;
-            const auto bounds = (*items)[i].bounds & whole;
-            surface.painted.Add(bounds);
-            if (i < surface.kept) surface.changedBelow.Add(bounds);
-            both = both | bounds;
-        }
-        area += both.Area();
-        if (restless == 0 && i < now.size() && area > whole.Area() / 16) restless = i;
+    while (!now.empty() && !before.empty() && now.back().IsSame(before.back())) {
+        now = now.first(now.size() - 1);
+        before = before.first(before.size() - 1);
     }
+    const size_t kept = surface.kept;
+    bool isBelow = kept > 0;
+    size_t restless = 0, i = 0, j = 0;
+    int64_t area = 0;
+    while (i < now.size() || j < before.size()) {
+        if (isBelow && j >= kept) {
+            isBelow = false;
+            surface.kept = i;
+        }
+        if (i < now.size() && j < before.size() && now[i].IsSame(before[j])) {
+            ++i, ++j;
+            continue;
+        }
+        // One has become another, unless some were added or have gone, and the others go on as before.
+        size_t added = i < now.size(), gone = j < before.size();
+        if (added && gone && !isPaired) {
+            const size_t more = CountBefore(before[j], now.subspan(i)), less = CountBefore(now[i], before.subspan(j));
+            if (more > 0 && (less == 0 || more <= less)) added = more, gone = 0;
+            else if (less > 0) added = 0, gone = less;
+        }
+        PixelRect changed;
+        const auto note = [&](std::span<const Item> items) {
+            for (const auto& item : items) {
+                const auto bounds = item.bounds & whole;
+                surface.painted.Add(bounds);
+                if (isBelow) surface.changedBelow.Add(bounds);
+                changed = changed | bounds;
+            }
+        };
+        note(now.subspan(i, added));
+        note(before.subspan(j, gone));
+        area += changed.Area();
+        if (restless == 0 && i < surface.items.size() && area > whole.Area() / 16) restless = i;
+        i += added;
+        j += gone;
+    }
+    if (isBelow) surface.kept = j >= kept ? i : kept + surface.items.size() - surface.before.size();
+    if (!isPaired && HidesLaterOnes(surface, surface.kept)) surface.kept = 0;
     if (restless == 0) return;
     if (restless < surface.kept) surface.kept = 0;
     if (restless > surface.kept && restless == surface.restless && IsWorthKeeping(surface, restless)) {
@@ -368,16 +401,21 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     surface.restless = restless;
 }
 
+/// Whether things in the world are among the first items that hide some of the others: that isn't kept.
+bool SoftwareDrawing::HidesLaterOnes(const Surface& surface, size_t count) {
+    const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
+    const auto next = std::ranges::find_if(others, [](const Item& item) { return item.eye != 0; });
+    return next != others.end() &&
+           std::ranges::any_of(first, [&](const Item& item) { return item.hides && item.eye == next->eye; });
+}
+
 /// To keep a picture costs about as much as to fill it once. It may have fewer items already.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
-    // What a thing in the world hides from the next ones isn't kept.
-    const auto above = std::span(surface.items).subspan(count);
-    const auto next = std::ranges::find_if(above, [](const Item& item) { return item.eye != 0; });
+    if (HidesLaterOnes(surface, count)) return false;
     const auto whole = Whole(*surface.picture);
     int64_t area = 0;
     for (size_t i = 0; i < count; ++i) {
         const auto& item = surface.items[i];
-        if (item.hides && next != above.end() && item.eye == next->eye) return false;
         if (i >= surface.kept && (item.graphic || item.eye != 0)) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();

@@ -86,7 +86,9 @@ private:
 
     static View ViewOf(const Camera& camera);
     static PixelRect BoundsOf(const Item& item);
+    static size_t CountBefore(const Item& item, std::span<const Item> next);
     static void FindChanges(Surface& surface);
+    static bool HidesLaterOnes(const Surface& surface, size_t count);
     static bool IsWorthKeeping(const Surface& surface, size_t count);
     void Note(const Item& item);
     void Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items, const Texture* below);

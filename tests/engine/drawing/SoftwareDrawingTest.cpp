@@ -358,8 +358,14 @@ TEST_F(SoftwareDrawingTest, KeepsWhatLiesBelowTheRain) {
     const auto rain = AddWidget("Rain", {0, 0, 400, 300});
     const auto title = AddWidget("Title", {10, 250, 300, 40});
     title->SetColor({1, 0, 0, 0.5f});
+    Link<Graphic> car;
     for (int step = 0; step < 40; ++step) {
         const auto part = static_cast<float>(step % 7) / 7;
+        if (step % 6 == 3) {
+            car = AddWidget("Car", {step * 9.0f, 40, 20, 10});
+            car->Node()->SetSiblingIndex(3);
+        }
+        if (step % 6 == 5) car->Node()->DestroyNow();
         if (step < 30) rain->SetColor({0.5f, 0.5f, part, 0.3f});
         if (step % 5 == 4) house->SetColor({part, 1, 0, 1});
         if (step % 9 == 8) title->SetColor({1, part, 0, 0.5f});
