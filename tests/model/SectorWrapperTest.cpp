@@ -174,12 +174,13 @@ TEST_F(SectorWrapperTest, TemporarySkinsComeInBoxes) {
     sector.TempSkinData()->CurrentActiveSkin = skin;
     sector.TempSkinData()->PreviousActiveOrdinarySkinId = 3;
     EXPECT_TRUE(sector.HasActiveSkin() && sector.HasActiveSkin(50) && !sector.HasActiveSkin(5));
+    EXPECT_EQ(sector.GetSkinTypeId(), 50);
     const auto activated = sector.TempSkinData()->LastActivationTime;
     sector.TryDeactivateTempSkin(activated + TimeSpan(0, 59, 59));
     EXPECT_TRUE(sector.HasActiveSkin());
     sector.TryDeactivateTempSkin(activated + TimeSpan(1, 0, 0));
     EXPECT_FALSE(sector.HasActiveSkin());
-    EXPECT_EQ(sector.SkinData()->CurrentSkinTypeId, 3);
+    EXPECT_EQ(sector.GetSkinTypeId(), 3);
 }
 
 }

@@ -58,6 +58,7 @@ def activate(game: Game, sent: dict[str, Any]) -> dict[str, Any]:
         del temporary["s"][str(sent["i"])]
     skin = box["s"]
     temporary.update(c=skin, a=game.data.NormalizationTime, o=skins(game).CurrentSkinTypeId)
+    skins(game).CurrentSkinTypeId = NO_SKIN
     started = [start_effect(game, info, skin["c"]["d"], FROM_TEMPORARY_SKIN)
                for info in [skin["c"], *skin.get("e", [])]]
     update_bonuses(game, game.data.NormalizationTime)

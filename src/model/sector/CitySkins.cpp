@@ -3,6 +3,7 @@
 #include "model/heroes/EffectWrapper.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserWrapper.h"
+#include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TemporarySkin.h"
 #include "model/sector/UserCitySkinData.h"
@@ -14,6 +15,12 @@ const Ref<UserCitySkinData>& SectorWrapperReadOnly::SkinData() const { return Ga
 bool SectorWrapperReadOnly::HasSkin(int32_t skinTypeId) const {
     const auto& data = SkinData();
     return data && data->PurchasedSkinTypeIds && data->PurchasedSkinTypeIds.Contains(skinTypeId);
+}
+
+int32_t SectorWrapperReadOnly::GetSkinTypeId() const {
+    const int32_t typeId = SkinData() ? SkinData()->CurrentSkinTypeId : SectorSkinType::DefaultId;
+    return typeId == SectorSkinType::DefaultId && HasActiveSkin() ? TempSkinData()->CurrentActiveSkin->SkinTypeId
+                                                                  : typeId;
 }
 
 Ref<TemporarySectorSkinData> SectorWrapperReadOnly::TempSkinData() const {

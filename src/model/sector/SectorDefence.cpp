@@ -18,9 +18,7 @@
 #include "model/player/UserWrapper.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
-#include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
-#include "model/sector/UserCitySkinData.h"
 
 namespace vantrel {
 
@@ -76,10 +74,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 }
 
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
-    if (!SkinData()) return 0;
-    int32_t typeId = SkinData()->CurrentSkinTypeId;
-    if (typeId == SectorSkinType::DefaultId && HasActiveSkin()) typeId = TempSkinData()->CurrentActiveSkin->SkinTypeId;
-    const auto type = StaticData::GetSectorSkinType(typeId);
+    const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
     // The effects of the dragon and of skins count elsewhere.
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus,

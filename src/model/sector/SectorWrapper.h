@@ -140,6 +140,8 @@ public:
     const Ref<UserCitySkinData>& SkinData() const;
     /// Bought for good.
     bool HasSkin(int32_t skinTypeId) const;
+    /// That which shows, bought or temporary. `SectorSkinType::DefaultId` when the base looks as its level does.
+    int32_t GetSkinTypeId() const;
     Ref<TemporarySectorSkinData> TempSkinData() const;
     /// Absent without any.
     List<Ref<TemporarySkinBox>> GetTemporarySkinBoxes() const;

@@ -6,9 +6,9 @@
 #include "model/map/MapWrapper.h"
 #include "model/map/UserNote.h"
 #include "model/player/ExperienceWrapper.h"
-#include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
-#include "model/sector/UserCitySkinData.h"
+#include "model/sector/SectorSkinType.h"
+#include "model/sector/SectorWrapper.h"
 #include "screens/controls/Tell.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -52,9 +52,8 @@ int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, c
     if (!note) return -1;
     if (note->IsInactiveFreeOrLocked()) return static_cast<int32_t>(SectorSkins::LandingZone);
     if (note->Id == AppModel::UserId()) {
-        const auto& skins = user.RawGameData()->CitySkinsData;
-        return skins && skins->CurrentSkinTypeId != -1 ? skins->CurrentSkinTypeId
-                                                       : GetSectorSkin(user.Experience().Level());
+        const int32_t skinId = user.Sector().GetSkinTypeId();
+        return skinId != SectorSkinType::DefaultId ? skinId : GetSectorSkin(user.Experience().Level());
     }
     if (note->SectorSkinId != -1) return note->SectorSkinId;
     return note->Id == 0 ? static_cast<int32_t>(SectorSkins::DemoUser) : GetSectorSkin(note->Level);
