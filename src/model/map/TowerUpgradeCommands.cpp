@@ -256,6 +256,7 @@ void BoostTowerUpgradeCmd::Edit(UserEditGuard& user, const Input& input) {
                    Boost(fortification->StartUpgradeTime, fortification->FinishUpgradeTime, *boost, now)) {
             fortification->FinishUpgrade();
         }
+        AppModel::LocationNotes().Update(*user.Locations()[input->TowerId]);
     }
     user.Locations().LocationsChanged.Enqueue();
 }
