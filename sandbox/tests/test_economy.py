@@ -131,3 +131,14 @@ class EconomyTest(SignedInTestCase):
         self.server.control("POST", "give", {"Money": -self.resources()["Money"]})
         self.advance("1h")
         self.assertEqual(self.state()["TroopsData"]["Troops"]["CountByType"]["InfantryUnit1"], 139)
+
+    def test_boxes_are_opened_once(self) -> None:
+        before = self.resources()["Money"]
+        opened = {"i": 1, "u": int(self.client.user[2:]), "b": resources(m=1)}
+        self.client.refresh(b=[opened])
+        self.client.refresh(b=[opened])
+        state = self.state()
+        boxes = state["TreasureData"]
+        self.assertEqual(boxes["u"], {"m": 1, "t": 1, "u": 1})
+        self.assertAlmostEqual(self.resources()["Money"] - before, boxes["v"]["m"], delta=1)
+        self.assertEqual(state["StatsData"]["TreasuresCollected"]["Money"], 1)

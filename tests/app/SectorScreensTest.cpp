@@ -83,6 +83,11 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("CommandCenter");
     player.Tap("CommandCenter/Header/Close");
 
+    LookAt(player, 35);
+    player.TakePicture("Treasures");
+    player.Tap("Treasures/Titanite/Box");
+    player.Await("Treasures/Titanite/Signs/Gain", "+300");
+    EXPECT_FALSE(player.Shows("Treasures/Titanite/Box"));
     LookAt(player, 45);
     player.TakePicture("SectorQuests");
     player.Tap("DailyQuests/Daily/Pad");

@@ -10,6 +10,7 @@ from ..game import Game
 from ..mailbox import delete_messages, mark_read
 from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
 from ..records.player import FavoriteLocation, FavoriteUser
+from ..treasure import open_box
 
 REFRESH_USER_NOTES_MS = 300_000
 REMOVED = -1
@@ -42,6 +43,8 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
         if building is not None and click.CollectedResources is not None:
             collect(game, building, click.CollectedResources)
             data.Sector.LastResourceBuildingClickId = click.ClickId
+    for opened in sent.OpenedBoxes:
+        open_box(game, opened)
     game.changed()
 
 

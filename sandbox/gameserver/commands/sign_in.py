@@ -8,6 +8,7 @@ from ..game import Game
 from ..languages import spoken, texts_of
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..times import DAY_MS
+from ..treasure import lay_out
 from .hospital import resurrection_prices
 from .quests import announced_events
 from .ratings import prizes, standing
@@ -25,6 +26,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     first_today = common.LastSignInTime // DAY_MS != now // DAY_MS
     common.LastSignInTimePrev = common.LastSignInTime
     common.LastSignInTime = common.LastActivityTime = now
+    if first_today:
+        lay_out(game)
     game.raise_revision()
 
     chat = game.world["Chat"]

@@ -1,0 +1,52 @@
+#include "screens/scene/sector/SectorTreasureContext.h"
+
+#include "base/Number.h"
+#include "base/Register.h"
+#include "core/AppModel.h"
+#include "model/player/Resources.h"
+#include "model/player/UserEditGuard.h"
+#include "model/quests/QuestCompletion.h"
+#include "model/quests/QuestCompletionCodes.h"
+#include "model/sector/TreasureWrapper.h"
+#include "viewmodel/AppViewModel.h"
+#include "viewmodel/WaitingViewManager.h"
+
+namespace vantrel {
+
+VANTREL_TYPE(SectorTreasureContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasureContext",
+             FIELD(IsThere), FIELD(Count), FIELD(ClickerTextValue), FIELD(ClickerAnimationTrigger), METHOD(Click))
+VANTREL_TYPE(SectorTreasuresContext, RefreshableContext,
+             "Assets.Mobile.ViewModel.MainScene.Sector.SectorTreasuresContext", FIELD(Money), FIELD(Titanite),
+             FIELD(Uranium))
+
+void SectorTreasureContext::Set(const List<Ref<Resources>>& boxes) {
+    const auto own = boxes.Where([this](const auto& box) { return box->FromType(_typeId) > 0; });
+    _box = own.FirstOrDefault();
+    IsThere.Set(_box != nullptr);
+    Count.Set(own.Count() > 1 ? vantrel::ToString(own.Count()) : String(""));
+}
+
+void SectorTreasureContext::Click() {
+    AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->Open(); });
+}
+
+void SectorTreasureContext::Open() {
+    auto user = AppModel::EditUserOrUseCurrent();
+    if (!_box || !user.Treasure().TryOpenBox(user.Id(), *_box)) return;
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, 0);
+    ClickerAnimationTrigger.Set(false);
+    ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_typeId)));
+    ClickerAnimationTrigger.Set(true);
+}
+
+SectorTreasuresContext::SectorTreasuresContext()
+    : Money(ResourceTypeId::Money), Titanite(ResourceTypeId::Titanite), Uranium(ResourceTypeId::Uranium) {}
+
+void SectorTreasuresContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Treasure().OnChanged); }
+
+void SectorTreasuresContext::Refresh(const UserReadGuard& user) {
+    const auto boxes = user.Treasure().GetBoxes(user.Id());
+    for (auto* kind : {&*Money, &*Titanite, &*Uranium}) kind->Set(boxes);
+}
+
+}
