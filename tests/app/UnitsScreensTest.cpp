@@ -15,6 +15,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/User.h"
+#include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/LossesType.h"
@@ -78,6 +79,12 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     player.Tap("Healing/Footer/Losses/Heal/Most");
     player.Await("Healing/Footer/Losses/Heal/Start");
     player.TakePicture("HealingSelected");
+    // Troops that come home meanwhile leave his choice as it is.
+    const auto chosen = player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number");
+    AppModel::EditUser().Troops().OnTroopsChanged.Enqueue();
+    for (int i = 0; i < 5; ++i) ScreenPlayer::GoOn();
+    EXPECT_EQ(player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number"), chosen);
+    EXPECT_NE(chosen, "0\n");
     // Others wait while the first are healed.
     const auto inQueue = [] {
         const auto user = AppModel::ReadUser();

@@ -54,17 +54,21 @@ void HospitalContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
     Subscriber.Enable(user.Subscriptions().OnChanged);
     Subscriber.Enable(user.Quests().StatesChanged);
+    Subscriber.EnableOnNormalized(user);
 }
 
 void HospitalContext::Refresh(const UserReadGuard& user) {
     const auto subscriptions = AppModel::Payments().GetSortedSubscriptions();
-    MassacreVisibility.Set(user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true) ||
-                           !user.Resurrection().IsEmpty(LossesType::Massacre));
     SubscriptionsTabVisibility.Set(user.Subscriptions().ExposureEnabled && !subscriptions.IsNullOrEmpty() &&
                                    Features()->Subscriptions->Enabled);
-    const auto tab = NotEmptyState()->TabToOpen;
-    Tabs->SetTab(static_cast<int32_t>(tab));
-    if (tab == HospitalTab::MassacreLosses && !MassacreVisibility)
+    Tabs->SetTab(static_cast<int32_t>(NotEmptyState()->TabToOpen));
+    RefreshOnNormalized(user);
+}
+
+void HospitalContext::RefreshOnNormalized(const UserReadGuard& user) {
+    MassacreVisibility.Set(user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true) ||
+                           !user.Resurrection().IsEmpty(LossesType::Massacre));
+    if (NotEmptyState()->TabToOpen == HospitalTab::MassacreLosses && !MassacreVisibility)
         AppViewModel::Forms()->CloseForm(FormType::HospitalForm);
 }
 

@@ -24,6 +24,8 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+    /// The tournament ends by itself.
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
     void OnTabChanged() {

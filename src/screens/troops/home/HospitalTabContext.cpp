@@ -62,6 +62,7 @@ int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.Uni
 
 void HospitalListItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = params.UnitType;
+    const bool areSame = _params.UnitType == type && _params.TroopsCount == params.TroopsCount;
     _params = params;
     _params.SelectedQuantityChanged = nullptr;  // the list tells of itself once it is filled
     CurrentId.Set(type->Id);
@@ -72,7 +73,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
     IsFutureTroop.Set(type->TroopsInfo->IsFutureTroop());
     RankInfoContext->Set(type, New<UnitRankInfoProvider>(false), TroopsOwnerType::Own);
     IsFree.Set(params.IsFree);
-    Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));
+    if (!areSame) Quantity->Set(ToInt32(static_cast<double>(params.TroopsCount)));
     ShowPrice(user);
     _params.SelectedQuantityChanged = params.SelectedQuantityChanged;
 }
@@ -103,6 +104,7 @@ void HospitalListItemContext::OnButtonRemoveUnit() {
 HospitalTabContext::HospitalTabContext() : HospitalTabContext(LossesType::Paid) {}
 
 void HospitalTabContext::Subscribe(const UserReadGuard& user) {
+    Select(false);  // whoever comes back chooses anew
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
     Subscriber.EnableOnNormalized(user);
 }
@@ -162,7 +164,6 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
                 rows.Add({type, count, CanGiveUp(), {this, &HospitalTabContext::GetRowPrice}, _onSelection});
     HospitalItems->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
-    SelectedAll.Set(false);
     if (_losses == LossesType::Free)
         FirstBlockTitle.Set(GetFreeTitle(user));
     else
@@ -200,17 +201,24 @@ void HospitalTabContext::ShowSelection(const UserReadGuard& user) {
     const auto price = troops ? GetPrice(user, *troops) : HospitalPrice();
     const int64_t gold = price.Sum ? ToInt64(price.Sum->GoldMoney) : 0;
     HasSelection.Set(troops != nullptr);
+    bool areAll = !IsEmpty;
+    for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
+        const auto& quantity = *(*HospitalItems)[i]->Quantity;
+        areAll &= quantity.Value() == quantity.MaxValue();
+    }
+    SelectedAll.Set(areAll);
     IsPaid.Set(!AreFree(user));
     SapphireAmount.Set(gold);
     SapphireAmountTotal.Set(price.Full > gold ? price.Full : 0);
 }
 void HospitalTabContext::OnSelection() { ShowSelection(AppModel::ReadUserOrUseCurrent()); }
 
-void HospitalTabContext::OnSelectAllClick() {
-    SelectedAll.Set(!SelectedAll);
+void HospitalTabContext::OnSelectAllClick() { Select(!SelectedAll); }
+
+void HospitalTabContext::Select(bool all) {
     for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
-        const auto& quantity = *(*HospitalItems)[i]->Quantity;
-        (*HospitalItems)[i]->Quantity->SetValue(SelectedAll ? quantity.MaxValue() : 0);
+        auto& quantity = *(*HospitalItems)[i]->Quantity;
+        quantity.SetValue(all ? quantity.MaxValue() : 0);
     }
 }
 
@@ -235,6 +243,11 @@ double MassacreHospitalTabContext::GetDiscount(const UserReadGuard& user) const 
     return user.GlobalEvents().StaticDiscounts->MassacreTournamentResurrection();
 }
 
+void MassacreHospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (IsPaid == AreFree(user)) return Refresh(user);  // the tournament has ended
+    HospitalTabContext::RefreshOnNormalized(user);
+}
+
 void SubscriptionsLossesHospitalTabContext::Subscribe(const UserReadGuard& user) {
     HospitalTabContext::Subscribe(user);
     Subscriber.Enable(user.Subscriptions().OnChanged);
@@ -255,7 +268,8 @@ HospitalPrice SubscriptionsLossesHospitalTabContext::GetPrice(const UserReadGuar
 }
 
 std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime(const UserReadGuard& user) const {
-    return user.Resurrection().GetMinExripationTime(false, SceneLayer::All);
+    const bool isTooLate = user.Resurrection().GetSubscriptionLosses()->IsEmpty();
+    return isTooLate ? std::nullopt : user.Resurrection().GetMinExripationTime(false, SceneLayer::All);
 }
 
 void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {

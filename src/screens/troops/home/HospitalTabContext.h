@@ -114,6 +114,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
+    void Select(bool all);
     void OnSelection();
 
     const LossesType _losses;
@@ -129,6 +130,7 @@ public:
 protected:
     bool AreFree(const UserReadGuard& user) const override;
     double GetDiscount(const UserReadGuard& user) const override;
+    void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
 /// Losses that the insurance of a subscription pays for.
@@ -146,6 +148,7 @@ protected:
     /// The price is the insurance's.
     bool AreFree(const UserReadGuard&) const override { return true; }
     HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const override;
+    /// Also without a subscription: so long can he still get one.
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
