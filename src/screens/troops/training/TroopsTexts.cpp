@@ -1,5 +1,6 @@
 #include "screens/troops/training/TroopsTexts.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Number.h"
@@ -91,6 +92,11 @@ String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneO
         owner == Owner::Foreign ? pure : std::abs(NEventBase::CalculateTroopsResources(user, *one)->Money);
     return Measured(owner == Owner::Foreign ? Written(pure) : WithBonus(pure, full, owner, 2),
                     "forms-unitInfo-meatPerHour");
+}
+
+double TroopsTexts::GetProgress(double value, double most) {
+    value = std::max(std::abs(value), 1.0);
+    return std::min(0.8 * value / most + 0.2 * std::log10(value) / std::log10(most), 1.0);
 }
 
 TimeSpan TroopsTexts::GetTrainingTime(const SceneObjectType& type) {

@@ -33,6 +33,9 @@ public:
     static String GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
 
+    /// How far the bar of such a value is filled, from 0 to 1. Weak troops differ as visibly as strong ones.
+    static double GetProgress(double value, double most);
+
     /// Of one.
     static TimeSpan GetTrainingTime(const SceneObjectType& type);
     static TimeSpan GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type);

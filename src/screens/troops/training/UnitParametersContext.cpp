@@ -36,12 +36,6 @@ VANTREL_TYPE(UnitParametersContext, Context, "Assets.Mobile.ViewModel.Base.Forms
 
 using States = List<UnitParameterContext::State>;
 
-/// Weak troops differ as visibly as strong ones.
-static double ProgressOf(double value, double most) {
-    value = std::max(std::abs(value), 1.0);
-    return std::min(0.8 * value / most + 0.2 * std::log10(value) / std::log10(most), 1.0);
-}
-
 void UnitParameterContext::Set(const State& state) {
     Title.Set(state.Title);
     Value.Set(state.Value);
@@ -91,12 +85,12 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
                 states.Add({Localized("forms-unitInfo-recon"),
                             withSupport(TroopsKindId::Recon, recon, support ? support->MaxIntelligence() : 0,
                                         TroopsTexts::GetReconString(user, type, owner, unit.ReconParams, 1)),
-                            ProgressOf(recon, 2000), "Stats/Recon"});
+                            TroopsTexts::GetProgress(recon, 2000), "Stats/Recon"});
         } else {
             states.Add({Localized("forms-unitInfo-attack"),
                         withSupport(TroopsKindId::Attacking, attack, support ? support->MaxAttack() : 0,
                                     TroopsTexts::GetAttackString(user, type, owner, unit.AttackParams, 1)),
-                        ProgressOf(attack, 2000), "Stats/Attack"});
+                        TroopsTexts::GetProgress(attack, 2000), "Stats/Attack"});
         }
     }
     if (!isMissile) {
@@ -118,21 +112,23 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
                                   : TroopsTexts::GetDefenderString(user, type, against, owner, unit.DefenceParams, 1);
             states.Add({Localized(key),
                         withSupport(TroopsKindId::Defensive, defence, support ? support->MaxDefence() : 0, text),
-                        ProgressOf(defence, 1000), "Stats/Defence"});
+                        TroopsTexts::GetProgress(defence, 1000), "Stats/Defence"});
         }
     }
     if (isRobot) return states;
     states.Add({Localized("forms-unitInfo-speed"), TroopsTexts::GetSpeedString(user, type, owner),
-                ProgressOf(troops.GetSpeed(type, true, false, false), 300), "Stats/Speed"});
+                TroopsTexts::GetProgress(troops.GetSpeed(type, true, false, false), 300), "Stats/Speed"});
     states.Add({Localized("forms-unitInfo-capacity"), TroopsTexts::GetCapacityString(user, type, owner),
-                ProgressOf(troops.GetResourcesCapacity(type), 1800), "Stats/Load"});
-    states.Add({Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner),
-                ProgressOf(NEventBase::CalculateTroopsResources(user, *New<Troops>(type.Id, 1))->Money, 12),
-                "Stats/Upkeep"});
+                TroopsTexts::GetProgress(troops.GetResourcesCapacity(type), 1800), "Stats/Load"});
+    states.Add(
+        {Localized("forms-unitInfo-consumption"), TroopsTexts::GetConsumptionString(user, type, owner),
+         TroopsTexts::GetProgress(NEventBase::CalculateTroopsResources(user, *New<Troops>(type.Id, 1))->Money, 12),
+         "Stats/Upkeep"});
     if (unit.Source == UnitSource::Default && owner == TroopsOwnerType::Own && !isMissile && !support &&
         TroopsTypeIdExtensions::IsRegular(type.Id))
         states.Add({Localized("forms-unitInfo-trainingTime"), TroopsTexts::GetTrainingTimeString(user, type, owner),
-                    ProgressOf(TroopsTexts::GetTrainingTime(type).TotalSeconds(), 13000), "Rewards/Time"});
+                    TroopsTexts::GetProgress(TroopsTexts::GetTrainingTime(type).TotalSeconds(), 13000),
+                    "Rewards/Time"});
     if (info.IsFutureTroop()) AddHospital(user, type.Id, states);
     return states;
 }

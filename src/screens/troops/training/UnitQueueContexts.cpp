@@ -33,8 +33,6 @@ VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
     FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(StartValue), FIELD(ShowAssigneButton), FIELD(First),
     FIELD(All), METHOD(OnTakeDoneTroops))
 
-/// Trained troops wait in their order until the player takes them.
-
 void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOrder>& order) {
     TypeId.Set(order->TypeId);
     _type = StaticData::GetObjectType(order->TypeId);

@@ -53,9 +53,9 @@ VANTREL_TYPE(UnitBuyingContext, UnitInfoDefaultContext,
     METHOD(OnSelectMaxForQueue), METHOD(OnInstantBuy))
 VANTREL_TYPE(UnitShopItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopItemContext",
     FIELD(TypeId), FIELD(Name), FIELD(Attack), FIELD(Defense), FIELD(ReconDefense), FIELD(Speed), FIELD(Capacity),
-    FIELD(Consumption), FIELD(HasCount), FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected),
-    FIELD(IsFutureUnit), FIELD(IsRecommended), FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback),
-    METHOD(OnOpenCallback))
+    FIELD(Consumption), FIELD(AttackProgress), FIELD(DefenseProgress), FIELD(ReconProgress), FIELD(HasCount),
+    FIELD(AvailableCount), FIELD(IsAvailable), FIELD(IsSelected), FIELD(IsFutureUnit), FIELD(IsRecommended),
+    FIELD(RankInfoContext), FIELD(Missing), METHOD(OnSelectCallback), METHOD(OnOpenCallback))
 VANTREL_TYPE(UnitShopTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopTabContext",
     FIELD(Collection), FIELD(ScrollIndex))
 VANTREL_TYPE(UnitShopQueueTabContext, RefreshableContext,
@@ -103,8 +103,11 @@ void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1) return Tell("popups-unitInfoBlackMarketContext-errorMessage");
     Buy<BuyCmd>(_instantPrice,
-                New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true));
+                New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true),
+                {this, &UnitBuyingContext::MarkAsDirty});
 }
+
+int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; }
 
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
@@ -140,6 +143,11 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     const bool isRecon = info.KindId == TroopsKindId::Recon;
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto own = TroopsOwnerType::Own;
+    const auto& troops = user.Troops();
+    AttackProgress.Set(static_cast<float>(TroopsTexts::GetProgress(troops.GetAttackPower(*_type, {}), 2000)));
+    DefenseProgress.Set(
+        static_cast<float>(TroopsTexts::GetProgress(troops.GetAverageDefenderPower(*_type, generals), 1000)));
+    ReconProgress.Set(static_cast<float>(TroopsTexts::GetProgress(troops.GetReconPower(*_type, generals), 2000)));
     Attack.Set(!isRecon && level->BattleParameters->Attack > 0 ? TroopsTexts::GetAttackString(user, *_type, own, {})
                                                                : "");
     Defense.Set(level->BattleParameters->GetAverageDefence() > 0
@@ -248,12 +256,13 @@ void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
-void UnitShopQueueTabContext::Refresh(const UserReadGuard& user) {
-    // Traps have their queue in the defence centre.
+/// Traps have their queue in the defence centre.
+static int32_t CountOrders(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
-    IsEmptyQueue.Set(factory.GetAmountOrders() ==
-                     factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());
+    return factory.GetAmountOrders() - factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count();
 }
+
+void UnitShopQueueTabContext::Refresh(const UserReadGuard& user) { IsEmptyQueue.Set(CountOrders(user) == 0); }
 
 UnitShopContext::UnitShopContext()
     : Infantry(UnitShopTab::Infantry, Action<int32_t>(this, &UnitShopContext::OnItemSelect)),
@@ -275,8 +284,7 @@ void UnitShopContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-unitShop-headerTitle");
     HelpText.SetLocalizedValue("helperWizard-descriptions-unitShopForm");
     Tabs->SetTab(TabNavigation->CurrentIndex());
-    const auto& factory = user.Troops().Factory();
-    AmountQueues.Set(factory.GetAmountOrders() - factory.GetOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count());
+    AmountQueues.Set(CountOrders(user));
     ShowLimit(user);
 }
 

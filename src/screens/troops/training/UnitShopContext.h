@@ -50,6 +50,8 @@ public:
     // Each "" for those who aren't there for that.
     StringProperty Attack, Defense, ReconDefense;
     StringProperty Speed, Capacity, Consumption;
+    /// From 0 to 1, beside the other kinds.
+    FloatProperty AttackProgress, DefenseProgress, ReconProgress;
     LongProperty HasCount;
     /// For so many the player's resources last.
     IntProperty AvailableCount;
@@ -60,6 +62,7 @@ public:
     /// The first thing that the player lacks for them; "" for nothing.
     StringProperty Missing;
 
+    static int32_t KeyOf(const State& state);
     void Set(const State& state);
     void Select(int32_t typeId);
 
