@@ -29,9 +29,12 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/TemporarySkin.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/UserCitySkinData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/buildings/BuildingBonuses.h"
@@ -217,12 +220,15 @@ private:
 
     void AddSkin() {
         const bool hasSkin = _sector.HasActiveSkin();
+        const auto type =
+            hasSkin ? StaticData::GetSectorSkinType(_sector.TempSkinData()->CurrentActiveSkin->SkinTypeId) : nullptr;
+        const double points = type ? type->DefenceBonusPoints.value_or(0) : 0;
         const Action<> open = [] {
             AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
         };
         _sources.Add({.Name = Localized("forms-defenseDepot-source-skin"),
                       .Picture = "Map/Look1",
-                      .Base = hasSkin ? std::optional(FromPoints(_sector.GetCitySkinDefencePower())) : std::nullopt,
+                      .Base = hasSkin ? std::optional(FromPoints(points)) : std::nullopt,
                       .OnClick = hasSkin ? nullptr : open});
     }
 
