@@ -31,7 +31,8 @@ namespace vantrel {
 
 static String Text(const char* key) { return key ? Localized(key) : String(); }
 
-static Ref<BattleResult> BattleOf(const UserReadGuard& user, const MessageReceivedNotification& notification) {
+template <class T>
+static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notification) {
     const auto& message = notification.MessageRef.Get(user);
     return message && message->Body ? message->Body->BattleResult : nullptr;
 }
@@ -192,7 +193,7 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {
     if (notification.IsFromMessage()) {
-        const auto& battle = notification.MessageRef.Get(user)->Body->BattleResult;
+        const auto battle = BattleOf(user, notification);
         if (!battle || battle->GeneralsLosses.IsNullOrEmpty() || battle->SectorUserId != AppModel::UserId()) return {};
     }
     return {.Text = Text("ui-notification-generals-deactivated"),

@@ -108,7 +108,7 @@ static const BannerKind banners[] = {
     BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought",
                                                         {Forms::BlackMarket}),
     PointsAdded,
-    {DailyPrizeObtained, {.WaitsWhileBusy = true}},
+    {DailyPrizeObtained, {.Forbidden = {}, .WaitsWhileBusy = true}},
     {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},
     {DayOfPackTaken, {.WaitsWhileBusy = true, .WaitsForForm = true}},
     SessionChestReceived,
