@@ -76,7 +76,9 @@ TEST_F(TradingServerTest, WhatIsOfferedLeavesThePlayerUntilHeTakesItBack) {
 
 TEST_F(TradingServerTest, AFailedOfferIsGivenBackWithoutATradingCenterToo) {
     AppModel::EditUser().RawGameData()->TradingCenter = nullptr;
-    const auto titanite = [] { return Format("{0}", AppModel::ReadUser().RawGameData()->Account->Resources->Titanite); };
+    const auto titanite = [] {
+        return Format("{0}", AppModel::ReadUser().RawGameData()->Account->Resources->Titanite);
+    };
     const auto before = titanite();
     const auto offer = Offer(Resources::FromTitanite(900), Resources::FromUranium(600));
     EXPECT_NE(New<ActionSteps<OfferAddCmd>>(offer)->Try(titanite), before);

@@ -11,6 +11,7 @@
 #include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
 #include "model/config/TroopsGroupId.h"
+#include "model/economy/ConversionJobFinishedNotification.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingNotifications.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -30,6 +31,7 @@
 #include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketNotifications.h"
+#include "model/market/LoyaltyCommands.h"
 #include "model/market/PromotionCommands.h"
 #include "model/market/RemoveBlueLightBonusCmd.h"
 #include "model/market/SessionChestCommands.h"
@@ -145,16 +147,21 @@ constexpr TestNotification Tests[] = {
      [](const UserReadGuard&) -> Made {
          return New<AllianceHelpRequestNotification>(AllianceHelpRequestTypeId::Buildings, true);
      }},
+    {"Alliance help answered", &Plain<AllianceHelpRequestRespondedNotification>},
     {"Alliance city moved", &Plain<AllianceCityTeleportedNotification>},
+    {"Alliance invitation accepted", &Plain<AllianceInvitationAcceptedNotification>},
     {"Alliance invitation sent", &Plain<AllianceInvitationSentNotification>},
     {"Alliance request accepted",
      &OfReport<AllianceRequestAcceptedNotification, MessageTypeId::AllianceRequestAccepted>},
     {"Alliance mission started", &Plain<AllianceMissionStartedNotification>},
+    {"Antigen sent", &Plain<AntigenSentNotification>},
     {"Battle report", &OfReport<BattleMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Attack,
                                 TroopsOrderId::Robbery, TroopsOrderId::Occupation>},
     {"Black-market drawing",
      [](const UserReadGuard&) -> Made { return New<BlackMarketDrawingBoughtNotification>(1086, 10); }},
     {"Black-market item", &OfItem<BlackMarketItemActivatedNotification, 205>},
+    {"Black-market item bought", &Plain<BlackMarketItemBoughtNotification>},
+    {"Black-market look", &Plain<BlackMarketSkinBoughtNotification>},
     {"Black-market troops",
      [](const UserReadGuard&) -> Made { return New<BlackMarketTroopsBoughtNotification>(1, 10); }},
     {"Blue light", [](const UserReadGuard&) -> Made { return New<BluelightAddedNotification>(200, 10); }},
@@ -163,6 +170,11 @@ constexpr TestNotification Tests[] = {
          const auto buildings = user.Sector().Buildings();
          return buildings.Count() > 0 ? Made(New<BuildingFinishedNotification>(UserRef(user, buildings[0]))) : nullptr;
      }},
+    {"Caravan returned", &Plain<TradingUnitReturnedNotification>},
+    {"Caravan sent", &Plain<TradingUnitSentNotification>},
+    {"Character changed", &Plain<CharacterChangedNotification>},
+    {"Conversion finished", &Plain<ConversionJobFinishedNotification>},
+    {"Daily prize", &Plain<LoyaltyPrizeObtainedNotification>},
     {"Daily quest",
      [](const UserReadGuard& user) -> Made {
          const auto quest = user.Quests().OpenedStates().FirstOrDefault();
@@ -191,10 +203,18 @@ constexpr TestNotification Tests[] = {
     {"General fed", &Plain<GeneralFedNotification>},
     {"General revived", &Plain<GeneralRevivedNotification>},
     {"Generals' energy", &Plain<GeneralEnergyRestoredNotification>},
+    {"Gift of an offer",
+     [](const UserReadGuard& user) -> Made {
+         const auto offer = user.Promotions().GetPromotions().FirstOrDefault();
+         return offer ? Made(New<PromoGiftRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer)))
+                      : nullptr;
+     }},
+    {"Gift sent", &Plain<FreeGiftSentNotification>},
     {"Hero's item improved", &OfInventoryItem<InventoryUpgradedNotification>},
     {"Hero's item taken apart", &OfInventoryItem<InventoryDestroyedNotification>},
     {"Intelligence",
      &OfReport<IntelligenceMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Intelligence>},
+    {"Mine emptied", &Plain<MineResourcesCollectedNotification>},
     {"Missile", &OfReport<MissileStrikeNotification, MessageTypeId::BattleResult, TroopsOrderId::MissileStrike>},
     {"Monster",
      &OfReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult, TroopsOrderId::GeneralMonsterAttack>},
@@ -209,6 +229,7 @@ constexpr TestNotification Tests[] = {
     {"Quest completed", &OfQuest<QuestCompletedNotification>},
     {"Raid story", &OfQuest<RaidStoryCompletedNotification>},
     {"Reinforcement arrived", &OfReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcmentArrived>},
+    {"Reinforcement at its target", &Plain<ReinforcementArrivedToTargetNotification>},
     {"Resources arrived", &OfReport<ResourcesArrivedNotification, MessageTypeId::ResourcesArrived>},
     {"Resource item", &OfItem<ResourceItemActivatedNotification, 205>},
     {"Retention pack",
@@ -240,13 +261,18 @@ constexpr TestNotification Tests[] = {
     {"Training of an order", &OfTraining<TrainingOrderCompletedNotification>},
     {"Training of all", &Plain<EntireTrainingOrderCompletedNotification>},
     {"Troops' tier", [](const UserReadGuard&) -> Made { return New<TroopsTierUpgradeFinishedNotification>(14); }},
+    {"Troops mutated", &Plain<TroopsMutatedNotification>},
     {"Troops resurrected", &Plain<TroopsResurrectedNotification>},
     {"Unit added",
      [](const UserReadGuard& user) -> Made {
          const auto unit = user.Units().Get().FirstOrDefault();
          return unit ? Made(New<UnitAddedNotification>(unit)) : nullptr;
      }},
+    {"Unit called back", &Plain<UnitCanceledNotification>},
+    {"Unit in the bunker", &Plain<UnitArrivedToBunkerNotification>},
+    {"Unit out of the bunker", &Plain<UnitReturnedFromBunkerNotification>},
     {"Unit returned", &Plain<UnitReturnedBackNotification>},
+    {"VIP time", &OfItem<VipActivatorActivatedNotification, 502>},
     {"Wisdom", [](const UserReadGuard&) -> Made { return New<WisdomSkillActivatedNotification>(1); }},
 };
 }

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Lets the scene behind a screen come into the light below the end of the page, where nothing has to be read. The upper
-/// half of its texture shows it so.
+/// Lets the scene behind a screen come into the light below the end of the page, where nothing has to be read. The
+/// upper half of its texture shows it so.
 class SceneLight : public Implements<Component, IMeshModifier> {
     VANTREL_OBJECT(SceneLight)
     /// It is getting lighter on the way down.
