@@ -2,7 +2,7 @@
 import math
 
 from .paint import shade
-from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE
+from .parts import BLUE, BRICK, CERAMIC, DARK, GOLD, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, Building
 from .solid import Solid, plain, ribbed
 
 BLACK, SKIN, NIGHT = (46, 48, 52), (214, 168, 134), (98, 112, 134)
@@ -314,6 +314,20 @@ def jet(b, color, heavy=False):
             b.tube((-0.1 - 0.3 * i, at, z - 0.1), (0.08 - 0.3 * i, at, z - 0.1), 0.06, RED, 0.01)
 
 
+def airship(b, color):
+    z = 1.3
+    b.ball((0, 0, z), (1.6, 0.56, 0.56), color)
+    for x in (-0.8, 0.0, 0.8):
+        b.tube((x, 0, z), (x + 0.06, 0, z), 0.575 * math.sqrt(1 - (x / 1.6) ** 2), shade(color, 0.7))
+    b.block(-0.45, -0.18, 0.95, 0.36, z - 0.78, 0.24, BLACK)
+    for side in (-1, 1):
+        b.tube((-0.5, side * 0.72, z - 0.3), (0.05, side * 0.72, z - 0.3), 0.13, shade(color, 0.55))
+        b.tube((0.05, side * 0.72, z - 0.3), (0.08, side * 0.72, z - 0.3), 0.26, (170, 176, 182))
+        b.tube((-0.2, side * 0.72, z - 0.3), (-0.2, side * 0.4, z - 0.2), 0.04, BLACK)
+    for y, up in ((0.7, 0), (-0.7, 0), (0, 0.7)):
+        b.prism([(-1.1, 0, z), (-1.6, 0, z), (-1.8, y, z + up), (-1.4, y, z + up)], (0.02, 0.03, 0.03), RED)
+
+
 def robot(b, color, size=1.0, x=0.0, y=0.0):
     at = frame(x, y, size)
     dark, metal = shade(color, 0.6), (158, 164, 172)
@@ -366,6 +380,14 @@ def post(b, color, barrels):
         b.ball((1.22 * math.cos(t), 1.22 * math.sin(t), 0.1), (0.24, 0.24, 0.14), plain((196, 176, 130), 0.3))
 
 
+def battery(b, color, missiles):
+    post(b, color, 0)
+    for i in range(missiles):
+        y = (i - (missiles - 1) / 2) * 0.3
+        b.tube((-0.35, y, 0.95), (0.75, y, 1.45), 0.14, shade(color, 0.7))
+        b.tube((0.7, y, 1.43), (1.0, y, 1.565), 0.09, RED, 0.01)
+
+
 def column(b, color, load):
     for x in (-1.15, -0.45, 0.95):
         wheel(b, x, -0.4, 0.3)
@@ -400,6 +422,68 @@ def missile(b, color, size=1.0):
                  (c * r * 2.1, s * r * 2.1, 0.45)], (0.05 * s, -0.05 * c, 0), RED if size <= 1 else BLACK, 0)
 
 
+def ground(b):
+    b.dome(0, 0, 1.5, -0.32, plain((112, 104, 82), 0.35), 0.34)
+
+
+def mine(b, color):
+    """For everybody."""
+    ground(b)
+    b.round(0, 0, 0.95, 0.12, 0.26, color)
+    b.round(0, 0, 0.95, 0.38, 0.1, shade(color, 0.8), 0.62)
+    for a in range(8):
+        c, s = math.cos(a * math.pi / 4 + 0.2), math.sin(a * math.pi / 4 + 0.2)
+        b.tube((c * 0.9, s * 0.9, 0.3), (c * 1.16, s * 1.16, 0.42), 0.07, BLACK, 0.03)
+    b.round(0, 0, 0.3, 0.46, 0.12, BLACK)
+    b.ball((0, 0, 0.62), 0.16, plain((255, 70, 50), 0, 2))
+
+
+def wire(b, color):
+    """Against men."""
+    ground(b)
+    for x in (-1.15, 0, 1.15):
+        for side in (-0.5, 0.5):
+            b.tube((x, side, 0.05), (x, -side * 0.5, 1.05), 0.06, color)
+    turns = [(t / 60 * 2.6 - 1.3, 0.46 * math.cos(t * 0.74), 0.6 + 0.42 * math.sin(t * 0.74)) for t in range(61)]
+    for p, q in zip(turns, turns[1:]):
+        b.tube(p, q, 0.025, (196, 202, 208))
+    for x, y, z in turns[::4]:
+        b.tube((x - 0.06, y - 0.05, z - 0.06), (x + 0.06, y + 0.05, z + 0.06), 0.018, BLACK)
+
+
+def hedgehog(b, color):
+    """Against tanks."""
+    ground(b)
+    for way in ((1, 0.55, 0), (-0.75, 0.75, 0), (-0.2, -1, 0)):
+        x, y, _ = way
+        b.tube((-x * 0.85, -y * 0.85, 0.08), (x * 0.7, y * 0.7, 1.6), 0.12, color)
+        b.tube((x * 0.62, y * 0.62, 1.5), (x * 0.71, y * 0.71, 1.61), 0.125, WHITE)
+    b.ball((-0.03, 0, 0.9), 0.24, shade(color, 0.6))
+
+
+def jammer(b, color):
+    """Leads shells astray."""
+    ground(b)
+    b.block(-0.55, -0.45, 1.1, 0.9, 0.1, 0.62, color)
+    b.block(-0.4, 0.45, 0.8, 0.03, 0.25, 0.34, BLACK)
+    for i, light in enumerate(((255, 70, 50), (255, 190, 70), (110, 230, 120))):
+        b.ball((-0.22 + i * 0.22, 0.49, 0.42), 0.055, plain(light, 0, 2))
+    Building.dish(b, 0, 0, 0.7, 0.62)
+
+
+def balloon(b, color):
+    """Against aircraft."""
+    ground(b)
+    b.block(-0.3, -0.25, 0.6, 0.5, 0.1, 0.3, BLACK)
+    for x in (-0.5, 0, 0.5):
+        b.tube((0, 0, 0.4), (x, 0, 1.5), 0.018, (214, 216, 220))
+    b.ball((0, 0, 2.0), (1.0, 0.52, 0.52), color)
+    for x in (-0.4, 0.0, 0.4):
+        b.tube((x, 0, 2.0), (x + 0.05, 0, 2.0), 0.535 * math.sqrt(1 - x * x), shade(color, 0.7))
+    for y, z in ((0.5, 0), (-0.5, 0), (0, 0.5)):
+        b.prism([(-0.7, 0, 2.0), (-1.25, 0, 2.0), (-1.35, y, 2.0 + z), (-1.0, y, 2.0 + z)], (0.02, 0.03, 0.03), RED)
+
+
 # Troops, by the class that all forms of a type share: how each of the class looks in a colour.
 CLASSES = {
     'Infantry': (OLIVE, [lambda b, c: man(b, 0, 0, c), lambda b, c: dog(b, shade(c, 1.1)), lambda b, c: pair(b, c, weapon='flame'),
@@ -424,6 +508,18 @@ CLASSES = {
                       c: post(b, BLUE, 2), lambda b, c: post(b, RED, 2), lambda b, c: post(b, RED, 3)]),
     'Missiles': (WHITE, [missile, lambda b, c: missile(b, c, 1.2), lambda b, c: missile(b, NIGHT), lambda b,
                          c: missile(b, NIGHT, 1.2)]),
+    'Airships': (STEEL, [airship]),
+    'Black': (NIGHT, [copter, lambda b, c: jet(b, c, True)]),
+    'Turrets': (STEEL, [lambda b, c, i=i: post(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
+    'Batteries': (STEEL, [lambda b, c, i=i: battery(b, shade(c, 1.1 - i * 0.08), 1 + i // 2) for i in range(6)]),
+    'Machines': (SAND, [lambda b, c, i=i: robot(b, shade(c, 1.1 - i * 0.15), 0.95 + i * 0.03) for i in range(5)]),
+    'Reds': (RED, [lambda b, c: man(b, 0, 0, c), lambda b, c: pair(b, c), lambda b, c: man(b, 0, 0, c, weapon='sniper'),
+                   lambda b, c: man(b, 0, 0, c, weapon='tube', pack=BLACK), lambda b, c: car(b, c, True), lambda b, c: tank(b, c),
+                   copter, lambda b, c: robot(b, c)]),
+    'Aliens': ((70, 150, 140), [lambda b, c, i=i: creature(b, shade(c, 1.2 - i * 0.1), 5 + 2 * i) for i in range(5)]),
+    'Predators': ((126, 96, 74), [lambda b, c, i=i: dog(b, shade(c, 1.3 - i * 0.13)) for i in range(6)]),
+    'Convoys': ((128, 108, 166), [lambda b, c, i=i: column(b, shade(c, 1.2 - i * 0.1), i % 3) for i in range(6)]),
+    'Traps': (OLIVE, [mine, wire, hedgehog, jammer, balloon]),
     'Support': (BLUE, [lambda b, c: column(b, c, 0), lambda b, c: column(b, OLIVE, 1), lambda b, c: column(b, SAND, 0), lambda b,
                        c: column(b, BRICK, 1),
                        lambda b, c: column(b, WHITE, 0), lambda b, c: column(b, NIGHT, 1), lambda b, c: column(b, STEEL, 2),
@@ -438,12 +534,21 @@ TROOPS = [('Infantry', range(1, 5), None), ('Armoured', range(5, 9), None), ('Ar
           ('Air', range(76, 80), MUTATED),
           ('Guards', range(37, 41), None), ('Guards', range(41, 45), GILDED), ('Guards', range(80, 84), MUTATED),
           ('Special', range(45, 49), None), ('Special', range(49, 53), GILDED), ('Special', range(84, 88), MUTATED),
-          ('Bred', (59, 62, 9000, 9003), None), ('Bred', (60, 63, 9001, 9004), GILDED), ('Bred', (61, 99, 9002, 9005), MUTATED),
+          ('Bred', (59, 62, 9000, 9003), None), ('Bred', (60, 63, 9001, 9004), GILDED), ('Bred', (61, 99, 9002), MUTATED),
           ('Robots', (33, 34, 35, 36, 88, 89, 90), None), ('Posts', range(53, 59), None), ('Posts', (122, 123, 202), None),
           ('Support', range(91, 99), None),
-          ('Missiles', range(9900, 9904), None),
+          ('Missiles', range(9900, 9904), None), ('Traps', range(11000, 11005), None), ('Traps', range(11100, 11105), BRICK),
           ('Infantry', (10001,), PLASMA), ('Armoured', (10002,), PLASMA), ('Artillery', (10003,), PLASMA),
-          ('Air', (10004,), PLASMA)]
+          ('Air', (10004,), PLASMA),
+          ('Infantry', (10005,), CERAMIC), ('Armoured', (10006,), CERAMIC), ('Artillery', (10007,), CERAMIC),
+          ('Air', (10008,), CERAMIC),
+          ('Airships', (9090,), None), ('Airships', (9091,), GILDED), ('Airships', (9092,), MUTATED), ('Black', (9093, 9094), None),
+          ('Bred', range(9024, 9028), (112, 108, 168)), ('Bred', range(9028, 9032), (226, 190, 110)), ('Special', (9032,), GOLD),
+          ('Missiles', (9033, 9034), SAND), ('Reds', (*range(9018, 9024), 9500, 9501), None),
+          ('Aliens', range(9060, 9065), None), ('Predators', (*range(9070, 9075), 9079), None),
+          ('Convoys', (9005, 9050, 9051, 9080, 9081, 9082), None), ('Machines', (9006, 9015, 10100, 10101, 10102), None),
+          ('Turrets', (9007, 9008, 9009, 9010, 9016, 9037), None), ('Turrets', range(10010, 10014), PLASMA),
+          ('Batteries', (9011, 9012, 9013, 9014, 9017, 9038), None), ('Batteries', range(10014, 10018), PLASMA)]
 
 
 def troop(type_id):
