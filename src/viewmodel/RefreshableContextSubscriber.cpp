@@ -1,5 +1,6 @@
 #include "viewmodel/RefreshableContextSubscriber.h"
 
+#include "model/map/UnitWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "viewmodel/RefreshableContext.h"
@@ -23,6 +24,12 @@ void RefreshableContextSubscriber::EnableOnNormalized(const UserReadGuard& user)
 void RefreshableContextSubscriber::DisableOnNormalized() noexcept {
     _isOnNormalized = false;
     _onNormalized.Unsubscribe();
+}
+
+void RefreshableContextSubscriber::EnableForUnits(const UserReadGuard& user) {
+    Enable(user.Units().OnUnitAdded);
+    Enable(user.Units().OnUnitRemoved);
+    Enable(user.Units().OnUnitStateChanged);
 }
 
 void RefreshableContextSubscriber::Unsubscribe() noexcept {

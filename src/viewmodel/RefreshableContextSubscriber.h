@@ -72,6 +72,8 @@ public:
     /// After each normalization of the player's state, for what changes with time.
     void EnableOnNormalized(const UserReadGuard& user);
     void DisableOnNormalized() noexcept;
+    /// Whenever a unit comes, leaves or changes its state.
+    void EnableForUnits(const UserReadGuard& user);
     void Unsubscribe() noexcept;
 
 private:

@@ -27,7 +27,6 @@
 #include "model/map/LocationWrapper.h"
 #include "model/map/MapPos.h"
 #include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/Buyable.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/NormalizationWrapper.h"
@@ -342,8 +341,7 @@ void AllianceCityInfoTabContext::OnCityImageClick() {
 
 void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {

@@ -48,7 +48,6 @@
 #include "model/map/UnitMoveCommands.h"
 #include "model/map/UnitReturnCommands.h"
 #include "model/map/UnitStates.h"
-#include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketItemId.h"
@@ -641,8 +640,7 @@ public:
     BoostActionType Type() const override { return BoostActionType::UnitsMoving; }
     bool BecomesFree() const override { return false; }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
-        subscriber.Enable(user.Units().OnUnitRemoved);
-        subscriber.Enable(user.Units().OnUnitStateChanged);
+        subscriber.EnableForUnits(user);
     }
     bool IsRunning(const UserReadGuard& user) const override {
         const auto& unit = *_target.Get(user);

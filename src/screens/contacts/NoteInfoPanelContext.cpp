@@ -57,7 +57,7 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(AppModel::UserNotes().NoteChanged, _id);
     else
         Subscriber.Enable(AppModel::LocationNotes().NoteChanged, -_id);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.EnableOnNormalized(user);
 }
 

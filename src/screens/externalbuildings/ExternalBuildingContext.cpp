@@ -72,7 +72,7 @@ void ExternalBuildingInfoTabContext::Set(ExternalBuildingTypeId type) {
 
 void ExternalBuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -226,7 +226,7 @@ void ExternalBuildingGarrisonTabContext::Set(ExternalBuildingTypeId type) {
 
 void ExternalBuildingGarrisonTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 void ExternalBuildingGarrisonTabContext::Refresh(const UserReadGuard& user) {

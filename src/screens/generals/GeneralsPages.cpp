@@ -12,7 +12,6 @@
 #include "model/heroes/GeneralTypeInfo.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
-#include "model/map/UnitWrapper.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
@@ -79,7 +78,7 @@ void GeneralsPage::Subscribe(const UserReadGuard& user) {
     DropDownMenu->SetIndex(
         static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));  // it may have changed on another page
     Subscriber.Enable(user.Generals().OnChanged);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.EnableOnNormalized(user);
 }
 

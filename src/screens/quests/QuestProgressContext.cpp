@@ -9,7 +9,6 @@
 #include "model/heroes/DragonWrapper.h"
 #include "model/heroes/UserDragonData.h"
 #include "model/map/Unit.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/StatsWrapper.h"
@@ -102,7 +101,7 @@ void QuestProgressContext::Subscribe(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
     Subscriber.Enable(user.Quests().QuestStateChanged, state);
-    if (Quests::GetCompletionByDynamicMine(*state)) Subscriber.Enable(user.Units().OnUnitStateChanged);
+    if (Quests::GetCompletionByDynamicMine(*state)) Subscriber.EnableForUnits(user);
     if (state->StateId != QuestStateId::Completed) Subscriber.EnableOnNormalized(user);
 }
 

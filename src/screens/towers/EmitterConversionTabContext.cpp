@@ -18,7 +18,6 @@
 #include "model/map/LocationWrapper.h"
 #include "model/map/TowerCommands.h"
 #include "model/map/TroopsWrapper.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "screens/controls/Tell.h"
@@ -40,9 +39,7 @@ void EmitterConversionTabContext::Set(const UserRef<Location>& tower) {
 
 void EmitterConversionTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
 }

@@ -16,7 +16,6 @@
 #include "model/map/TroopsPayload.h"
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
@@ -45,7 +44,7 @@ void EmitterUnitsTabContext::Set(const UserRef<Location>& tower) {
 
 void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 

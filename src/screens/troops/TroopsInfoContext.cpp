@@ -23,7 +23,6 @@
 #include "model/map/TowerCommands.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/BattleResult.h"
@@ -66,9 +65,7 @@ void TroopsInfoControlContext::Set(const TroopsFilterSettings& settings, const T
 }
 
 void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Generals().OnChanged);
@@ -211,9 +208,7 @@ void TroopsInfoContext::OnDisabled() {
 }
 
 void TroopsInfoContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     if (NotEmptyState()->FilterSettings.CooperativeAttackId)
         Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }

@@ -35,9 +35,7 @@ void ActionPanelArmyItemContext::Set(UnitState state) {
 }
 
 void ActionPanelArmyItemContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
 }

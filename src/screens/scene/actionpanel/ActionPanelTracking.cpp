@@ -40,9 +40,7 @@ static Ref<Unit> FirstToArrive(const List<Ref<Unit>>& units) {
 }
 
 static void SubscribeToUnits(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) {
-    subscriber.Enable(user.Units().OnUnitAdded);
-    subscriber.Enable(user.Units().OnUnitRemoved);
-    subscriber.Enable(user.Units().OnUnitStateChanged);
+    subscriber.EnableForUnits(user);
 }
 
 void ActionPanelTrackingItemContext::Set(States state) {

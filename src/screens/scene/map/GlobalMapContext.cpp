@@ -65,9 +65,7 @@ void GlobalMapContext::Initialize(const UserReadGuard&) {
 
 void GlobalMapContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationsChanged);
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Map().OnMapPosChanged);
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
     Subscriber.Enable(AppModel::TrackedMap().MapUpdated);

@@ -15,9 +15,7 @@ VANTREL_TYPE(GlobalMapSquadAmountContext, RefreshableContext,
              FIELD(AttackWithoutLocationAmount), FIELD(IntelligenceSquadAmount), FIELD(TradingSquadAmount))
 
 void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {

@@ -425,7 +425,7 @@ Ref<LocationNote> GlobalMapLocationMenuContext::Find(const UserReadGuard&) const
 
 void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {

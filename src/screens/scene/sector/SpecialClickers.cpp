@@ -103,9 +103,7 @@ protected:
     SpecialClickerType Type() const override { return _type; }
     void Subscribe(const UserReadGuard& user) override {
         Subscriber.Enable(user.Troops().OnTroopsChanged);
-        Subscriber.Enable(user.Units().OnUnitAdded);
-        Subscriber.Enable(user.Units().OnUnitRemoved);
-        Subscriber.Enable(user.Units().OnUnitStateChanged);
+        Subscriber.EnableForUnits(user);
     }
     void Show(const UserReadGuard& user, const SceneObject&) override {
         const auto units = user.Units().Get();

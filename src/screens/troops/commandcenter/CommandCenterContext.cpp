@@ -42,9 +42,7 @@ void CommandCenterContext::Initialize(const UserReadGuard& user) {
 }
 
 void CommandCenterContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 void CommandCenterContext::Refresh(const UserReadGuard& user) {

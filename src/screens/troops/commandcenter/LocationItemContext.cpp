@@ -74,7 +74,7 @@ void LocationProgressContext::Set(const Ref<const LocationNote>& note) {
 
 void LocationProgressContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 void LocationProgressContext::Refresh(const UserReadGuard& user) {

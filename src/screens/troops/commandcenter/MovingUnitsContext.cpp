@@ -211,9 +211,7 @@ void MovingUnitItemContext::CreateAllianceHelpRequest() {
 }
 
 void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 

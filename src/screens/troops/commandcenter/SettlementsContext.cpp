@@ -26,7 +26,7 @@ static List<int64_t> GetOccupied(const UserReadGuard& user) {
 
 void MinesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 void MinesContext::Refresh(const UserReadGuard& user) {

@@ -36,9 +36,7 @@ VANTREL_TYPE(UnitsAtFrontContext, RefreshableContext, nullptr,
 void TroopsInSectorContext::OnTrainClick() { AppViewModel::Forms()->Open(FormType::UnitShopForm); }
 
 void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
@@ -71,9 +69,7 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
 }
 
 void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 

@@ -11,7 +11,6 @@
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/map/TroopsWrapper.h"
-#include "model/map/UnitWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/SceneObject.h"
@@ -82,9 +81,7 @@ void BunkerContext::Initialize(const UserReadGuard& user) {
 }
 
 void BunkerContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
 

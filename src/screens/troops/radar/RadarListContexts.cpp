@@ -77,9 +77,7 @@ void RadarRaidLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationsChanged);
     Subscriber.Enable(user.Raids().LocationChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -172,9 +170,7 @@ void RadarLocationsContext::Initialize(const UserReadGuard& user) {
 
 void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
 }
 
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {

@@ -27,7 +27,6 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitSendCmd.h"
-#include "model/map/UnitWrapper.h"
 #include "model/map/UserNoteManager.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -73,9 +72,7 @@ bool TroopsSendingContext::IsBunker() const { return Helper::IsBunkerFunctionali
 bool TroopsSendingContext::IsOwn() const { return Settings().OwnerId == AppModel::UserId(); }
 
 void TroopsSendingContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Units().OnUnitAdded);
-    Subscriber.Enable(user.Units().OnUnitRemoved);
-    Subscriber.Enable(user.Units().OnUnitStateChanged);
+    Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     if (!CurrentState || !Settings().CooperativeAttackId) return;
