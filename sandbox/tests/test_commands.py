@@ -80,4 +80,4 @@ class CommandsTest(SignedInTestCase):
         asked = {"o": 1, "mi": 1, "mx": 60, "d": 1, "s": 0, "e": 2}
         first = self.client.act("GetRadarUsers", asked)["o"]
         second = self.client.act("GetRadarUsers", {**asked, "s": first["i"]})["o"]
-        self.assertEqual([note["l"] for note in first["n"] + second["n"]], [25, 18, 9])
+        self.assertEqual([note["l"] for note in first["n"] + second["n"]], [25, 22, 20, 18])

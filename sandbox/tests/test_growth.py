@@ -133,7 +133,7 @@ class GrowthTest(SignedInTestCase):
         self.client.refresh()
         self.assertEqual(self.state()["AllianceData"]["AllianceId"], 502)
         members = self.client.call("GetAlliance", 502)["d"]["m"]["m"]
-        self.assertEqual([member["u"] for member in members], [1003, 1001])
+        self.assertEqual([member["u"] for member in members], [1003, 1006, 1010, 1001])
 
 
     def test_special_quests_and_achievements_of_the_alliance_pay(self) -> None:

@@ -1,4 +1,4 @@
-"""Ratings. Here all of them rank the players by their levels, and the alliances by their members."""
+"""Ratings. Here all of them rank the players by their levels, and the alliances by their members and leaders."""
 
 from __future__ import annotations
 
@@ -16,12 +16,13 @@ ALLIANCE_LEAGUES = 2_000_000_000
 
 
 def ranking(game: Game, rating_type: int = 1) -> list[dict]:
-    if rating_type in ALLIANCE_RATINGS:
-        return [{"u": note["i"], "p": 1000 * note.get("m", 0)}
-                for note in sorted(game.state["allianceNotes"], key=lambda each: -each.get("m", 0))]
     levels = {note["i"]: note.get("l", 0) for note in game.state["userNotes"]}
     levels[game.user.Id] = game.data.Account.Level
-    return [{"u": user_id, "p": levels[user_id]} for user_id in sorted(levels, key=lambda each: -levels[each])]
+    if rating_type in ALLIANCE_RATINGS:
+        points = {note["i"]: 1000 * note.get("m", 0) + 10 * levels.get(note.get("o"), 0) for note in game.state["allianceNotes"]}
+    else:
+        points = {user_id: 12 * level * level for user_id, level in levels.items()}
+    return [{"u": each, "p": points[each]} for each in sorted(points, key=lambda each: -points[each])]
 
 
 def standing(game: Game, user_id: int) -> dict[str, Any]:
