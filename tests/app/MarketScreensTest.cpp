@@ -1,5 +1,7 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "app/Differences.h"
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
 #include "model/config/StaticBlackMarketData.h"
@@ -48,6 +50,28 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, PacksOfFindsAreSoldOnceWhereTheServerHasThem) {
+    for (const char* feature : {"show_building_level_details", "-inventory_chests_enabled"}) {
+        ScreenPlayer player({feature});
+        player.Enter();
+        const auto areSold = [] {
+            return MarketOffers::Get(AppModel::ReadUser(), Categories::Artefacts, MarketView::BuyableItems).Count() > 0;
+        };
+        EXPECT_EQ(areSold(), *feature != '-');
+        if (!areSold()) continue;
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Artefacts));
+        player.Await("BlackMarketForm/Window/Content/Sections/2/Items/0");
+        player.TakePicture("Finds");
+        player.Tap("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
+        player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+        player.Await([&] { return !areSold(); });
+        for (int i = 0; i < 100; ++i) Engine::Frame();
+        player.TellTime();
+        EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());
+        EXPECT_EQ(player.errors, std::vector<std::string>());
+    }
 }
 
 TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {

@@ -16,6 +16,7 @@ from ..records.market import (
     ActivateItemInput, ActivateItemOutput, ActivateResult, BuyItemInput, BuyItemOutput,
     BlackMarketItem, ExpiredItemsOutput)
 from ..rewards import use
+from .inventory import free_places, give_finds
 from .registry import action, query
 
 ELEMENTS = 3
@@ -31,6 +32,7 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     bought = boxes(game).PurchaseCountById
     if 1 <= (item.PurchaseLimit or 0) < bought.get(item.Id, 0) + sent.Count:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
+    places = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
     held = game.data.Account.Resources
     charge(game, cost)
@@ -41,6 +43,8 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
         except Refusal:
             game.data.Account.Resources = held
             raise
+    elif places:
+        give_finds(game, item, places, sent.Count)
     else:
         receive(game, item, sent.Count)
     bought[item.Id] = bought.get(item.Id, 0) + sent.Count

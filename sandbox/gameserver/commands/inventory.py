@@ -8,16 +8,17 @@ from ..configuration import amounts, resources_of
 from ..economy import add, charge
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..item_boxes import held_count, take
+from ..item_boxes import held_count, receive, take
 from ..records.common import Resources
 from ..records.heroes import (
     InventoryItemInput, MoveInventoryItemInput, PowderInventoryItemOutput, ReorderInventoryInput,
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.market import BlackMarketItem
-from ..times import SECOND_MS, whole_second
+from ..times import DAY_MS, SECOND_MS, whole_second
 from .registry import action
 
 ANY_RARENESS, ANY_TIER = -1, -1
+STORAGE = 1  # a kind of slots
 
 
 def owned(game: Game) -> dict[str, Any]:
@@ -128,6 +129,35 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     item["t"] = int(kind.Id)
     item["ri"] |= {"e": 0, "a": attack}
     return UnsealInventoryItemOutput(TypeId=item["t"], BaseAttackBonus=attack, BaseDefenseBonus=0.0)
+
+
+def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
+    """For what is in packs of finds."""
+    held, wanted = owned(game), pack.InventoryItemData["c"] * count
+    taken = {each["ri"].get("s") for each in held["r"].values()}
+    free = [slot["i"] for slot in (game.configuration.data.InventoryData or {}).get("is", [])
+            if slot.get("k") == STORAGE and slot["i"] not in taken and not held["a"][str(slot["i"])].get("u")]
+    if len(free) < wanted:
+        raise Refusal(CANNOT_USE_ITEM, "No available storage slots for inventory item")
+    return free[:wanted]
+
+
+def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int) -> None:
+    """They come sealed, with keys."""
+    held, kind, keys, now = owned(game), pack.InventoryItemData, pack.InventoryKeyData, game.data.NormalizationTime
+    receive(game, next(item for item in game.configuration.data.BlackMarketData.Items
+                       if item.InventoryKeyData and not item.IsComplex
+                       and all(item.InventoryKeyData.get(part) == keys.get(part) for part in "tr")), keys["c"] * count)
+    groups = [group for each in game.configuration.types.values()
+              if each.InventoryItemInfo and each.InventoryItemInfo.get("rs") == kind["t"]
+              for group in each.InventoryItemInfo.get("f", [])]
+    if held.get("t", 0) // DAY_MS != now // DAY_MS:
+        held["g"] = 0
+    for place in places:
+        held["r"][str(held["n"])] = {
+            "i": held["n"], "c": {}, "ri": {"i": now, "s": place, "e": 1, "m": game.data.Account.Level}}
+        held.setdefault("s", {})[str(held["n"])] = {"r": kind["r"], "g": list(dict.fromkeys(groups))}
+        held.update({"n": held["n"] + 1, "c": held.get("c", 0) + 1, "g": held["g"] + 1, "t": now})
 
 
 @action("BuyInventoryStorageSlots")

@@ -140,6 +140,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
 /// Those with equipment for what the player has researched come first.
 static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New(), later = List<MarketOffer>::New();
+    if (Features()->InventoryChestsDisabled) return offers;
     for (const auto& stock :
          BlackMarketItemsProvider::GetItems(user, Categories::Artefacts, MarketView::BuyableItems)) {
         const auto& content = *stock.Item->InventoryItemData;
