@@ -440,17 +440,21 @@ void Painter::PaintPart(const PixelRect& part) const {
 }
 
 void Painter::Paint(std::span<const PixelRect> parts) const {
-    // Waking a thread takes as long as painting a few thousand pixels.
-    constexpr int64_t Few = 60'000;
+    // Waking a thread takes as long as painting some ten thousand pixels.
+    constexpr int64_t Few = 300'000;
     constexpr int32_t Bands = 32, MaxThreads = 8;
-    int64_t pixels = 0;
+    int64_t pixels = 0, strokes = 0;
     int32_t rows = 0;
     for (const auto& part : parts) {
-        pixels += int64_t{part.right - part.left} * (part.top - part.bottom);
+        pixels += part.Area();
         rows += part.top - part.bottom;
     }
-    static const auto threads = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
-    if (pixels < Few || threads < 2) {
+    for (const auto& stroke : _strokes) strokes += stroke.pixels.Area();
+    // The parts have about their share of all.
+    const auto effort = strokes * pixels / std::max<int64_t>(_all.Area(), 1);
+    static const auto most = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
+    const auto threads = static_cast<int32_t>(std::min<int64_t>(effort / Few, most));
+    if (threads < 2) {
         for (const auto& part : parts) PaintPart(part);
         return;
     }

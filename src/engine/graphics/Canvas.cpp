@@ -136,8 +136,11 @@ Canvas* Canvas::Of(const SceneNode* node) noexcept {
 }
 
 Canvas* Canvas::Above() const noexcept {
-    const auto* node = Node().Get();
-    return node ? Of(node->Parent().Get()) : nullptr;
+    if (std::exchange(_aboveVersion, NodeTree::Version()) != NodeTree::Version()) {
+        const auto* node = Node().Get();
+        _above = node ? Of(node->Parent().Get()) : nullptr;
+    }
+    return _above;
 }
 
 Canvas& Canvas::Root() noexcept {

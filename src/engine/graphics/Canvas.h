@@ -84,7 +84,10 @@ private:
     float _planeDistance = 100;
     float _scaleFactor = 1;
     float _referencePixelsPerUnit = 100;
+    // Found in the tree of nodes as long as that is the same.
     mutable std::shared_ptr<const Parts> _parts;
+    mutable Canvas* _above = nullptr;
+    mutable uint32_t _aboveVersion = 0;
 };
 
 /// Makes a canvas that fills the screen as large as one of the reference resolution.

@@ -22,8 +22,7 @@ VANTREL_TYPE(Smoke, Component, nullptr, FIELD(Way), FIELD(Size), FIELD(Growth), 
 
 static constexpr float StepSeconds = 0.1f;
 
-/// All move at the same moments: only then the screen is drawn anew.
-static Ref<IWaitCondition> NextStep(float seconds = StepSeconds) {
+Ref<IWaitCondition> NextStep(float seconds) {
     return New<WaitForSeconds>(seconds - std::fmod(EngineFrame::Current().Time, seconds));
 }
 
@@ -59,7 +58,7 @@ Routine Traveller::Run() {
             const float length = way.Length();
             for (float gone = length * std::exchange(start, 0.0f); gone < length; gone += Speed * StepSeconds) {
                 transform->SetPosition(from + way * (gone / length));
-                do co_yield NextStep();
+                do co_yield NextStep(StepSeconds);
                 while (Rests());
             }
         }

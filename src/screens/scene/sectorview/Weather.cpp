@@ -8,6 +8,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
+#include "screens/scene/sectorview/Life.h"
 #include "system/Random.h"
 #include "system/System.h"
 #include "view/fx/Movement.h"
@@ -78,11 +79,16 @@ void WindControl::Show(float part) {
 
 static float Around(float at, float half) { return at > half ? at - 2 * half : at < -half ? at + 2 * half : at; }
 
-void WindControl::EachFrame() {
-    const auto way = Wind * TimeCore::DeltaTime();
-    for (const auto& cloud : Node()->Children()) {
-        const auto at = cloud->Transform()->LocalPosition();
-        cloud->Transform()->SetLocalPosition({Around(at.x + way.x, Field.x), at.y, Around(at.z + way.y, Field.y)});
+Routine WindControl::Run() {
+    constexpr float StepSeconds = 1 / 15.0f;
+    for (float before = EngineFrame::Current().Time;;) {
+        co_yield NextStep(StepSeconds);
+        const float now = EngineFrame::Current().Time;
+        const auto way = Wind * (now - std::exchange(before, now));
+        for (const auto& each : Node()->Children()) {
+            const auto at = each->Transform()->LocalPosition() + way;
+            each->Transform()->SetLocalPosition({Around(at.x, Field.x), Around(at.y, Field.y), Around(at.z, Field.z)});
+        }
     }
 }
 

@@ -7,15 +7,14 @@ namespace vantrel {
 
 class CanvasGroup;
 
-/// Drives what is below its node over the ground, as the shadows of clouds. Who leaves on one side comes back on the
-/// other.
+/// Drives what is below its node, as the rain and the shadows of clouds. Who leaves on one side comes back on the other.
 class WindControl : public Component {
     VANTREL_OBJECT(WindControl)
 public:
-    /// Units in a second: to the right, and away.
-    Vector2 Wind{8, 2};
+    /// Units in a second.
+    Vector3 Wind{8, 0, 2};
     /// To each side of the middle.
-    Vector2 Field{60, 60};
+    Vector3 Field{60, 0, 60};
     /// How dark they are, from 0 to 1.
     float Shade = 0.3f;
 
@@ -23,7 +22,10 @@ public:
     void Show(float part);
 
 protected:
-    void EachFrame() override;
+    void WhenEnabled() override { StartRoutine(Run()); }
+
+private:
+    Routine Run();
 };
 
 /// Lets it rain now and then.
