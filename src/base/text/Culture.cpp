@@ -6,6 +6,7 @@
 #include <unicode/ustring.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -210,7 +211,13 @@ const Culture& Culture::Of(std::string_view name) {
 
 const Culture& Culture::Device() {
     static const Culture& culture = []() -> const Culture& {
-        const std::string_view locale = uloc_getDefault();
+        std::string locale = uloc_getDefault();
+        // The library takes an empty variable for a choice.
+        for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+            if (const char* chosen = std::getenv(name); chosen && *chosen) {
+                locale = std::string_view(chosen).substr(0, std::string_view(chosen).find_first_of(".@"));
+                break;
+            }
         const auto* found = locale.ends_with("_POSIX") ? nullptr : Find(locale);
         return found ? *found : Invariant();
     }();

@@ -60,9 +60,6 @@ public:
     void ClearServerId() noexcept { _preferredServerId.reset(); }
     static bool IsEnableMultiserver();
 
-    /// The player goes to the preferred world: what the link asked for opens there by itself.
-    bool ForceAutoOpen = false;
-
 private:
     String _rawData;
     std::optional<int32_t> _preferredServerId;
