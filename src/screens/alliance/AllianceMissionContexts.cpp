@@ -30,7 +30,6 @@
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
-#include "screens/tournaments/TournamentHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -198,7 +197,7 @@ void AllianceMissionRatingItemContext::Set(const UserReadGuard& user, const Para
     IsYou.Set(params.IsYou);
     Place.Set(params.Place);
     RankName.Set(AllianceInfoHelper::GetRankName(params.Rank));
-    Points.Set(TournamentHelper::GetPoints(ToInt64(params.Points)));
+    Points.Set(FormatHelper::Amount(std::floor(params.Points)));
     const auto note = AppModel::UserNotes()[params.UserId];
     Name.Set(note ? note->SectorName : "");
     if (note) AvatarContext->Set(user, note);

@@ -21,6 +21,7 @@
 #include "model/quests/TournamentRoundData.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/tournaments/GlobalEventsHelper.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -49,7 +50,7 @@ void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Prize->Set(trophies);
 }
 
-void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(TournamentHelper::GetPoints(points)); }
+void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(FormatHelper::Amount(points)); }
 
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -86,7 +87,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
         thresholds.Add(points);
         const bool isAchieved = points <= ContributionPoints;
         if (points > 0 && !(ShowOnlyNearestReward && isAchieved))
-            milestones.Add({TournamentHelper::GetPoints(points), getPrizes(points), isAchieved});
+            milestones.Add({FormatHelper::Amount(points), getPrizes(points), isAchieved});
     }
     Milestones->Set(user, milestones);
     // The last step is as good as done once the player works towards it.

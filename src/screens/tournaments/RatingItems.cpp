@@ -8,7 +8,6 @@
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/tournaments/TournamentHelper.h"
 #include "services/text/FormatHelper.h"
 
 namespace vantrel {
@@ -24,9 +23,9 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
     FIELD(AllianceNote), METHOD(OnClick))
 
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
-    Points.Set(TournamentHelper::GetPoints(params.Points));
-    const bool isShortened = params.Points > 1000;
-    Bonus.Set(isShortened ? FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture()) : String(""));
+    Points.Set(FormatHelper::Amount(params.Points));
+    const auto whole = FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture());
+    Bonus.Set(whole.IsNull() || whole == Points.Value() ? String("") : whole);
     PlaceNumber.Set(params.Place < 1000 ? vantrel::ToString(params.Place)
                                         : String(params.Place <= 10'000 ? "999+" : "10000+"));
     PlaceIndex.Set(params.Place >= 1 && params.Place <= 3 ? params.Place - 1 : -1);

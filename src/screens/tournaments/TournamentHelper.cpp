@@ -269,11 +269,6 @@ String TournamentHelper::GetTrialWarning(DisplayState state) {
     }
 }
 
-String TournamentHelper::GetPoints(int64_t points) {
-    return points > 1000 ? FormatHelper::FormatNumber(static_cast<double>(points - points % 100), 1000)
-                         : FormatHelper::Amount(static_cast<double>(points));
-}
-
 String TournamentHelper::GetRoundNumber(int32_t round) {
     static constexpr const char* names[] = {"one", "two", "three", "four", "five"};
     return round >= 1 && round <= 5 ? Localized(String("common-romanNumber-") + names[round - 1]) : ToString(round);

@@ -81,8 +81,6 @@ public:
     static String GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament);
     /// That his points don't count for the alliance.
     static String GetTrialWarning(TournamentMultiplierDisplayState state);
-    /// "3.4K" for 3470: nobody is shown more than he has.
-    static String GetPoints(int64_t points);
     static String GetRoundNumber(int32_t round);
     static String GetLeagueName(int32_t league);
 };

@@ -44,7 +44,7 @@ VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
     FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
 
 /// "" for nothing.
-static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::FormatNumber(value, 1000); }
+static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
 void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                   TroopsFilterCategories category, const Action<>& loadLocations) {

@@ -59,7 +59,7 @@ std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const 
 }
 
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
-    const auto short1k = [](double value) { return FormatHelper::FormatNumber(std::nearbyint(value), 1000); };
+    const auto whole = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
     _travelTime = GetTroopsTravelTime(user, params.Payload, _march, params.LoadLocations);
     Time.Set(_march.IsBunker ? Localized("forms-buildingInfo-immediatelyUpgrade")
@@ -69,12 +69,12 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     const auto power = _march.IsBunker
                            ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, true)
                            : TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, true, params.Power);
-    FormatedTotalAttack.Set(short1k(power.Attack));
-    FormatedTotalDefense.Set(short1k(power.Defence));
-    FormatedTotalIntelligence.Set(short1k(power.Recon));
+    FormatedTotalAttack.Set(whole(power.Attack));
+    FormatedTotalDefense.Set(whole(power.Defence));
+    FormatedTotalIntelligence.Set(whole(power.Recon));
     TroopsCount.Set(troops->Capacity());
 
-    ResourceCapacity.Set(short1k(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
+    ResourceCapacity.Set(whole(TroopsSendingHelper::GetCapabilityValue(user, IsRobbery, troops)));
     const double consumption = std::ceil(params.Consumption);
     const auto& limit = params.ConsumptionLimit;
     if (limit)

@@ -106,9 +106,8 @@ void UnitRankContext::Refresh(const UserReadGuard& user) {
     NextLevelExp.Set(next);
     CurrentExp.Set(std::min(current, next));
     IncrementExp.Set(static_cast<int64_t>(rank.IncrementExp));
-    const auto tell = [](int64_t exp) { return FormatHelper::FormatNumber(static_cast<double>(exp), 1000); };
-    CurrentExpString.Set(tell(CurrentExp));
-    NextLevelExpString.Set(tell(next));
+    CurrentExpString.Set(FormatHelper::Amount(CurrentExp));
+    NextLevelExpString.Set(FormatHelper::Amount(next));
 }
 
 void UnitRankContext::OnLevelUpClicked() {
