@@ -21,7 +21,7 @@ from .missiles import change_strikes, is_missile, store
 from .neighbours import next_deed
 from .records.common import Resources
 from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
-from .records.player import SceneObject, TroopsOrder, Unit
+from .records.player import SceneObject, Troops, TroopsOrder, Unit
 from .rewards import add_points, add_wisdom
 from .times import DAY_MS, whole_second
 from .works import settle, works
@@ -47,7 +47,8 @@ BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
                   TroopsGroupId.FutureInfantry: "InfantryTroopsBuilt",
                   TroopsGroupId.FutureArtillery: "ArtilleryTroopsBuilt",
                   TroopsGroupId.FutureArmoured: "ArmouredTroopsBuilt",
-                  TroopsGroupId.FutureAerospace: "AerospaceTroopsBuilt"}
+                  TroopsGroupId.FutureAerospace: "AerospaceTroopsBuilt",
+                  TroopsGroupId.Traps: "TrapsTroopsBuilt"}
 
 
 def normalize(game: Game) -> None:
@@ -195,7 +196,7 @@ def train_troops(game: Game, order: TroopsOrder, time: int) -> None:
         # They wait in their order until the player takes them, unless he has paid to have them now.
         if order.PendingCount == 0:
             stop_work(order)
-            if order.FinishAll:
+            if order.FinishAll or is_trap(game, order.TypeId):
                 add_troops(game, order.TypeId, order.TotalCount)
                 start_next_order(game, order, time)
         return
@@ -217,13 +218,20 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
 def add_troops(game: Game, type_id: int, built: int) -> None:
     if is_missile(game, type_id):
         return store(game, type_id, built)
-    home = game.data.TroopsData.Troops.CountByType
-    home[type_id] = home.get(type_id, 0) + built
+    held = game.data.TroopsData
+    if is_trap(game, type_id):
+        held.TrapsStorage = held.TrapsStorage or Troops(CountByType={})
+    stored = (held.TrapsStorage if is_trap(game, type_id) else held.Troops).CountByType
+    stored[type_id] = stored.get(type_id, 0) + built
     info = game.configuration.types[type_id].TroopsInfo
     if info.KindId in BUILT_BY_KIND:
         count(game, BUILT_BY_KIND[info.KindId], built)
     count(game, BUILT_BY_GROUP[info.GroupId], built)
     troops_trained(game, type_id, built)
+
+
+def is_trap(game: Game, type_id: int) -> bool:
+    return game.configuration.types[type_id].TroopsInfo.GroupId == TroopsGroupId.Traps
 
 
 def group_of(game: Game, order: TroopsOrder) -> int:

@@ -23,6 +23,7 @@
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/Troops.h"
+#include "model/sector/UserTroopsData.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
@@ -143,6 +144,39 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     player.TakePicture("DefenseCenterBonuses");
     player.Tap("Bonuses/Content/Built/Protocols/0/Next/Buy");
     player.Await("Bonuses/Content/Built/Protocols/0/Head/Name", "Shields of the towers 1/3");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, ThePlayerLaysTraps) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        Build(data, BuildingTypeId::BuildingIdDefenseCenter, 12);
+        data.TroopsData->TrapsStorage = New<Troops>(11000, 20);
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::DefenseCenterForm, New<DefenseCenterState>());
+    player.Await("Stats/Content/Sources/0/About/Name", "Minefield");
+    EXPECT_FALSE(ScreenPlayer::Shows("Stats/Content/Sources/0/Open"));  // there are as many as there can be
+    player.TakePicture("DefenseCenterWithTraps");
+    player.Tap("Stats/Content/Sources/1/Open");  // leads to the barbed wire
+    player.Await("Traps/Content/Traps/1/Name", "Barbed Wire");
+    player.Tap("Traps/Content/Traps/1/Name");
+    player.Tap("DefenseCenterForm/Buying/Training/Quantity/Slider");  // half of what there is room for
+    player.TakePicture("Traps");
+    player.Tap("DefenseCenterForm/Buying/Training/Buttons/Train");
+    player.Await("Pages/Queue/Content/Orders/Queue/First/Bar");
+    player.TakePicture("TrapsQueue");
+    player.clock->AdvanceMilliseconds(10 * 60'000);
+    player.TellTime();
+    player.Await("PeriodicQuestCompletePopup");  // somebody else was in training, too
+    AppViewModel::ModalPopups()->CloseAllPopups();
+    player.Tap("DefenseCenterForm/Tabs/Traps");
+    player.Await("Traps/Content/Traps/1/Count", "10/20");
+    player.Tap("Traps/Content/Traps/0/Name");
+    player.TakePicture("TrapsFull");
+    player.Tap("Traps/Content/Traps/0/Open");  // to what makes them better
+    player.Await("ScientificCenterForm/Pages/Castle");
+    player.TakePicture("TrapsResearch");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -2,6 +2,7 @@
 
 from __future__ import annotations
 
+from math import inf
 from typing import Any
 
 from ..bonuses import start_work
@@ -31,7 +32,8 @@ TIER_POINTS = "adsp"
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Artillery: 10,
                  TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5,
                  TroopsGroupId.FutureInfantry: 10, TroopsGroupId.FutureArmoured: 10,
-                 TroopsGroupId.FutureArtillery: 10, TroopsGroupId.FutureAerospace: 10}
+                 TroopsGroupId.FutureArtillery: 10, TroopsGroupId.FutureAerospace: 10,
+                 TroopsGroupId.Traps: inf}
 LARGEST_RECON_ORDER = 25
 
 
