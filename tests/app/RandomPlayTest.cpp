@@ -1,7 +1,7 @@
 // Somebody who taps, swipes, types and uses keys without any plan. What fails names its seed:
 //     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 VANTREL_BEGINNER=1 ./test app 'RandomPlay*'
 // Whether the game gets along without a feature, or with another one: VANTREL_FEATURE=-vip
-// Which step makes client and server differ, VANTREL_CLOSELY=1 tells.
+// Which step makes client and server differ, VANTREL_CLOSELY=1 tells. With VANTREL_SLEEPS=1 hours and days pass between.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -147,7 +147,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const bool hasFaults = SettingOr("VANTREL_FAULTS", 0) != 0, isWatched = SettingOr("VANTREL_CLOSELY", 0) != 0;
     SCOPED_TRACE("VANTREL_SEED=" + std::to_string(seed));
     setenv("BROWSER", "true", 1);  // pages of the web open nowhere
-    const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0;
+    const bool isBeginner = SettingOr("VANTREL_BEGINNER", 0) != 0, sleeps = SettingOr("VANTREL_SLEEPS", 0) != 0;
     std::vector<std::string> features;
     if (!isBeginner) features.push_back(R"(fcs:{"e":1,"u":10,"r":2,"i":1})");
     if (const char* feature = std::getenv("VANTREL_FEATURE")) features.emplace_back(feature);
@@ -164,6 +164,12 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     const int before = player.RequestCount();
     for (int i = 0; i < steps; ++i) {
         if (hasFaults && i % 100 == 0) player.server.Post("faults", Faults);
+        if (sleeps && i % 40 == 39) {
+            static constexpr int Hours[] = {1, 4, 9, 26, 90};
+            const int hours = Hours[static_cast<size_t>(i / 40 + seed) % std::size(Hours)];
+            random.Note("sleep for " + std::to_string(hours) + " hours");
+            player.clock->Sleep(TimeSpan::FromHours(hours));
+        }
         random.DoSomething();
         auto errors = player.TakeErrors();
         ASSERT_TRUE(hasFaults || errors.empty()) << errors.front() << "\nafter" << random.Steps();

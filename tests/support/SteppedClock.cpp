@@ -29,6 +29,11 @@ void SteppedClock::Advance(TimeSpan span) {
     _elapsed = end;
 }
 
+void SteppedClock::Sleep(TimeSpan span) {
+    const std::lock_guard lock(_mutex);
+    _elapsed += span;
+}
+
 void SteppedClock::SetUtcNow(DateTime now) {
     const std::lock_guard lock(_mutex);
     _start = now - _elapsed;

@@ -15,6 +15,8 @@ public:
     /// that wait for no longer than this wake up.
     void Advance(TimeSpan span);
     void AdvanceMilliseconds(int64_t milliseconds) { Advance(TimeSpan(milliseconds * TimeSpan::TicksPerMillisecond)); }
+    /// As a device that is switched off for a while: what came due meanwhile does so late, with the next step.
+    void Sleep(TimeSpan span);
     /// As the user does who sets the device's clock: nothing comes due by it.
     void SetUtcNow(DateTime now);
     /// Until so many threads wait for time to pass.
