@@ -250,11 +250,12 @@ def boosts(game: Game) -> list[Event]:
 
 
 def workers(game: Game) -> list[Event]:
-    """Hired workers and researchers leave when their time is over."""
+    """Hired workers, researchers and destroyers leave when their time is over."""
     construction = game.data.ConstructionData
     return [(time, lambda game, start, now, hired=hired, time=time: hired.remove(time))
             for hired in (construction.AdditionalResearchersExpireDateTimes,
-                          construction.AdditionalWorkersExpireDateTimes)
+                          construction.AdditionalWorkersExpireDateTimes,
+                          construction.AdditionalInvenoryDestroyerExpireDateTimes)
             for time in hired]
 
 
