@@ -121,8 +121,10 @@ def activate(game: Game) -> dict[str, Any]:
             troops |= bonus["t"]["t"]
     pay(game, dragon, {"d": price})
     dragon["q"] = levels
-    dragon["t"] = game.data.NormalizationTime + int(setting(game, "a") * HOUR_MS)
-    dragon["c"] = dragon.get("c", 0) + 1
+    now, period = game.data.NormalizationTime, int(setting(game, "a") * HOUR_MS)
+    is_another_day = "t" in dragon and (dragon["t"] - period) // DAY_MS != now // DAY_MS
+    dragon["c"] = 1 if is_another_day else dragon.get("c", 0) + 1
+    dragon["t"] = now + period
     give(game, amounts(Resources(resources)))
     home = game.data.TroopsData.Troops.CountByType
     for kind, count in troops.items():
