@@ -48,8 +48,9 @@ class Segment:
         text = request.body.decode()
         sent = from_json(text) if text else None
         with self._game.lock:
-            if not command.opens_session and headers.text("signin-session") != self._game.session:
-                raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE, "Another session is active")
+            if command.needs_session and headers.text("signin-session") != self._game.session:
+                raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE,
+                              to_json({"i": "127.0.0.1", "d": self._game.clock.now()}))
             normalize(self._game)
             result = to_json(command.run(self._game, sent))
             entry.action.applied += 1
@@ -70,6 +71,9 @@ class Segment:
         seed = headers.text("server-method") + user + key
         if headers.text("sign-code") != self._game.world.signatures.of_request(request.body, seed):
             raise Refusal(errors.UNKNOWN, "Invalid request signature")
+        command = COMMANDS.get(headers.text("server-method"))
+        if command is not None and not command.needs_account:
+            return seed
         if user != f"um{account['Id']}":
             raise Refusal(errors.USER_NOT_FOUND, "There is no such player")
         if (key, headers.text("signin-authseed")) != (

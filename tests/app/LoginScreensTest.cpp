@@ -116,6 +116,20 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     Look("LoginAccount");
 }
 
+TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
+    player.Enter();
+    player.server.Post("session/end", "");
+    player.Tap("Slot5/b_108/Boost");
+    player.Await("ErrorPopup/Box/Buttons/0");
+    Look("OtherDevice");
+    player.Tap("ErrorPopup/Box/Buttons/0");
+    player.Await("AuthorizationPopup/Box/Ways/Player/Name");
+    player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
+    player.Tap("AuthorizationPopup/Box/Ways/Continue");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
 TEST_F(LoginScreensTest, ASideServiceThatFindsTheClientTooOldLetsThePlayerGoOn) {
     player.Enter();
     int told = 0, answered = 0;

@@ -121,6 +121,8 @@ TEST_F(ErrorManagerTest, SaysWhatHappened) {
     EXPECT_THAT(std::string(ban(R"({"d":1800000000000})")),
                 testing::StartsWith("model-logic-errorManager-accountBlockedTill "));
     EXPECT_EQ(ban("You are banned"), "model-logic-errorManager-accountBlocked");
+    EXPECT_EQ(text(Refused(ErrorCode::AnotherUserSessionIsActive, "Elsewhere"), ErrorSource::GameCommand),
+              "model-logic-errorManager-otherDevice");
 
     const auto report = [&](const Ref<FaultDto>& fault) {
         return std::string(manager.GetMessage(*fault, ErrorSource::GameCommand)->ExceptionMessage);

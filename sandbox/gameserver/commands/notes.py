@@ -9,7 +9,7 @@ from ..records.envelope import (
     GetNotesInput, LocationNotesInput, UserNotesInput)
 from ..records.social import UserNote
 from ..tournaments import scores
-from .registry import query
+from .registry import public_query, query
 
 
 def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
@@ -35,7 +35,7 @@ def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
             "l": chosen(state["locationNotes"], sent.LocationIds.raw)}
 
 
-@query("GetUserNotes", UserNotesInput)
+@public_query("GetUserNotes", UserNotesInput)
 def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
     notes = game.state["userNotes"]
     by_social_id = [note for note in [*notes, own_note(game)] if note.get("s") in sent.UserSocialIds.raw]

@@ -18,7 +18,7 @@ COMMANDS: dict[str, Command] = {}
 class Command:
     """A plain request: the value itself goes in, the value itself comes out."""
 
-    opens_session = False
+    needs_account = needs_session = True
 
     def __init__(self, handle: Callable[..., Any], expected: type | None) -> None:
         self._handle = handle
@@ -40,7 +40,13 @@ class Command:
 
 
 class SignIn(Command):
-    opens_session = True
+    needs_session = False
+
+
+class PublicQuery(Command):
+    """For whoever is about to log in."""
+
+    needs_account = needs_session = False
 
 
 class Action(Command):
@@ -103,6 +109,10 @@ def _register(kind: type[Command], method: str, expected: type | None) -> Callab
 
 def query(method: str, expected: type | None = None) -> Callable:
     return _register(Command, method, expected)
+
+
+def public_query(method: str, expected: type | None = None) -> Callable:
+    return _register(PublicQuery, method, expected)
 
 
 def action(method: str, expected: type | None = None) -> Callable:

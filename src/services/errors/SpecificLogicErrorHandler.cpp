@@ -73,7 +73,7 @@ String DescribeOtherSession(const FaultDto& fault) {
                       ToString(session->SessionOpenedTime, "t", culture), session->LastClientHostAddress);
     } catch (const Exception&) {
         Log.Warn("Unreadable session", ExceptionRef::Current());
-        return text;
+        return Localizer::SafeLocalize("model-logic-errorManager-otherDevice");
     }
 }
 
