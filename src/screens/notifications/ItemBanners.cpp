@@ -18,19 +18,21 @@
 
 namespace vantrel {
 
-static NotificationBanner ItemText(const char* key, const Ref<const BlackMarketItem>& item) {
+static NotificationBanner ItemText(const UserReadGuard& user, const char* key,
+                                   const Ref<const BlackMarketItem>& item) {
     if (!item) return {};
-    return {.Text = Localized(key, LocalizedText::TextOf(item->Name))};
+    return {.Text = Localized(key, LocalizedText::TextOf(item->Name)),
+            .Picture = Format("Pictures/Rewards/{0}", TrophyDataFactory::GetIcon(user, *item)->Picture)};
 }
 
 template <class T>
-static NotificationBanner ItemActivated(const UserReadGuard&, const T& notification) {
-    return ItemText("ui-notification-resetDailyItemActivated", notification.Item);
+static NotificationBanner ItemActivated(const UserReadGuard& user, const T& notification) {
+    return ItemText(user, "ui-notification-resetDailyItemActivated", notification.Item);
 }
 
-static NotificationBanner VipActivatorActivated(const UserReadGuard&,
+static NotificationBanner VipActivatorActivated(const UserReadGuard& user,
                                                 const VipActivatorActivatedNotification& notification) {
-    return ItemText("ui-notification-vipActivatorApplied", notification.Item);
+    return ItemText(user, "ui-notification-vipActivatorApplied", notification.Item);
 }
 
 static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChestActivatedNotification&) {
@@ -39,21 +41,23 @@ static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChest
             .Picture = "Pictures/Rewards/Chest"};
 }
 
-static NotificationBanner ResourceItemActivated(const UserReadGuard&,
+static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
                                                 const ResourceItemActivatedNotification& notification) {
     const auto& item = notification.Item;
     if (!item || !item->ResourcesData) return {};
     const auto gold = item->ResourcesData->Resources->GoldMoney;
-    if (gold <= 0) return ItemText("ui-notification-resetDailyItemActivated", item);
+    if (gold <= 0) return ItemText(user, "ui-notification-resetDailyItemActivated", item);
     return {.Text = Localized("ui-notification-crystallsCount", gold), .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-static NotificationBanner EffectItemActivated(const UserReadGuard&,
+static NotificationBanner EffectItemActivated(const UserReadGuard& user,
                                               const EffectItemActivatedNotification& notification) {
     const auto& item = notification.Item;
     if (!item || !item->EffectData) return {};
     switch (BlackMarketItemId{item->Id}) {
-        case BlackMarketItemId{11780}: return {.Text = Localized("ui-notification-AdditionalExternalSlotActivated")};
+        case BlackMarketItemId{11780}:
+            return {.Text = Localized("ui-notification-AdditionalExternalSlotActivated"),
+                    .Picture = "Pictures/Places/Outside"};
         case BlackMarketItemId{17008}:
         case BlackMarketItemId{17009}:
             return {.Text = Localized("ui-notification-expBoost", item->EffectData->Power.value_or(0),
@@ -61,7 +65,7 @@ static NotificationBanner EffectItemActivated(const UserReadGuard&,
                                                                  DateFormatModes::Full,
                                                                  {.LongNames = true, .IgnoreWeeks = true})),
                     .Picture = "Pictures/Rewards/Experience"};
-        default: return ItemText("ui-notification-resetDailyItemActivated", item);
+        default: return ItemText(user, "ui-notification-resetDailyItemActivated", item);
     }
 }
 
@@ -70,7 +74,7 @@ static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
     const auto& item = notification.Item;
     if (!item) return {};
     const bool isMission = notification.IsAllianceMissionPack();
-    auto banner = isMission ? ItemText("ui-notification-resetDailyItemActivated", item)
+    auto banner = isMission ? ItemText(user, "ui-notification-resetDailyItemActivated", item)
                             : NotificationBanner{.Text = Localized("ui-notification-rewardReceived")};
     const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
     banner.Rewards =
@@ -78,18 +82,16 @@ static NotificationBanner StaticBonusActivated(const UserReadGuard& user,
     return banner;
 }
 
-static NotificationBanner EffectExpired(const UserReadGuard&, const EffectExpiredNotification& notification) {
+static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectExpiredNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
         using enum EffectTypeId;
-        case UserAutoMoveTroopsBunker: return {.Text = Localized("ui-notification-expiredEffect-autoMoveTroopsBunker")};
+        case UserAutoMoveTroopsBunker:
+            return {.Text = Localized("ui-notification-expiredEffect-autoMoveTroopsBunker"),
+                    .Picture = "Pictures/Rewards/Bunker"};
         case UserFullProtection:
-        case UserProtectionIntelligence: {
-            auto banner = ItemText("ui-notification-expiredEffect", item);
-            banner.Picture = "Pictures/Rewards/Shield";
-            return banner;
-        }
-        case UserFakeArmy: return ItemText("ui-notification-expiredEffect", item);
+        case UserProtectionIntelligence:
+        case UserFakeArmy: return ItemText(user, "ui-notification-expiredEffect", item);
         default: return {};
     }
 }
@@ -105,7 +107,7 @@ static const BannerKind banners[] = {
     StaticBonusActivated,
     EffectExpired,
     BannerKind::Text<BlackMarketItemBoughtNotification>("ui-notification-BlackMarketItemWasBought",
-                                                        {Forms::BlackMarket}),
-    BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage"),
+                                                        "Pictures/Places/Market", {Forms::BlackMarket}),
+    BannerKind::Text<FreeGiftSentNotification>("forms-viralityForm-giftsSentMessage", "Pictures/Rewards/Gift"),
 };
 }

@@ -164,7 +164,7 @@ static NotificationBanner SectorTeleportation(const UserReadGuard& user,
     const auto& message = notification.MessageRef.Get(user);
     if (!message) return {};
     if (message->Body->TypeId != MessageTypeId::TeleportationSucceeded)
-        return {.Text = Text("ui-notification-UnsuccesfulTeleportation")};
+        return {.Text = Text("ui-notification-UnsuccesfulTeleportation"), .Picture = "Pictures/Map/Base"};
     return {
         .Text = Localized("ui-notification-SuccesfulTeleportation", LocationsHelper::GetMapPosString(user.MapPos())),
         .Picture = "Pictures/Map/Base"};
@@ -187,7 +187,8 @@ static Action<> OpenGeneralsCenter(GeneralCenterCategory category) {
 
 static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralActivatedNotification&) {
     return {.Text = Text("ui-notification-generals-activated"),
-            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
+            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation),
+            .Picture = "Pictures/Rewards/HeroItem"};
 }
 
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
@@ -197,12 +198,14 @@ static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
         if (!battle || battle->GeneralsLosses.IsNullOrEmpty() || battle->SectorUserId != AppModel::UserId()) return {};
     }
     return {.Text = Text("ui-notification-generals-deactivated"),
-            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation)};
+            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Dislocation),
+            .Picture = "Pictures/Rewards/HeroItem"};
 }
 
 static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevivedNotification&) {
     return {.Text = Text("ui-notification-generals-revived"),
-            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Info)};
+            .OnClick = OpenGeneralsCenter(GeneralCenterCategory::Info),
+            .Picture = "Pictures/Rewards/HeroItem"};
 }
 
 using Forms = ForbiddenForms;
@@ -219,20 +222,25 @@ static const BannerKind banners[] = {
     GeneralActivated,
     GeneralDeactivated,
     GeneralRevived,
-    BannerKind::Text<GeneralEnergyRestoredNotification>("ui-notification-generals-energyRestored"),
-    BannerKind::Text<GeneralFedNotification>("ui-notification-generals-expirienceGained"),
-    BannerKind::Text<ReinforcementArrivedToTargetNotification>("ui-notification-ReinforcementUnitArrived"),
-    BannerKind::Text<UnitArrivedToBunkerNotification>("ui-notification-UnitInBunker"),
+    BannerKind::Text<GeneralEnergyRestoredNotification>("ui-notification-generals-energyRestored",
+                                                        "Pictures/Rewards/Energy"),
+    BannerKind::Text<GeneralFedNotification>("ui-notification-generals-expirienceGained",
+                                             "Pictures/Rewards/GeneralExperience"),
+    BannerKind::Text<ReinforcementArrivedToTargetNotification>("ui-notification-ReinforcementUnitArrived",
+                                                               "Pictures/Map/MarchOwn"),
+    BannerKind::Text<UnitArrivedToBunkerNotification>("ui-notification-UnitInBunker", "Pictures/Rewards/Bunker"),
     BannerKind::Text<UnitReturnedFromBunkerNotification>("ui-notification-UnitReturnedFromBunker",
+                                                         "Pictures/Rewards/Bunker",
                                                          {Forms::Common - FormSet{TroopsSendingForm}}),
-    BannerKind::Text<TradingUnitSentNotification>("ui-notification-tradingUnitSent",
+    BannerKind::Text<TradingUnitSentNotification>("ui-notification-tradingUnitSent", "Pictures/Stats/Load",
                                                   {Forms::Full - FormSet{SendAntigenForm}}),
-    BannerKind::Text<TradingUnitReturnedNotification>("ui-notification-TradingUnitReturned"),
-    BannerKind::Text<UnitReturnedBackNotification>("ui-notification-UnitArrivedBack"),
-    BannerKind::Text<UnitCanceledNotification>("ui-notification-cancelUnitItemActivated", {Forms::Full}),
-    BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent",
+    BannerKind::Text<TradingUnitReturnedNotification>("ui-notification-TradingUnitReturned", "Pictures/Stats/Load"),
+    BannerKind::Text<UnitReturnedBackNotification>("ui-notification-UnitArrivedBack", "Pictures/Rewards/Troops"),
+    BannerKind::Text<UnitCanceledNotification>("ui-notification-cancelUnitItemActivated", "Pictures/Rewards/Recall",
+                                               {Forms::Full}),
+    BannerKind::Text<AntigenSentNotification>("ui-notification-AntigenSent", "Pictures/Map/Tower",
                                               {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
-    BannerKind::Text<MineResourcesCollectedNotification>("ui-notification-MineResourcesCollected",
-                                                         {Forms::Full - FormSet{SendAntigenForm}}),
+    BannerKind::Text<MineResourcesCollectedNotification>(
+        "ui-notification-MineResourcesCollected", "Pictures/Stats/Load", {Forms::Full - FormSet{SendAntigenForm}}),
 };
 }

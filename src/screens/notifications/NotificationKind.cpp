@@ -69,5 +69,7 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
     return true;
 }
 
-NotificationBanner BannerKind::GetBanner(const char* key) { return {.Text = Localized(key)}; }
+NotificationBanner BannerKind::GetBanner(const char* key, const char* picture) {
+    return {.Text = Localized(key), .Picture = picture};
+}
 }

@@ -140,7 +140,7 @@ struct BannerRule {
 ///
 ///     static const BannerKind banners[] = {
 ///         {SkillResearched, {ForbiddenForms::Full}},
-///         BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged"),
+///         BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged", "Pictures/Rewards/Name"),
 ///     };
 class BannerKind : public NotificationKind {
 public:
@@ -150,8 +150,9 @@ public:
               return get(user, static_cast<const T&>(notification));
           }, rule) {}
     template <class T>
-    static BannerKind Text(const char* key, BannerRule rule = {}) {
-        return {typeid(T), [key](const UserReadGuard&, const BaseNotification&) { return GetBanner(key); }, rule};
+    static BannerKind Text(const char* key, const char* picture, BannerRule rule = {}) {
+        return {typeid(T), [=](const UserReadGuard&, const BaseNotification&) { return GetBanner(key, picture); },
+                rule};
     }
 
     bool IsBanner() const override { return true; }
@@ -165,7 +166,7 @@ private:
     using Maker = Func<NotificationBanner(const UserReadGuard&, const BaseNotification&)>;
     BannerKind(const std::type_info& notification, Maker get, BannerRule rule)
         : NotificationKind(notification), _get(std::move(get)), _rule(rule) {}
-    static NotificationBanner GetBanner(const char* key);
+    static NotificationBanner GetBanner(const char* key, const char* picture);
 
     const Maker _get;
     const BannerRule _rule;

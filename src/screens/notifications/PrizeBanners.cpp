@@ -34,8 +34,8 @@ namespace vantrel {
 static String NameOf(int32_t typeId) { return LocalizedText::TextOf(StaticData::GetObjectType(typeId)->Name); }
 
 static NotificationBanner TroopsBought(const UserReadGuard&, const BlackMarketTroopsBoughtNotification& notification) {
-    return {.Text =
-                Localized("ui-notification-BlackMarketUnitBought", NameOf(notification.TypeId), notification.Count)};
+    return {.Text = Localized("ui-notification-BlackMarketUnitBought", NameOf(notification.TypeId), notification.Count),
+            .Picture = Format("Pictures/Troops/{0}", notification.TypeId)};
 }
 
 static NotificationBanner DrawingBought(const UserReadGuard&,
@@ -106,7 +106,7 @@ static const BannerKind banners[] = {
     {TroopsBought, {Forms::BlackMarket}},
     {DrawingBought, {.Forbidden = Forms::BlackMarket, .WaitsWhileBusy = true, .WaitsForForm = true}},
     BannerKind::Text<BlackMarketSkinBoughtNotification>("ui-notification-BlackMarketSkinWasBought",
-                                                        {Forms::BlackMarket}),
+                                                        "Pictures/Rewards/Sector", {Forms::BlackMarket}),
     PointsAdded,
     {DailyPrizeObtained, {.Forbidden = {}, .WaitsWhileBusy = true}},
     {GiftReceived, {.WaitsWhileBusy = true, .WaitsForForm = true}},

@@ -162,14 +162,16 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
         case DragonAbility:
             return {.Text = Localized(notification.IsCompleted
                                           ? "ui-notification-clanHelp-constructionHelpRequestClosed"
-                                          : "ui-notification-clanHelp-constructionHelpRequestCreated")};
+                                          : "ui-notification-clanHelp-constructionHelpRequestCreated"),
+                    .Picture = "Pictures/Places/Alliance"};
         case Reinforcement:
         case Resources:
         case AttackSector:
         case AttackTower:
         case AttackAllianceCity:
             return {.Text = Localized(notification.IsCompleted ? "ui-notification-clanHelp-helpRequestClosed"
-                                                          : "ui-notification-clanHelp-helpRequestCreated")};
+                                                          : "ui-notification-clanHelp-helpRequestCreated"),
+                    .Picture = "Pictures/Places/Alliance"};
         default: return {};
     }
 }
@@ -188,7 +190,8 @@ static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievem
 
 static NotificationBanner AllianceAchievementBonusReceived(
     const UserReadGuard& user, const AllianceAchievementBonusReceivedNotification& notification) {
-    NotificationBanner banner{.Text = Localized("ui-notification-AllianceAchievementBonusReceived")};
+    NotificationBanner banner{.Text = Localized("ui-notification-AllianceAchievementBonusReceived"),
+                              .Picture = "Pictures/Places/Alliance"};
     const auto achievement = user.Stats().AllianceAchievements().FirstOrDefault(
         [&](const auto& each) { return each->TypeId == notification.AchievementTypeId; });
     if (achievement) banner.Rewards = TrophyDataFactory::Get(user, LastBonusOf(*achievement));
@@ -221,15 +224,18 @@ static const BannerKind banners[] = {
     {TrainingCompleted, {Forms::Full}},
     TrainingOrderCompleted,
     BannerKind::Text<EntireTrainingOrderCompletedNotification>("ui-notification-entireTrainingOrderCompleted",
-                                                               {Forms::Full}),
-    BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated",
+                                                               "Pictures/Rewards/Troops", {Forms::Full}),
+    BannerKind::Text<TroopsMutatedNotification>("ui-notification-TroopsMutated", "Pictures/Rewards/Troops",
                                                 {Forms::Full - FormSet{EmitterInfoForm, SendAntigenForm}}),
     BannerKind::Text<TroopsResurrectedNotification>("ui-notification-HospitalTroopsResurrected",
+                                                    "Pictures/Rewards/ReviveTime",
                                                     {Forms::Full - FormSet{BlackMarketForm, HospitalForm}}),
-    BannerKind::Text<ConversionJobFinishedNotification>("ui-notification-finishConversionJob"),
-    BannerKind::Text<GemCraftedNotification>("popups-gems-gemUpgrade"),
-    BannerKind::Text<GemActivatedNotification>("popups-gems-gemActivated"),
-    BannerKind::Text<WisdomSkillActivatedNotification>("ui-notification-WisdomSkillActivated", {Forms::Light}),
+    BannerKind::Text<ConversionJobFinishedNotification>("ui-notification-finishConversionJob",
+                                                        "Pictures/Rewards/Production"),
+    BannerKind::Text<GemCraftedNotification>("popups-gems-gemUpgrade", "Pictures/Rewards/Ruby"),
+    BannerKind::Text<GemActivatedNotification>("popups-gems-gemActivated", "Pictures/Rewards/Ruby"),
+    BannerKind::Text<WisdomSkillActivatedNotification>("ui-notification-WisdomSkillActivated", "Pictures/Rewards/Skill",
+                                                       {Forms::Light}),
     {ExternalBuildingCompleted, {Forms::Full}},
     {ExternalBuildingDeployed, {Forms::Full}},
     {ExternalBuildingInStorage, {Forms::Full}},
@@ -238,18 +244,20 @@ static const BannerKind banners[] = {
 
     {AllianceHelpRequest, {Forms::Alliance}},
     BannerKind::Text<AllianceHelpRequestRespondedNotification>(
-        "ui-notification-AllianceHelpRequestRespond",
+        "ui-notification-AllianceHelpRequestRespond", "Pictures/Places/Alliance",
         {.Forbidden = Forms::Alliance, .WaitsWhileBusy = true, .DisplayInterval = 15}),
     {AllianceAchievementBonusReceived, {Forms::Alliance}},
-    BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent", {Forms::Alliance}),
+    BannerKind::Text<AllianceInvitationSentNotification>("ui-notification-AllianceInviteSent",
+                                                         "Pictures/Places/Alliance", {Forms::Alliance}),
     BannerKind::Text<AllianceInvitationAcceptedNotification>("ui-notification-AllianceInvitationAccepted",
-                                                             {Forms::Alliance}),
-    BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted", {Forms::Alliance}),
+                                                             "Pictures/Places/Alliance", {Forms::Alliance}),
+    BannerKind::Text<AllianceRequestAcceptedNotification>("ui-notification-AllianceRequestAccepted",
+                                                          "Pictures/Places/Alliance", {Forms::Alliance}),
     BannerKind::Text<AllianceCityTeleportedNotification>("ui-notification-succesfulCityTeleportation",
-                                                         {Forms::Teleport}),
+                                                         "Pictures/Map/City", {Forms::Teleport}),
 
     AvatarChanged,
-    BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged"),
+    BannerKind::Text<NickChangedNotification>("ui-notification-NickChanged", "Pictures/Rewards/Name"),
     CharacterChanged,
 };
 }
