@@ -66,8 +66,12 @@ def leafy(b, x, y, size, shift=1.0):
 
 
 def woods(count, apart, seed):
+    """A grove without straight edges."""
     def draw(b):
-        for i, (x, y) in enumerate(spread(count, 1.66, apart, seed)):
+        for i, (x, y) in enumerate(spread(count, 1.8, apart, seed)):
+            turn = math.atan2(y + 0.45, x + 0.1)
+            if math.hypot((x + 0.1) / 1.75, (y + 0.45) / 1.4) > 0.98 + 0.16 * math.sin(3 * turn + seed) + 0.1 * math.sin(5 * turn + 2 * seed):
+                continue
             (fir if (i * 7 + seed) % 5 < 3 else leafy)(b, x, y, 0.85 + i * 5 % 4 * 0.09, 0.85 + i * 3 % 4 * 0.1)
     return draw
 
@@ -89,7 +93,10 @@ def field(b):
         color = (np.array((160, 146, 84)) / 255) ** 2.2
         rough = noise(place[:, 0], place[:, 1], scale=5)
         return color * (0.72 + 0.2 * wave + 0.2 * rough)[:, None], np.zeros(3)
-    b.face([(-1.75, -1.7, 0.05), (1.72, -1.75, 0.05), (1.76, 1.7, 0.05), (-1.7, 1.74, 0.05)], rows)
+    b.face([(x, y, 0.012) for x, y in ((-1.6, -1.72), (1.5, -1.8), (1.74, -1.55), (1.7, 1.45), (1.45, 1.68), (-1.5, 1.74), (-1.76, 1.5),
+                                       (-1.72, -1.5))], rows)
+    for i, x in enumerate((-1.55, -1.15, -0.8, -0.2, 0.25)):
+        b.ball((x, 1.72, 0.05), (0.2 + i % 2 * 0.06, 0.15, 0.2), plain((84, 114, 60), 0.5))
     b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
     b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
 
@@ -132,10 +139,10 @@ def shore(p, x, y, corner=False):
 
 
 # Row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
-TILES = [lambda b: None, bushes, woods(5, 0.8, 8), woods(14, 0.56, 2), woods(42, 0.36, 4), field, stones, pond, hill]
+TILES = [lambda b: None, bushes, woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field, stones, pond, hill]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 # More of woods, so that a forest doesn't look like a plantation.
-MORE = [woods(42, 0.36, 7), woods(42, 0.36, 11), woods(16, 0.52, 9)]
+MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9)]
 
 
 def ground():
