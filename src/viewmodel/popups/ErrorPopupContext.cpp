@@ -64,9 +64,13 @@ void ErrorPopupContext::Set() {
     ErrorTypeId.Set(static_cast<int32_t>(state.ErrorMessageType));
     TextContentTypeId.Set(state.Caption == "" ? 0 : 1);
     auto buttons = List<ErrorPopupButtonContext::Params>::New();
-    for (const auto result : DialogHelper::FetchButtons(state.Buttons))
-        buttons.Add({buttons.Count() == 0 ? ButtonState::Recommended : ButtonState::Regular, result, state.TimeoutMs,
+    const auto results = DialogHelper::FetchButtons(state.Buttons);
+    const bool isOutdated = results.Contains(ErrorDialogResult::Download);  // nothing else helps then
+    for (const auto result : results) {
+        const bool isBest = isOutdated ? result == ErrorDialogResult::Download : buttons.Count() == 0;
+        buttons.Add({isBest ? ButtonState::Recommended : ButtonState::Regular, result, state.TimeoutMs,
                      {this, &ErrorPopupContext::PerfomDialogResult}});
+    }
     Buttons->Set(buttons);
 }
 
