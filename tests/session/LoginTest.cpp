@@ -174,6 +174,15 @@ TEST_F(LoginTest, TellsWhichStepFailed) {
     EXPECT_FALSE(AppModel::IsActive());
 }
 
+TEST_F(LoginTest, GetsAnewWhatTheDeviceHasDamaged) {
+    ASSERT_FALSE(LogIn());
+    for (const auto& name : folder.Files->FilesIn(folder.Files->DataFolder()))
+        if (name.StartsWith("static-") || name.StartsWith("manifest-"))
+            std::filesystem::resize_file(JoinPath(folder.Files->DataFolder(), name).CStr(), 9);
+    StartProgram();
+    EXPECT_FALSE(LogIn());
+}
+
 TEST_F(LoginTest, KeepsAccountsThatCantBeOpenedNow) {
     ASSERT_FALSE(LogIn());
     const auto id = AppModel::UserId();

@@ -76,6 +76,7 @@ namespace {
 constinit Logger Log("LoginManager");
 
 constexpr int32_t MostRedirections = 5;
+constexpr int32_t MostDamages = 5;
 
 /// The step failed: with the fault of a command's answer, or with what went wrong while the answer was handled.
 void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
@@ -96,6 +97,17 @@ void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource sourc
         return Fail(done, New<FaultDto>(failure), source);
     }
     done(nullptr);
+}
+
+/// Why it couldn't be done; absent when it was.
+template <class Act>
+ExceptionRef FailureOf(Act act) {
+    try {
+        act();
+        return nullptr;
+    } catch (const std::exception&) {
+        return ExceptionRef::Current();
+    }
 }
 
 /// To the device's games service.
@@ -157,19 +169,24 @@ void LoginFlow::CheckViber(const Callback& done) {
         ->Execute();
 }
 
+bool LoginFlow::MayAskAgain(const ExceptionRef& damage) { return damage && _damages++ < MostDamages; }
+
 void LoginFlow::LoadManifest(const Callback& done) {
     New<GetManifestCmd>(_manifestCache->GetHash())
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this), done](const Ref<GetManifestCmd>& cmd) {
+            const auto answer = cmd->Response()->Output();
+            Ref<VersionedManifest> all;
+            const auto damage = FailureOf([&] {
+                if (answer && answer->ManifestSerialized.IsNull()) all = self->_manifestCache->Load();
+            });
+            if (self->MayAskAgain(damage)) return self->LoadManifest(done);
             Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
-                const auto answer = cmd->Response()->Output();
+                if (damage) damage.Rethrow();
                 if (!answer) throw CreatedWithStacktraceException("Manifest nof found", true);
-                Ref<VersionedManifest> all;
-                if (!answer->ManifestSerialized.IsNull()) {
+                if (!all) {
                     all = JsonMain::FromJsonStr<VersionedManifest>(answer->ManifestSerialized);
                     self->_manifestCache->Save(answer->ManifestHash, all);
-                } else {
-                    all = self->_manifestCache->Load();
                 }
                 const auto device = AppModel::Settings().Device();
                 const auto manifest = all->GetVersion(device->AppClientVersion);
@@ -267,10 +284,17 @@ void LoginFlow::SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done) {
             const bool isElsewhere = result && !result->RedirectionSegmentAddress.IsNull();
             if (isElsewhere && self->_redirections++ < MostRedirections)
                 return self->SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
+            Ref<StaticData> known;
+            const auto damage = FailureOf([&] {
+                if (result && !isElsewhere && !answer->StaticData)
+                    known = self->_staticDataCache->Load(result->StaticDataHash);
+            });
+            if (self->MayAskAgain(damage)) return self->SignIn(done);
             Finish("SignIn", done, ErrorSource::SignIn, [&] {
+                if (damage) damage.Rethrow();
                 if (!result) throw CreatedWithStacktraceException("The answer has no result", true);
                 if (isElsewhere) throw CreatedWithStacktraceException("The servers send the player round", true);
-                self->Apply(*answer);
+                self->Apply(*answer, known);
                 // The advertising id wasn't known yet: it follows as soon as it is.
                 if (cmd->Request()->Dto->UrlParams.IsNull())
                     Guarded(Log, "Failed to report the advertising id",
@@ -316,7 +340,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
     done(nullptr);
 }
 
-void LoginFlow::Apply(const SignInResultDto2& answer) {
+void LoginFlow::Apply(const SignInResultDto2& answer, const Ref<StaticData>& known) {
     const auto& result = *answer.SignInResult;
     auto& settings = AppModel::Settings();
     result.UpdateSettings();
@@ -331,7 +355,7 @@ void LoginFlow::Apply(const SignInResultDto2& answer) {
         _staticDataCache->Save(result.StaticDataHash, answer.StaticData);
         StaticData::SetCurrent(answer.StaticData, features);
     } else {
-        StaticData::SetCurrent(_staticDataCache->Load(result.StaticDataHash), features);
+        StaticData::SetCurrent(known, features);
     }
     AppModel::InitUser(result.User, result.UserFriendIds);
     {

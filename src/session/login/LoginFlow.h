@@ -14,6 +14,7 @@ class FaultDto;
 class ManifestCache;
 class SignInCmd;
 class SignInResultDto2;
+class StaticData;
 class StaticDataCache;
 
 /// Why a step of the login ended: the fault, and what the client was doing.
@@ -54,12 +55,16 @@ public:
 
 private:
     void SignInWithCmd(const Ref<SignInCmd>& cmd, const Callback& done);
-    void Apply(const SignInResultDto2& answer);
+    /// `known` is the configuration that the device has, if none has come.
+    void Apply(const SignInResultDto2& answer, const Ref<StaticData>& known);
+    /// What the device has is damaged, and forgotten now: the server will send it anew.
+    bool MayAskAgain(const ExceptionRef& damage);
 
     const Ref<LoginParams> _params;
     const std::unique_ptr<ManifestCache> _manifestCache;
     const std::unique_ptr<StaticDataCache> _staticDataCache;
     int32_t _redirections = 0;  // of the sign-in
+    int32_t _damages = 0;       // to what the device had
     String _socialInviterId;
     SocialInvitationNetworkId _socialInvitationNetworkId = SocialInvitationNetworkId::Unknown;
 };
