@@ -132,7 +132,7 @@ TEST_F(RewardsTest, ThePlayerChoosesOneOfSeveralRewards) {
     EXPECT_TRUE(group->HasSelectedBonus);
     for (const int32_t i : {0, 1, 2}) {
         EXPECT_EQ(options[i]->IsSelected, i > 0);
-        EXPECT_EQ(options[i]->ShowOrLabel, i > 0);
+        EXPECT_EQ(options[i]->ShowOrLabel, i == 1);  // the last two come together
     }
 
     holder->States = holder->States.Take(1);

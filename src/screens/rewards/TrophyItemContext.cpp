@@ -55,12 +55,12 @@ void TrophyItemContext::OnClick() {
     TemporarySectorSkinHelper::OpenTemporarySkinInfoForm(_data->Skin);
 }
 
-void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isFirst, Action<int32_t> onSelect) {
+void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isAlternative, Action<int32_t> onSelect) {
     InnerTrophyContext->Set(data.InnerTrophyData);
     _id = data.SelectableId;
     _onSelect = std::move(onSelect);
     IsSelectable.Set(static_cast<bool>(_onSelect));
-    ShowOrLabel.Set(_onSelect && !isFirst);
+    ShowOrLabel.Set(_onSelect && isAlternative);
 }
 
 void SelectableTrophyItemContext::OnClick() { _onSelect ? _onSelect(_id) : InnerTrophyContext->OnClick(); }
@@ -70,9 +70,10 @@ void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder
     _isSelectable = states.Count() > 1;
     const Action<int32_t> onSelect =
         _isSelectable ? Action<int32_t>(this, &SelectableTrophyItemGroupContext::OnBonusSelected) : nullptr;
-    int32_t place = 0;
+    std::optional<int32_t> before;
     SelectableTrophyGroups->Fill<SelectableTrophyItemContext>(states, false, [&](auto& item, const auto& state) {
-        item.Set(*state, place++ == 0, onSelect);
+        item.Set(*state, before && *before != state->SelectableId, onSelect);
+        before = state->SelectableId;
     });
     if (_selectedBonus) OnBonusSelected(*_selectedBonus);
 }

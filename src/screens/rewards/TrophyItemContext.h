@@ -39,8 +39,8 @@ class SelectableTrophyItemContext : public SimpleContext {
     BoolProperty IsSelectable;
     BoolProperty ShowOrLabel;
 
-    /// `onSelect` is absent when there is nothing to choose.
-    void Set(const SelectableTrophyData& data, bool isFirst, Action<int32_t> onSelect);
+    /// `onSelect` is absent when there is nothing to choose. An alternative is another prize than the one before.
+    void Set(const SelectableTrophyData& data, bool isAlternative, Action<int32_t> onSelect);
     void SetSelection(bool state) { IsSelected.Set(state && IsSelectable.Value()); }
     int32_t Id() const noexcept { return _id; }
     void OnClick();
