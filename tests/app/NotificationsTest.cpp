@@ -43,7 +43,7 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     player.TakePicture("Notification", true);
     EXPECT_FALSE(Tells("Your generals have all their energy again"));
     player.Await([] { return Tells("Your generals have all their energy again"); });
-    player.Tap("TopNotificationPopup/Banner");
+    player.Tap("TopNotificationPopup/Banner/Line");
     player.AwaitGone("TopNotificationPopup/Banner");
 
     // While the assistant speaks, the player is told nothing that isn't of interest later.

@@ -49,6 +49,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/quests/AchievementType.h"
 #include "model/quests/GlobalEventsWrapper.h"
+#include "model/quests/Quest.h"
 #include "model/quests/QuestNotifications.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
@@ -177,10 +178,14 @@ constexpr TestNotification Tests[] = {
     {"Daily prize", &Plain<LoyaltyPrizeObtainedNotification>},
     {"Daily quest",
      [](const UserReadGuard& user) -> Made {
-         const auto quest = user.Quests().OpenedStates().FirstOrDefault();
-         return quest ? Made(New<DailyQuestCompletedNotification>(UserRef<QuestState>(user, quest),
-                                                                  DailyQuestKind::Daily))
-                      : nullptr;
+         const auto opened = user.Quests().OpenedStates().FirstOrDefault([&](const Ref<QuestState>& state) {
+             const auto quest = user.Quests().GetQuestById(state->QuestId);
+             return quest && quest->DailyQuestKind;
+         });
+         return opened ? Made(New<DailyQuestCompletedNotification>(
+                             UserRef<QuestState>(user, opened),
+                             user.Quests().GetQuestById(opened->QuestId)->DailyQuestKind))
+                       : nullptr;
      }},
     {"Daily items reset", &OfItem<ResetDailyItemActivatedNotification, 10002>},
     {"Effect", &OfItem<EffectItemActivatedNotification, 11507>},

@@ -31,17 +31,21 @@
 
 namespace vantrel {
 
-static String NameOf(int32_t typeId) { return LocalizedText::TextOf(StaticData::GetObjectType(typeId)->Name); }
+/// Not for what is newer than this client's data.
+static NotificationBanner TypeText(const char* key, int32_t typeId, int64_t number) {
+    const auto type = StaticData::GetObjectType(typeId);
+    return {.Text = type ? Localized(key, LocalizedText::TextOf(type->Name), number) : String()};
+}
 
 static NotificationBanner TroopsBought(const UserReadGuard&, const BlackMarketTroopsBoughtNotification& notification) {
-    return {.Text = Localized("ui-notification-BlackMarketUnitBought", NameOf(notification.TypeId), notification.Count),
-            .Picture = Format("Pictures/Troops/{0}", notification.TypeId)};
+    auto banner = TypeText("ui-notification-BlackMarketUnitBought", notification.TypeId, notification.Count);
+    banner.Picture = Format("Pictures/Troops/{0}", notification.TypeId);
+    return banner;
 }
 
 static NotificationBanner DrawingBought(const UserReadGuard&,
                                         const BlackMarketDrawingBoughtNotification& notification) {
-    return {.Text = Localized("ui-notification-BlackMarketDrawingBought", NameOf(notification.TypeId),
-                              notification.Number + 1)};
+    return TypeText("ui-notification-BlackMarketDrawingBought", notification.TypeId, notification.Number + 1);
 }
 
 static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAddedNotification& notification) {

@@ -178,8 +178,8 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
     const auto waiting = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
     const int32_t level = waiting.IsNullOrEmpty() ? user.Achievements().GetAchievementLevel(notification.TypeId)
                                                   : waiting.Min(&Achievement::Level) - 1;
-    const auto type =
-        StaticData::Current()->AchievementData->GetAchievementType(static_cast<int32_t>(notification.TypeId));
+    const auto& data = StaticData::Current()->AchievementData;
+    const auto type = data ? data->GetAchievementType(static_cast<int32_t>(notification.TypeId)) : nullptr;
     return {.Text = Localized("ui-notification-viralityRewardReceived"),
             .Rewards = type && level > 0 ? TrophyDataFactory::Get(user, type, level - 1) : nullptr};
 }
