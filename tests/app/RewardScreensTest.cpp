@@ -49,7 +49,7 @@ TEST(RewardScreensTest, ThePlayerSeesWhatHeGets) {
     player.AwaitGone("ItemDescriptionPopup");
 
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);
-    player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/0/Items/0");
+    player.Tap("PlayerLevelsInfoForm/Window/Content/Levels/15/Items/0");
     player.Await("ItemDescriptionPopup/Box/Text");
     player.TakePicture("FeatureDescription");
     player.Tap("ItemDescriptionPopup/Box");

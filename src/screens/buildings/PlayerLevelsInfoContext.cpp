@@ -1,5 +1,7 @@
 #include "screens/buildings/PlayerLevelsInfoContext.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
@@ -14,7 +16,7 @@ VANTREL_TYPE(PlayerLevelInfoItemContext, Context,
     FIELD(Level), FIELD(IsEarned), FIELD(Items))
 VANTREL_TYPE(PlayerLevelsInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.PlayerLevelsInfo.PlayerLevelsInfoContext",
-    FIELD(Items), FIELD(Level))
+    FIELD(Items), FIELD(Level), FIELD(ScrollIndex))
 
 void PlayerLevelInfoItemContext::Set(const UserReadGuard& user, const List<OpenedFeature>& features) {
     Level.Set(features[0].ByUserLevel);
@@ -36,6 +38,8 @@ void PlayerLevelsInfoContext::Refresh(const UserReadGuard& user) {
         levels[levels.Count() - 1].Add(feature);
     }
     Items->Set(user, levels.Select([](const auto& level) { return level.OrderBy(&OpenedFeature::Kind); }));
+    const int32_t earned = levels.Count([&](const auto& level) { return level[0].ByUserLevel <= Level; });
+    ScrollIndex.Set(std::min(earned, levels.Count() - 1));
 }
 
 }

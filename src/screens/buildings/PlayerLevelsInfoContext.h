@@ -32,6 +32,8 @@ class PlayerLevelsInfoContext : public FormContextBase {
     VANTREL_OBJECT(PlayerLevelsInfoContext)
     Child<ContextList<PlayerLevelInfoItemContext>> Items;
     IntProperty Level;
+    /// The next one, for the beginning.
+    IntProperty ScrollIndex{-1};
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -10,6 +10,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/ScrollView.h"
 
 namespace vantrel {
 
@@ -61,13 +62,18 @@ void TooltipPopup::Place() const {
 
     // Where it doesn't fit it changes sides.
     const float height = Tooltip->Height() + Arrow->Height();
-    float above = room->Rect().Max().y - top.y, below = bottom.y - room->Rect().y;
-    // Above the first row of a card lies its title.
+    float above = room->Rect().Max().y - top.y;
+    const float below = bottom.y - room->Rect().y;
+    const auto endAbove = [&](const RectTransform& within) {
+        above = std::min(above, find(within.WorldCorners()[1]).y - top.y);
+    };
+    // Above a page lies the title of the screen, and above the first row of a card its own.
+    if (const auto page = _state->Target->Node()->GetInParents<ScrollView>())
+        endAbove(*RectTransform::Of(page->Node().Get()));
     for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {
-        if (!node->Get<Image>()) continue;
-        const auto edges = RectTransform::Of(node.Get())->WorldCorners();
-        if (bottom.y - find(edges[0]).y < height) continue;
-        above = std::min(above, find(edges[1]).y - top.y);
+        const auto* card = node->Get<Image>() ? RectTransform::Of(node.Get()) : nullptr;
+        if (!card || bottom.y - find(card->WorldCorners()[0]).y < height) continue;
+        endAbove(*card);
         break;
     }
     bool isBelow = _state->Align == DescriptionPopupAlignes::Bottom;
