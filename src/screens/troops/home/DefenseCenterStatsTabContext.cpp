@@ -62,10 +62,12 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 
 using State = DefenceSourceContext::State;
 
+static String PercentText(double percent) { return Format(AppModel::GetCurrentCulture(), "+{0}%", percent); }
+
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     Picture.Set(state.Picture);
-    String bonuses = state.Base ? Format("+{0}%", *state.Base) : "";
+    String bonuses = state.Base ? PercentText(*state.Base) : "";
     if (state.Power) {
         const auto power = Localized("forms-defenseDepot-power", std::trunc(*state.Power));
         bonuses = state.Base ? bonuses + ", " + power : power;
@@ -318,7 +320,7 @@ private:
 void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     const auto& sector = user.Sector();
     const bool hasTraps = Features()->Unit->SectorTrapsEnabled;
-    TotalBase.SetFormat("+{0}%", RoundHalfToEven(sector.GetTotalDefencePointBonus({}, SceneLayer::Default), 1));
+    TotalBase.Set(PercentText(RoundHalfToEven(sector.GetTotalDefencePointBonus({}, SceneLayer::Default), 1)));
     TotalArmy.Set(sector.GetSectorDefence({}, SceneLayer::Default));
     TotalTraps.Set(hasTraps ? ToInt64(sector.GetTotalTrapsDefence()) : 0);
     BaseDefenceBonusDescriptionList->Set(SourceMaker(user, _links).Make());
