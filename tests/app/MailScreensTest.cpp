@@ -4,11 +4,15 @@
 #include "core/AppModel.h"
 #include "engine/device/Clipboard.h"
 #include "model/alliance/AllianceChatData.h"
-#include "model/player/UserReadGuard.h"
+#include "model/alliance/AllianceChatWrapper.h"
+#include "model/alliance/AllianceMemberRankId.h"
+#include "model/alliance/AllianceWrapper.h"
+#include "model/player/UserEditGuard.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/chat/ChatRooms.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
+#include "screens/scene/MainSceneManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 
@@ -147,6 +151,17 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
                                  New<AllianceChatSettingsState>(AllianceChatRoomId::Trusted));
     player.Await("AllianceChatSettingsPopup/Box/Answers/Save");
     Look("ChatRoom");
+    // The leader goes on in the room that he has made.
+    const Ref<MainSceneChatContext> chat = MainSceneManager::Scene()->Chat;
+    {
+        const auto user = AppModel::EditUser();
+        user.Alliance().SetUserRankId(AllianceMemberRankId::Leader);
+        user.Alliance().Chat().SetRoom(AllianceChatRoomId::Trusted,
+                                       New<AllianceChatRoomData>("Council", List<int32_t>{10}));
+        chat->SelectNew(ChatTab::AllianceTrusted);
+    }
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_EQ(chat->Tab(), ChatTab::AllianceTrusted);
 }
 
 }

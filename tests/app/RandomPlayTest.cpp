@@ -1,7 +1,8 @@
 // Somebody who taps, swipes, types and uses keys without any plan. What fails names its seed:
 //     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 VANTREL_BEGINNER=1 ./test app 'RandomPlay*'
 // Whether the game gets along without a feature, or with another one: VANTREL_FEATURE=-vip
-// Which step makes client and server differ, VANTREL_CLOSELY=1 tells. With VANTREL_SLEEPS=1 hours and days pass between.
+// Which step makes client and server differ, VANTREL_CLOSELY=1 tells. With VANTREL_SLEEPS=1 hours and days pass
+// between.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 

@@ -111,6 +111,27 @@ void AllianceEffectsPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+/// Whether the player may give that alliance effects. One that has won nothing itself has no protection.
+static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
+    const auto& tactics = user.Alliance().Tactics();
+    if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
+    const auto own = tactics.EffectsBonus();
+    return own && own->DebuffsCount > 0 && tactics.HasTacticsPermissions() && !user.Alliance().UserIsTrial();
+}
+
+/// One that isn't in the tournament gets more of what the same tournament has already brought it.
+static bool CanAddEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
+                          const List<Ref<AllianceTacticsEffect>>& active) {
+    if (!note || !CanGiveEffects(user, note)) return false;
+    const auto& tactics = user.Alliance().Tactics();
+    if (tactics.GetEffectsBonus(note->Id)) return true;
+    const int32_t count = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(active, Applying::Debuff);
+    return count > 0 && Rules() && count < Rules()->AllianceDebuffsTotal &&
+           active.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
+               return effect->TournamentPrototypeId == id;
+           });
+}
+
 void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const int64_t id = CurrentState->AllianceId;
     const auto& tactics = user.Alliance().Tactics();
@@ -128,7 +149,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
     const auto own = tactics.EffectsBonus();
     ShowPermissionText.Set(own && own->BuffsCount > 0 &&
                            (!tactics.HasTacticsPermissions() || user.Alliance().UserIsTrial()));
-    CanApply.Set(tactics.CanApplyEffects(note));
+    CanApply.Set(CanAddEffects(user, note, active));
 
     const bool isOwn = user.Alliance().UserAllianceId() == id;
     const auto rules = Rules();
@@ -315,14 +336,6 @@ void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
     Subscriber.EnableOnNormalized(user);
-}
-
-/// Whether the player may give that alliance effects. One that has won nothing itself has no protection.
-static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
-    const auto& tactics = user.Alliance().Tactics();
-    if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
-    const auto own = tactics.EffectsBonus();
-    return own && own->DebuffsCount > 0 && tactics.HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {

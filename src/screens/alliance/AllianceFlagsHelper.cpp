@@ -36,6 +36,12 @@ bool AllianceFlagsHelper::HasFlags(const UserReadGuard& user, const Ref<const Lo
     });
 }
 
+bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    const auto tournament = GetRunningTournament(user);
+    return tournament && user.Alliance().Tactics().IsAllianceCityInTournament(city) &&
+           city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
+}
+
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     const auto tournament = GetRunningTournament(user);
     if (!city || !city->CityInfo || !Features()->AllianceCityFlag->Enabled || !tournament ||

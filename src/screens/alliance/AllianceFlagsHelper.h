@@ -31,6 +31,8 @@ public:
     static int32_t GetAdditionaBuff(const QuestCompletionTournament& standing);
     /// It has flags that alliances fight for now.
     static bool HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city);
+    /// What it holds counts in the tournament that runs.
+    static bool IsInTournament(const UserReadGuard& user, const Ref<const LocationNote>& city);
 };
 
 }

@@ -41,13 +41,6 @@ static void ShowPrice(const UserReadGuard& user, ResourcesContext& price, double
     price.Set(whole, {.Missing = MiniBankHelper::GetMissingResources(user, whole)});
 }
 
-template <class TContext, class TCmd>
-static void Pay(TContext& popup, double gold, const Ref<TCmd>& purchase) {
-    popup.ClosePopup();
-    MiniBankHelper::ValidatePurchase(
-        {.Price = Resources::FromGoldMoney(gold), .OnOkCallback = [purchase] { purchase->BlockUi()->Execute(); }});
-}
-
 void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
@@ -71,7 +64,10 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     ResourcesReturnUpgradeValue.Set(ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100));
 }
 
-void PurchaseAllianceCashPopupContext::OnPurchase() { Pay(*this, _gold, New<BuyCashCmd>(CanUpgrade)); }
+void PurchaseAllianceCashPopupContext::OnPurchase() {
+    Buy(Resources::FromGoldMoney(_gold), New<BuyCashCmd>(CanUpgrade)->BlockUi(),
+        {this, &PurchaseAllianceCashPopupContext::ClosePopup});
+}
 
 void PurchaseAllianceTechnologyPointsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
@@ -100,6 +96,7 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
 }
 
 void PurchaseAllianceTechnologyPointsContext::OnPurchase() {
-    Pay(*this, _gold, New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly));
+    Buy(Resources::FromGoldMoney(_gold), New<BuyTechPointsCmd>(CurrentState->TechId, !PurchaseOnly)->BlockUi(),
+        {this, &PurchaseAllianceTechnologyPointsContext::ClosePopup});
 }
 }

@@ -237,13 +237,16 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
     const auto now = AppModel::ServerTime().UtcNow();
     auto states = List<ChatFormItemContext::State>::New();
     DateTime day;
+    _nextBanEnd.reset();
     if (room)
         for (const auto& message : room->Messages) {
             const auto banned =
                 data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(message->UserId) : nullptr;
+            const bool isBanned = banned && banned->BannedUntil > now;
+            if (isBanned) _nextBanEnd = std::min(_nextBanEnd.value_or(banned->BannedUntil), banned->BannedUntil);
             states.Add({.Message = message,
                         .IsAllianceMessage = allianceRoom.has_value(),
-                        .Banned = banned && banned->BannedUntil > now,
+                        .Banned = isBanned,
                         .IsFirstInDay = message->Time.ToLocalTime().Date() != day,
                         .OnClick = {this, &ChatContext::OnAuthorClick}});
             day = message->Time.ToLocalTime().Date();
@@ -298,6 +301,7 @@ std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const 
 }
 
 void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
+    if (_nextBanEnd && *_nextBanEnd <= AppModel::ServerTime().UtcNow()) ShowMessages(user);
     const auto end = GetBanEnd(user);
     const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
     IsBanned.Set(left > TimeSpan());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 
 #include "screens/chat/ChatRooms.h"
@@ -121,6 +122,8 @@ private:
     void OnSent(ChatTab tab, const String& text);
     void OpenRoomSettings(AllianceChatRoomId room);
 
+    /// The next one of those who have written here.
+    std::optional<DateTime> _nextBanEnd;
     std::unordered_map<ChatTab, String> _drafts;
     ChatTab _shown{};
 };

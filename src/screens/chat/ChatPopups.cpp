@@ -144,8 +144,11 @@ void AllianceChatSettingsContext::OnSaveClick() {
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if ((*Ranks)[i]->IsOn) ranks.Add(static_cast<int32_t>((*Ranks)[i]->Rank()));
     ranks.Add(static_cast<int32_t>(AllianceMemberRankId::Leader));
-    Do(New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks),
-       {this, &AllianceChatSettingsContext::ClosePopup});
+    Do(New<SetAllianceChatRoomCmd>(CurrentState()->Room, ChatName.Value(), ranks), [this] {
+        const bool isMain = CurrentState()->Room == AllianceChatRoomId::Main;
+        MainSceneManager::Scene()->Chat->SelectNew(isMain ? ChatTab::AllianceMain : ChatTab::AllianceTrusted);
+        ClosePopup();
+    });
 }
 
 void AllianceChatSettingsContext::OnDeleteClick() {

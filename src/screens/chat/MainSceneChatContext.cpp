@@ -42,6 +42,13 @@ void MainSceneChatContext::Select(ChatTab tab) {
     Show(tab);
 }
 
+void MainSceneChatContext::SelectNew(ChatTab tab) {
+    const auto tabs = ChatRooms::Available(AppModel::ReadUserOrUseCurrent());
+    if (!tabs.Contains(tab)) return;
+    _tabs = tabs;  // so that their change doesn't lead elsewhere
+    Select(tab);
+}
+
 ChatTab MainSceneChatContext::Choose(const List<ChatTab>& before) const {
     using enum ChatTab;
     const auto hasChanged = [&](ChatTab tab) { return before.Contains(tab) != _tabs.Contains(tab); };

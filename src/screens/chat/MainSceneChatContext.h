@@ -15,6 +15,8 @@ public:
     ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }
     /// The player's choice.
     void Select(ChatTab tab);
+    /// One that the player has just set up.
+    void SelectNew(ChatTab tab);
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

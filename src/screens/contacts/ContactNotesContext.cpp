@@ -249,20 +249,16 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
     if (_group != Group::Robbery)
         kinds.AddRange(List<String>{"form-pvpContacts-notes-filter-clanCity", "form-pvpContacts-notes-filter-beacon"});
     FilterTypeDropDown->Set(kinds, static_cast<int32_t>(KindOf(_selected)), true);
-    OrderTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnOrderSelected});
-    FilterTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::MarkAsDirty});
-    OnOrderSelected();
+    OrderTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
+    FilterTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
+    _isDescending = IsDescendingFirst();
 }
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Contacts().OnChanged); }
 
-void NotesSubTabContext::OnOrderSelected() {
-    _isDescending = Order() != OrderType::Distance && Order() != OrderType::TypeOfInteraction;
-    MarkAsDirty();
-}
-
-void NotesSubTabContext::InvertSortingOrder() {
-    _isDescending = !_isDescending;
+void NotesSubTabContext::Show(bool isDescending) {
+    _isDescending = isDescending;
+    Select(0);
     MarkAsDirty();
 }
 

@@ -99,7 +99,7 @@ public:
 
     /// Chooses that contact, or none; `isForHelp` looks for somebody whom the alliance is to attack.
     void Set(std::optional<ContactId> contact, bool isForHelp);
-    void InvertSortingOrder();
+    void InvertSortingOrder() { Show(!_isDescending); }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
@@ -110,7 +110,10 @@ private:
     List<ContactEntry> GetEntries(const UserReadGuard& user) const;
     List<OrderType> Orders() const;
     OrderType Order() const { return Orders()[OrderTypeDropDown->Index()]; }
-    void OnOrderSelected();
+    bool IsDescendingFirst() const { return Order() != OrderType::Distance && Order() != OrderType::TypeOfInteraction; }
+    /// The player wants another list, with nobody chosen.
+    void Show(bool isDescending);
+    void OnFilterOrOrder() { Show(IsDescendingFirst()); }
     /// 0 for none.
     void Select(int64_t id);
     /// True when nothing is known of some, and asks for that once.

@@ -89,12 +89,10 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
     return ids.Distinct();
 }
 
-bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const {
-    const auto& refused = user.Messages().BlackList();
+bool ContactsContext::IsWanted(int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
     const auto text = SearchText.Value().Trim().ToLower();
-    return note && !(refused && refused.Contains(userId)) &&
-           (text == "" || note->SectorName.ToLower().Contains(text.View()));
+    return note && !note->IsInactiveV2() && (text == "" || note->SectorName.ToLower().Contains(text.View()));
 }
 
 void ContactsContext::Refresh(const UserReadGuard& user) {
@@ -114,11 +112,14 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
         Ref<FavoriteUser> Mark;
     };
     std::vector<Entry> entries;
+    // Whom the player has marked he sees whether he reads his letters or not.
+    const auto& refused = user.Messages().BlackList();
     if (!FavoritesFilterOn)
         for (const auto id : contacts)
-            if (!known.GetFavoriteUser(id) && IsWanted(user, id)) entries.push_back({id, nullptr});
+            if (!known.GetFavoriteUser(id) && !(refused && refused.Contains(id)) && IsWanted(id))
+                entries.push_back({id, nullptr});
     for (const auto& mark : marked)
-        if (IsWanted(user, mark->UserId)) entries.push_back({mark->UserId, mark});
+        if (IsWanted(mark->UserId)) entries.push_back({mark->UserId, mark});
     ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const Entry& entry) {
         entry.Mark ? row.Set(user, entry.Mark) : row.Set(user, entry.UserId);
         row.IsForHelp.Set(_isForHelp);

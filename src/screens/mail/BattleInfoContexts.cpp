@@ -17,6 +17,7 @@
 #include "model/heroes/EffectInfo.h"
 #include "model/heroes/EffectItem.h"
 #include "model/heroes/GeneralExtensions.h"
+#include "model/heroes/GeneralIds.h"
 #include "model/heroes/GeneralReports.h"
 #include "model/heroes/GeneralTypeInfo.h"
 #include "model/heroes/UserGeneralInfo.h"
@@ -104,7 +105,9 @@ void GeneralsBattleResultInfo::Set(const BattleResult& result, bool isOwn) {
     GeneralType.Set(general ? static_cast<int32_t>(general->TypeId) : 0);
     Element.Set(element ? static_cast<int32_t>(*element) : 0);
     IsDead.Set(general && dead && dead.Any([&](const auto& each) { return each->Id == general->Id; }));
-    const bool hasBonus = element && (!other || GeneralExtensions::CanBeat(*element, *other));
+    const bool isOfRaid = general && (general->TypeId == GeneralTypeId::RaidLocationAttack ||
+                                      general->TypeId == GeneralTypeId::RaidLocationDefence);
+    const bool hasBonus = element && !isOfRaid && (!other || GeneralExtensions::CanBeat(*element, *other));
     ElementBonus.Set(hasBonus ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
 }
 

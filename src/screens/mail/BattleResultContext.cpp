@@ -95,8 +95,8 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
                 user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, 0);
     }
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
-    ReportType.Set(static_cast<int32_t>(result && type != MessageTypeId::TroopsSentBack ? Types::BattleResult
-                                                                                        : Types::Reinforcement));
+    const bool isBattle = type == MessageTypeId::BattleResult || type == MessageTypeId::UserUnderNoviceProtection;
+    ReportType.Set(static_cast<int32_t>(isBattle ? Types::BattleResult : Types::Reinforcement));
     ResultType.Set(static_cast<int32_t>(ReportItem->ResultType));
     CanUseHospital.Set(false);
     NeedAdditionalTroops.Set(false);

@@ -78,6 +78,7 @@ void MailDialogContext::Subscribe(const UserReadGuard& user) {
 void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto userId = CurrentState->UserId;
     const auto note = AppModel::UserNotes()[userId];
+    TargetUser->Set(note);
     _lockInviteReason = AllianceHelper::CheckCanInviteToAlliance(user, userId, note ? note->Level : 0);
     InviteToAlliance.Set(_lockInviteReason == LockInviteReasons::None);
     const auto& refused = user.Messages().BlackList();

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/heroes/GeneralsWrapper.h"
+#include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/market/PromotionOfferManager.h"
 #include "model/market/PromotionOfferSettings.h"
@@ -13,6 +13,7 @@
 #include "model/messages/MessageWrapper.h"
 #include "model/messages/MessagesRepository.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/quests/TriggerManager.h"
@@ -178,7 +179,7 @@ void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 
 void VantrelWarMailContext::Initialize(const UserReadGuard& user) {
-    ShowMonsterTab.Set(Features()->Generals->Enabled && user.MapPos());
+    ShowMonsterTab.Set(Features()->Generals->Enabled && user.RawGameData()->MonstersData && user.MapPos());
 }
 
 void VantrelWarMailContext::Subscribe(const UserReadGuard& user) {

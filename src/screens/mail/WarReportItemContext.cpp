@@ -168,9 +168,9 @@ void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantre
     IsRead.Set(true);
     ShowResultDetails.Set(false);
     const auto reports = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
-    const auto place = reports.IndexOf(message);
+    const auto place = reports.IndexOf(message);  // one that the filter hides stands above them all
     const auto idAt = [&](int32_t index) {
-        return place >= 0 && index >= 0 && index < reports.Count() ? reports[index]->Header->Id : 0;
+        return index >= 0 && index < reports.Count() ? reports[index]->Header->Id : 0;
     };
     _previousId = idAt(place + 1);  // older ones stand below
     _nextId = idAt(place - 1);

@@ -159,7 +159,10 @@ Ref<UserNote> GlobalMapSectorMenuContext::Find(const UserReadGuard&) const {
     return Ref(const_cast<UserNote*>(AppModel::UserNotes()[Note()->Id].Get()));
 }
 
-void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
+void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.EnableOnNormalized(user);
+    Subscriber.Enable(AppModel::UserNotes().NoteChanged, Note()->Id);
+}
 
 void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
@@ -259,6 +262,8 @@ Ref<LocationNote> GlobalMapAllianceSectorMenuContext::Find(const UserReadGuard&)
 void GlobalMapAllianceSectorMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NoteChanged, Note()->Id);
+    Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
 void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
@@ -387,7 +392,7 @@ void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& 
     const auto waits = tactics.GetCooloffExpiration(city);
     const auto left = waits ? *waits - AppModel::ServerTime().UtcNow() : TimeSpan();
     TimeCoolOff.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
-    EarnedPointsValue.Set(tactics.IsAllianceCityInTournament(city)
+    EarnedPointsValue.Set(AllianceFlagsHelper::IsInTournament(user, city)
                               ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}), 1000)
                               : String(""));
     InfoBlock.Set(AllianceFlagsHelper::GetAlert(user, city));
@@ -426,6 +431,7 @@ Ref<LocationNote> GlobalMapLocationMenuContext::Find(const UserReadGuard&) const
 void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.EnableForUnits(user);
+    Subscriber.Enable(AppModel::LocationNotes().NoteChanged, Note()->Id);
 }
 
 double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
@@ -436,15 +442,15 @@ double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
 
 void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
-    if (!note.IsMine()) return;
+    Name.Set(LocationsHelper::GetLocationName(Note()));
+    MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
+    if (!note.IsMine()) return void(MineTypeIndex.Set(static_cast<int32_t>(MineKindId::Artifact)));
     _own.Set(user, user.Locations()[note.Id]);
     if (!_own.IsNull()) LocationProgress->Set(_own);
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
-    Name.Set(LocationsHelper::GetLocationName(Note()));
     Level.Set(type->Level);
     MineTypeIndex.Set(static_cast<int32_t>(type->Kind()) +
                       (type->Kind() == MineKindId::Biochips ? type->Level - 1 : 0));
-    MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
 
     const auto occupant = note.OccupantUserId ? AppModel::UserNotes()[*note.OccupantUserId] : nullptr;
     IsOccupied.Set(note.OccupantUserId.has_value());
@@ -563,9 +569,11 @@ void GlobalMapMonsterLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard&) {
+void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& monster = *Note();
-    if (monster.HpLeft < 1) return ClosePopup();
+    const bool isThere = user.Generals().Monsters().Get(monster.Id) != nullptr;
+    const bool isGone = std::exchange(_isThere, isThere) && !isThere;
+    if (isGone || monster.HpLeft < 1) return ClosePopup();
     const auto& data = *StaticData::Current()->MonsterData;
     const auto level = data.GetLevelInfo(monster.Level);
     MapPos.Set(LocationsHelper::GetMapPosString(monster.Position));

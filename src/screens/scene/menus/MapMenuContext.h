@@ -278,6 +278,9 @@ class GlobalMapMonsterLocationMenuContext : public GlobalMapMenuContext<UserMons
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void OnRefresh(const UserReadGuard& user) override;
+
+private:
+    bool _isThere = false;
 };
 
 }

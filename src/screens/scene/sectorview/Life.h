@@ -12,7 +12,8 @@ namespace vantrel {
 
 class IWaitCondition;
 
-/// Until the next of the moments at which all move that do so every so many seconds: only then the screen is drawn anew.
+/// Until the next of the moments at which all move that do so every so many seconds: only then the screen is drawn
+/// anew.
 Ref<IWaitCondition> NextStep(float seconds);
 
 /// Goes along a route, then waits out of sight and begins again: a car in the streets.

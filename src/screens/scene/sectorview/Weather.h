@@ -7,7 +7,8 @@ namespace vantrel {
 
 class CanvasGroup;
 
-/// Drives what is below its node, as the rain and the shadows of clouds. Who leaves on one side comes back on the other.
+/// Drives what is below its node, as the rain and the shadows of clouds. Who leaves on one side comes back on the
+/// other.
 class WindControl : public Component {
     VANTREL_OBJECT(WindControl)
 public:

@@ -223,9 +223,8 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
-    const bool isEchelon = CurrentState->Echelon.has_value();
-    CurrentBonus.Set(isEchelon ? String("") : SkillsHelper::GetCurrentBonusText(*type, level));
-    NextLevelBonus.Set(isEchelon ? String("") : SkillsHelper::GetNextLevelBonusText(*type, level));
+    CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level));
+    NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level));
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
     ButtonText.SetLocalizedValue(level > 0 ? "popup-skillInfo-upgrade" : "popup-skillInfo-research");
     const auto time = SkillsHelper::GetUpgradeTime(skill, *type);
