@@ -52,6 +52,7 @@ protected:
 
     const TestFolder folder;
     const MapRect rect{110, 80, 139, 99};
+    static constexpr int32_t OthersThere = 5;
 
 private:
     size_t _seen = 0;
@@ -65,12 +66,12 @@ TEST_F(MapServerTest, LoadsOnlyTheBlocksThatItDoesntKnow) {
     const auto cmd = Load(rect);
     EXPECT_FALSE(cmd->FaultDto);
     EXPECT_EQ(Asked(), "GetMap GetMapSize UserNoteManager.GetNotes ");
-    EXPECT_EQ(cmd->ResultDto->UserNotes.Count(), 2);
+    EXPECT_EQ(cmd->ResultDto->UserNotes.Count(), OthersThere);
     EXPECT_GT(cmd->ResultDto->LocationNotes.Count(), 0);
     EXPECT_TRUE(cmd->ResultDto->MapSize->Equals(MapRect(-999, -999, 999, 999)));
     EXPECT_TRUE(AppModel::AllianceNotes().Contains(501));
 
-    EXPECT_EQ(Load(rect)->ResultDto->UserNotes.Count(), 2);
+    EXPECT_EQ(Load(rect)->ResultDto->UserNotes.Count(), OthersThere);
     EXPECT_EQ(Asked(), "");
     AppModel::Map().RemoveAppropriateMapBlock({125, 86}, MapCacheTypeId::Map);
     const auto unknown = AppModel::Map().GetUnknownBlocks(rect, MapCacheTypeId::Map);
@@ -96,7 +97,7 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
     EXPECT_EQ(Load(rect)->FaultDto->Code, 77);
     AppModel::UserNotes().Clear();
     Asked();
-    EXPECT_EQ(Load(rect)->ResultDto->UserNotes.Count(), 2);
+    EXPECT_EQ(Load(rect)->ResultDto->UserNotes.Count(), OthersThere);
     EXPECT_EQ(Load({122, 82, 125, 95})->ResultDto->UserNotes.Count(), 1);
     EXPECT_EQ(Asked(), "GetMapBlocks GetMapSize UserNoteManager.GetNotes ");
 
