@@ -5,9 +5,9 @@ import math
 
 import numpy as np
 
-from . import atlas, buildings, troops
+from . import atlas, buildings, scenery, troops
 from .parts import OLIVE, SAND, STEEL, Building
-from .solid import Solid, light, plain, speckle
+from .solid import Solid, light, noise, plain, speckle
 
 WIDTH, HEIGHT, BAND = 540, 960, 96
 BRIGHTEST = 0.033  # so that red texts still have a contrast of 4.5
@@ -130,6 +130,47 @@ def science(scene, number):
     buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
 
 
+def lava(place, normal):
+    """With a crust here and there."""
+    hot = np.clip(noise(place[:, 0], place[:, 1], scale=1.7) * 3.2 - 1, 0, 1)[:, None]
+    return np.tile(light((74, 44, 40)), (len(place), 1)), light((255, 104, 34)) * hot * 0.55
+
+
+def lair(scene, number):
+    kind = number % 11
+    if kind == 0:
+        scenery.dragon(scene, (168, 70, 50))
+    elif kind < 4:
+        scene.ball((0, 0, -0.1), (2.0, 1.8, 0.3), plain((66, 54, 52), 0.7))
+        scene.face([((1.15 + 0.25 * math.sin(3 * t + number)) * math.cos(t), (1.0 + 0.2 * math.sin(2 * t)) * math.sin(t), 0.22)
+                    for t in (i * math.pi / 16 for i in range(32))], lava)
+    else:
+        for i in range(4 + number % 3):
+            turn, r = i * 2.4 + number, 0.55 + (number * (i + 2)) % 5 * 0.13
+            far = 0 if i == 0 else 1.35
+            scene.round(far * math.cos(turn), far * math.sin(turn), r, -0.1, r * (3.4 if i == 0 else 2.2), plain((104, 88, 86), 0.8), 0.06)
+
+
+def camp(scene, number):
+    kind = number % 9
+    if kind < 4:
+        for i, (x, y) in enumerate(((-1.1, -1.1), (-1.1, 1.0), (1.1, -1.0))):
+            scene.gable(x - 0.75, y - 0.6, 1.5, 1.2, 0, 1.0, plain(OLIVE if (i + number) % 3 else SAND, 0.3))
+        scene.round(0.8, 0.9, 0.24, 0, 0.5, plain((255, 136, 48), 0, 0.9), 0.01)
+        scene.crates(1.3, 1.3)
+    elif kind == 4:
+        atlas.watch(scene, 1 + number % 2)
+    elif kind < 7:
+        (buildings.barracks if kind == 5 else buildings.airbase)(scene)
+    elif kind == 7:
+        scene.mast(0, 0, 0, 3.0)
+        scene.flag(0, 0, 2.2, 0.8, (196, 72, 60))
+        for i in range(6):
+            scene.tree(1.5 * math.cos(i * 1.05), 1.5 * math.sin(i * 1.05), 0.4)
+    else:
+        troops.car(scene, SAND, True)
+
+
 # What stands there, how far apart, how many beside each other; the ground, its streets, and the colour of the night.
 SCENES = {
     'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)),
@@ -138,6 +179,8 @@ SCENES = {
     'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
     'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)),
     'Science': (science, 4.8, 2, (96, 100, 112), (78, 80, 92), (50, 50, 88)),
+    'Lair': (lair, 5.0, 2, (72, 60, 58), None, (84, 40, 40)),
+    'Camp': (camp, 4.9, 2, (122, 110, 82), None, (66, 58, 74)),
 }
 
 
