@@ -5,6 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from .armies import Counts, attack_power, counts_of, defence_power, stay_at, troops_of
+from .bonuses import technology_levels
 from .game import Game
 from .marches import go_home, location_note, set_state, travel_time, user_note, way
 from .others import garrison
@@ -13,7 +14,11 @@ from .records.player import SupportTroops, TroopsPayload, Unit
 from .times import SECOND_MS, TICKS_PER_MS
 
 MINUTE_MS = 60 * SECOND_MS
-UPKEEP_LIMIT = 9000
+
+
+def upkeep_limit(game: Game) -> float:
+    """How much the troops of one attack may cost, by the technologies of who starts it."""
+    return float(sum((level.ArmySizeLimitBonus or {}).get("a", 0) for _, level in technology_levels(game)))
 
 
 def own_attacks(game: Game) -> list[dict[str, Any]]:
@@ -35,7 +40,7 @@ def plan(game: Game, note: dict[str, Any], target: dict[str, Any], minutes: int)
     slots: list[dict[str, Any]] = [{"i": note["i"]} if number < rules["n"] + 1 else {} for number in range(rules["x"])]
     slots[0] |= {"u": note["i"], "d": troops_info(game, garrison(note))}
     alliance_attacks(game).append({
-        "u": note["i"], "i": game.data.Revision, "t": -target["i"], "s": slots, "m": UPKEEP_LIMIT,
+        "u": note["i"], "i": game.data.Revision, "t": -target["i"], "s": slots, "m": upkeep_limit(game),
         "d": game.data.NormalizationTime + minutes * MINUTE_MS, "a": 5 * MINUTE_MS * TICKS_PER_MS,
         "c": f"To the {target['a']}!"})
     game.raise_revision()

@@ -8,7 +8,9 @@ from typing import Any, Iterator
 # What clients keep elsewhere than where they got it.
 MOVED = {".g.qd.q"}
 # Lists that mean the same in any order.
-UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0))}
+UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),
+             ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
+             ".g.aa.ah.r": lambda request: request["i"]}
 # By this the server tells that there is news, of which the client knows only when it has asked.
 REVISION = ".g.r"
 
@@ -32,7 +34,7 @@ def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
 
 def are_equal(ours: Any, theirs: Any) -> bool:
     """Sums of many small steps differ in their last digits."""
-    return ours == theirs or isinstance(ours, float) and isinstance(theirs, (int, float)) and isclose(ours, theirs, rel_tol=1e-12)
+    return ours == theirs or isinstance(ours, float) and isinstance(theirs, (int, float)) and isclose(ours, theirs, rel_tol=1e-12, abs_tol=1e-9)
 
 
 def shortened(value: Any) -> str:

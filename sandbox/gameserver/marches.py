@@ -101,7 +101,7 @@ def between(game: Game, start: Place, end: Place, speed: float, is_fast: bool, f
     time = max(time, MINUTE_MS)
     if from_bunker and not is_longest:
         time += game.configuration.data.BunkerUnitTime // TICKS_PER_MS
-    return int(time)
+    return int(time + 0.5)
 
 
 def way(departure: int, length: int) -> UnitStateMoving:

@@ -10,9 +10,10 @@ from typing import Callable
 
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .bonuses import start_work, update_bonuses
-from .configuration import level_of
+from .configuration import amounts, level_of
 from .deeds import building_finished, technology_finished, troops_trained
-from .economy import accrue
+from .economy import accrue, charge
+from .errors import Refusal
 from .experience import FUNCTIONAL, points_for
 from .game import Game
 from .heroes import regain_energy
@@ -20,10 +21,10 @@ from .journeys import change_robberies, come_home, reach_target, set_out
 from .missiles import change_strikes, is_missile, store
 from .neighbours import next_deed
 from .records.common import Resources
-from .records.enums import DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
-from .records.player import SceneObject, Troops, TroopsOrder, Unit
+from .records.enums import BoostTypeId, DefensiveKind, ObjectTypeId, TroopsGroupId, TroopsKindId
+from .records.player import ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
 from .rewards import add_points, add_wisdom
-from .times import DAY_MS, whole_second
+from .times import DAY_MS, HOUR_MS, whole_second
 from .works import settle, works
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
@@ -32,6 +33,12 @@ DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
 
 OPENS_SLOT, MAX_ABILITIES = 1, 6
+
+# By what of them the player wants renewed.
+RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
+            BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
+            BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
+            BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
 
 Event = tuple[int, Callable[[Game, int, int], None]]
 
@@ -59,17 +66,18 @@ def normalize(game: Game) -> None:
         time, happen = event
         start = pass_time(game, time)
         happen(game, start, max(time, start))
-    pass_time(game, target)
+    if target > game.data.NormalizationTime:
+        pass_time(game, target)
     settle(game, target)
 
 
 def pass_time(game: Game, time: int) -> int:
-    """Gives the time from which it has passed."""
+    """Gives the time from which it has passed. Also when none has, what the stores have no room for is lost."""
     start = game.data.NormalizationTime
-    if time > start:
-        accrue(game, start, time)
-        regain_energy(game, start, time)
-        game.data.NormalizationTime = time
+    end = max(time, start)
+    accrue(game, start, end)
+    regain_energy(game, start, end)
+    game.data.NormalizationTime = end
     return start
 
 
@@ -243,10 +251,25 @@ def group_of(game: Game, order: TroopsOrder) -> int:
 
 def boosts(game: Game) -> list[Event]:
     construction = game.data.ConstructionData
-    return [(boost.Until, lambda game, start, time, held=held, boost=boost: held.remove(boost))
-            for held in (construction.ResourceMiningBoosts,
-                         construction.ResourceConsumptionBonusBoosts)
-            for boost in held]
+    return [*((boost.Until, lambda game, start, time, boost=boost: end_mining_boost(game, boost))
+              for boost in construction.ResourceMiningBoosts),
+            *((boost.Until, lambda game, start, time, held=held, boost=boost: held.remove(boost))
+              for held in (construction.ResourceConsumptionBonusBoosts,) for boost in held)]
+
+
+def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
+    """Or pays for another period, if the player wants that and can."""
+    construction = game.data.ConstructionData
+    kind = game.configuration.data.ResourceMiningBoostTypes.find(
+        BoostTypeId=boost.TypeId, Percentage=boost.BoostPercentage)
+    if kind is not None and getattr(construction, RENEWALS[boost.TypeId]):
+        try:
+            charge(game, amounts(kind.Price))
+            boost.Until += int(kind.Period * HOUR_MS)
+            return
+        except Refusal:
+            pass
+    construction.ResourceMiningBoosts.remove(boost)
 
 
 def workers(game: Game) -> list[Event]:

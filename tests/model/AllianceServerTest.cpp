@@ -1,23 +1,46 @@
 #include "base/text/Format.h"
+#include "model/DeedsFixture.h"
+#include "model/alliance/AllianceActivityDayHistory.h"
+#include "model/alliance/AllianceActivityWrapper.h"
+#include "model/alliance/AllianceBonusCommands.h"
+#include "model/alliance/AllianceCityCommands.h"
+#include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceGetNotesCmd.h"
+#include "model/alliance/AllianceHelpCommands.h"
+#include "model/alliance/AllianceHelpData.h"
+#include "model/alliance/AllianceHelpWrapper.h"
 #include "model/alliance/AllianceJoinCommands.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceNoteManager.h"
+#include "model/alliance/AllianceSettingsCommands.h"
+#include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/alliance/CooperativeAttack.h"
+#include "model/alliance/CooperativeAttackCommands.h"
+#include "model/alliance/CooperativeAttackTroopsCommands.h"
+#include "model/alliance/CooperativeAttackWrapper.h"
+#include "model/alliance/GetAllianceCmd.h"
+#include "model/alliance/GiveAllianceActivityBonusCmd.h"
+#include "model/alliance/UserAllianceData.h"
+#include "model/config/StaticAllianceData.h"
+#include "model/economy/BoostCommands.h"
+#include "model/economy/BuyCommands.h"
+#include "model/economy/ConstructionCommands.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
+#include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
-#include "model/player/UserEditGuard.h"
-#include "model/player/UserGameData.h"
+#include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
+#include "model/sector/TroopsTypeId.h"
 #include "net/ErrorCode.h"
-#include "support/GameServerFixture.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
 
 /// The player is a recruit of alliance 501, with gold for one of his own.
-class AllianceServerTest : public GameServerFixture {
+class AllianceServerTest : public DeedsFixture {
 protected:
     AllianceServerTest() {
         SignIn();
@@ -29,9 +52,126 @@ protected:
         return fault ? fault->Code : -1;
     }
     static double Gold() { return AppModel::ReadUser().Resources().Raw()->GoldMoney; }
-
-    const TestFolder folder;
 };
+
+constexpr int64_t Self = 1001, Ally = 1002, Enemy = 1003;
+constexpr int64_t Barracks = 102, ResearchCenter = 104;
+
+/// He leads alliance 501 now, where an ally gathers the others for an attack.
+class AllianceLeaderServerTest : public DeedsFixture {
+protected:
+    AllianceLeaderServerTest() {
+        server.Post("give", R"({"GoldMoney": 10000, "Money": 90000, "Titanite": 90000, "Uranium": 90000})");
+        server.Post("clock", R"({"Advance": "1h"})");
+        server.Post("attack", R"({"UserId": 1002, "LocationId": 2004, "Minutes": 3000})");
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        player->GameData->AllianceData->RankId = AllianceMemberRankId::Leader;
+        server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
+        AppModel::LocationNotes().Update(SignIn()->LocationNotes);
+        Run(New<AllianceGetNotesCmd>(List<int64_t>{501}));
+        Run(New<GetAllianceCmd>(AppModel::AllianceNotes()[501]));
+        while (!AppModel::ReadUser().Alliance().City().HasAllianceCity()) {
+            AppModel::EditUser().Alliance().City().Refresh();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+    static UserRef<SceneObject> Building(int64_t id) {
+        const auto user = AppModel::ReadUser();
+        return {user, user.Sector().GetBuilding(id)};
+    }
+    static Ref<AllianceActivityDayHistory> Yesterday() {
+        return AppModel::ReadUser().Alliance().Activity().GetYesterdayHistory();
+    }
+    /// Of the player, or of his ally; 0 for none.
+    static int64_t AttackOf(int64_t initiator) {
+        const auto user = AppModel::ReadUser();
+        const auto& attacks = user.Alliance().CooperativeAttack();
+        if (initiator == Self) {
+            const auto own = attacks.GetUserCooperativeAttacks().FirstOrDefault();
+            return own ? own->Id : 0;
+        }
+        const auto isHis = [&](const auto& attack) { return attack->InitiatorUserId == initiator; };
+        const auto his = attacks.GetAllianceCooperativeAttacks().FirstOrDefault(isHis);
+        return his ? his->AttackId : 0;
+    }
+    template <class TInput>
+    static Ref<TInput> WithSoldiers(int64_t count) {
+        const auto input = New<TInput>();
+        input->Troops = New<Troops>();
+        input->Troops->CountByType.Set(static_cast<int32_t>(TroopsTypeId::InfantryUnit1), count);
+        return input;
+    }
+    static Ref<ScheduleCooperativeAttackInput> Plan() {
+        const auto input = WithSoldiers<ScheduleCooperativeAttackInput>(10);
+        input->TargetSectorId = Enemy;
+        input->ScheduledMinutes = 60;
+        return input;
+    }
+    static Ref<JoinCooperativeAttackInput> Share() {
+        const auto input = WithSoldiers<JoinCooperativeAttackInput>(7);
+        input->InitiatorUserId = Ally;
+        input->CooperativeAttackId = AttackOf(Ally);
+        return input;
+    }
+    int32_t AskForHelp(int64_t buildingId) {
+        return Perform(New<AddSceneObjectRequestAllianceHelpCmd>(buildingId, false, "", Help::Buildings));
+    }
+
+    using Help = AllianceHelpRequestTypeId;
+    Deeds All() {
+        const auto more = StaticData::Current()->AllianceData->AllianceExtensions[0];
+        return {
+            {"an upgrade", [this] { return Perform(New<UpgradeBuildingCmd>(Building(Barracks), false)); }},
+            {"help with it", [this] { return AskForHelp(Barracks); }},
+            {"less to help with",
+             [this] { return Perform(New<BuyBuildingBoostCmd>(Building(Barracks), BoostItems{303})); }},
+            {"another upgrade", [this] { return Perform(New<UpgradeBuildingCmd>(Building(ResearchCenter), false)); }},
+            {"help with that", [this] { return AskForHelp(ResearchCenter); }},
+            {"nothing to help with", [this] { return Perform(New<CancelBuyCmd>(Building(ResearchCenter))); }},
+            {"a wish for titanite",
+             [this] {
+                 return Perform(New<AddResourcesRequestAllianceHelpCmd>(Resources::FromTitanite(100), 0, false, ""));
+             }},
+            {"a wish for soldiers",
+             [this] { return Perform(New<AddReinforcementAllianceHelpRequestCmd>(0, false, "")); }},
+            {"a wish for revenge",
+             [this] {
+                 return Perform(New<AddAttackRequestAllianceHelpCmd>(Help::AttackSector, Enemy, 0, true, "Now!"));
+             }},
+            {"an answer", [this] { return Perform(New<RespondAllianceHelpCmd>(1004, 3)); }},
+            {"all answers",
+             [this] {
+                 return Perform(
+                     New<RespondAllAllianceHelpCmd>(AllianceHelpWrapper::AllowedRespondAllRequestTypes()));
+             }},
+            {"the prize of a day", [this] { return Perform(New<GiveAllianceActivityBonusCmd>(Yesterday())); }},
+            {"an achievement",
+             [this] {
+                 return Perform(New<AllianceAchievementApplyBonusCmd>(static_cast<AllianceAchievementTypeId>(2)));
+             }},
+            {"more members", [=, this] { return Perform(New<AllianceExtendCmd>(501, more)); }},
+            {"a mobilizer", [this] { return Perform(New<AddAllianceMobilizerCmd>(501, 1)); }},
+            {"a name", [this] { return Perform(New<AllianceRenameCmd>(501, "Southern Watch", "SW")); }},
+            {"the city's name", [this] { return Perform(New<RenameCityCmd>("Southport")); }},
+            {"the city's growth", [this] { return Perform(New<BuyCashCmd>(true)); }},
+            {"the end of it", [this] { return Perform(New<BoostCityUpgradeCmd>()); }},
+            {"the city's research", [this] { return Perform(New<BuyTechPointsCmd>(CityAttack, true)); }},
+            {"the end of that", [this] { return Perform(New<BoostTechnologyUpgradeCmd>(CityAttack)); }},
+            {"an attack", [this] { return Perform(New<ScheduleCooperativeAttackCmd>(Plan())); }},
+            {"a slot", [this] { return Perform(New<OpenCooperativeAttackSlotCmd>(Self, AttackOf(Self), 3)); }},
+            {"no attack", [this] { return Perform(New<CancelCooperativeAttackCmd>(Self, AttackOf(Self))); }},
+            {"a part in another", [this] { return Perform(New<JoinCooperativeAttackCmd>(Share())); }},
+            {"no part", [this] { return Perform(New<ExcludeUserFromAttackCmd>(Ally, AttackOf(Ally), Self)); }},
+        };
+    }
+
+    static constexpr int32_t CityAttack = 7;
+};
+
+TEST_F(AllianceLeaderServerTest, WhatThePlayerDoesIsAsOnTheServer) { TryEach(All()); }
+
+TEST_F(AllianceLeaderServerTest, AnyOrderComesToTheSame) { TryInAnyOrder(All()); }
 
 TEST_F(AllianceServerTest, APlayerLeavesAndFoundsHisOwn) {
     const auto code = [](ErrorCode error) { return static_cast<int32_t>(error); };

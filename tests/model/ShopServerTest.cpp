@@ -1,6 +1,6 @@
 #include "base/Clone.h"
 #include "base/text/Format.h"
-#include "json/JsonMain.h"
+#include "model/DeedsFixture.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/TechnologyTypeId.h"
@@ -11,11 +11,17 @@
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/DefenceUpgradeCommands.h"
 #include "model/economy/ExtensionCommands.h"
+#include "model/economy/ExternalBuildingCommands.h"
+#include "model/economy/FutureCityCommands.h"
 #include "model/economy/FutureCityIds.h"
 #include "model/economy/StartResourceConversionJobCmd.h"
 #include "model/economy/TechnologyCenter.h"
 #include "model/economy/TechnologyWrapper.h"
+#include "model/economy/TradingCommands.h"
+#include "model/economy/TradingWrapper.h"
 #include "model/economy/TroopsCommands.h"
+#include "model/map/MapPos.h"
+#include "model/map/TradingPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
@@ -25,8 +31,6 @@
 #include "model/player/SceneObjectFactory.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserAccount.h"
-#include "model/player/UserEditGuard.h"
-#include "model/player/UserGameData.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
@@ -36,9 +40,6 @@
 #include "model/sector/TroopsTypeId.h"
 #include "model/sector/UserTroopsData.h"
 #include "net/ErrorCode.h"
-#include "support/GameServerFixture.h"
-#include "support/SteppedClock.h"
-#include "support/TestFolder.h"
 
 namespace vantrel {
 namespace {
@@ -48,18 +49,20 @@ constexpr int64_t Barracks = 102;
 constexpr int64_t Wall = 127;
 constexpr int32_t TenMinutes = 303;  // less, by an item
 constexpr int32_t TitaniteToBiochips = 1;
-constexpr int32_t Done = -1;
+constexpr int32_t ScrewsMine = 1, BrokenMine = 2;
 
 /// Both builders and the researcher are free.
-class ShopServerTest : public GameServerFixture {
+class ShopServerTest : public DeedsFixture {
 protected:
     ShopServerTest() {
+        server.Post("give", R"({"GoldMoney": 10000, "Money": 90000, "Titanite": 90000, "Uranium": 90000})");
         server.Post("clock", R"({"Advance": "1h"})");
         SignIn();
     }
 
     /// What the player has: resources, then what is built and researched, with its level and when it is finished.
-    static String Describe(const UserGameData& data) {
+    static String Own() {
+        const auto& data = *AppModel::ReadUser().RawGameData();
         auto parts = List<String>::New();
         parts.Add(Resources::Round(*data.Account->Resources)->ToString());
         parts.Add(Format("{0} builders, {1} slots, a side of {2}", data.ConstructionData->ConstructionWorkersCount,
@@ -78,83 +81,118 @@ protected:
         add(data.TechnologyCenter->ReasearchedTechnologies);
         return String::Join("\n", parts);
     }
-    static String Own() { return Describe(*AppModel::ReadUser().RawGameData()); }
-    String OnServer() const { return Describe(*JsonMain::FromJsonStr<User>(server.Get("state.wire"))->GameData); }
 
-    /// Gives the code it is refused with, or `Done`.
-    template <class TCmd>
-    static int32_t Do(const Ref<TCmd>& cmd) {
-        cmd->DisableErrorPopup();
-        const auto fault = Run(cmd)->Response()->FaultDto;
-        return fault ? fault->Code : Done;
-    }
     template <class T>
     static UserRef<T> Refer(const Ref<T>& object) {
         return {AppModel::ReadUser(), object};
     }
-    static Ref<TroopsOrder> Order() { return AppModel::ReadUser().Troops().Factory().Orders().First(); }
-    static int32_t Build(int32_t typeId, int32_t slotId, bool instantly = false) {
-        return Do(
-            New<BuyBuildingCmd>(StaticData::GetObjectType(typeId), slotId, instantly, false, SceneLayer::Default));
+    /// The first one, or one that is over.
+    static UserRef<TroopsOrder> Order() {
+        const auto order = AppModel::ReadUser().Troops().Factory().Orders().FirstOrDefault();
+        return Refer(order ? order : New<TroopsOrder>());
     }
-    static int32_t Upgrade(int64_t id, bool instantly = false) {
-        const auto building = AppModel::ReadUser().Sector().GetBuilding(id);
-        return Do(New<UpgradeBuildingCmd>(Refer(building), instantly));
-    }
+    static Ref<SceneObject> Building(int64_t id) { return AppModel::ReadUser().Sector().GetBuilding(id); }
+    static Ref<SceneObject> LastBuilding() { return AppModel::ReadUser().Sector().Buildings().Last(); }
     /// One that the player has, or a new one.
-    static int32_t Research(TechnologyTypeId typeId, bool instantly = false) {
+    static Ref<SceneObject> Technology(TechnologyTypeId typeId) {
         const auto type = StaticData::GetObjectType(static_cast<int32_t>(typeId));
         const auto isIt = [&](const auto& technology) { return technology->TypeId == type->Id; };
-        auto technology = AppModel::ReadUser().Technologies().Get().FirstOrDefault(isIt);
-        if (!technology) technology = AppModel::ReadUser().Buying().GetBuyingObject(type);
-        return Do(New<BuyTechnologyCmd>(Refer(technology), instantly));
+        const auto own = AppModel::ReadUser().Technologies().Get().FirstOrDefault(isIt);
+        return own ? own : AppModel::ReadUser().Buying().GetBuyingObject(type);
     }
-    static int32_t Train(int64_t count, bool instantly) {
+    static Ref<TradingOffer> Offer() {
+        const auto payload = [](const Ref<Resources>& resources) {
+            const auto payload = New<TradingPayload>();
+            payload->Resources = resources;
+            return payload;
+        };
+        const auto offer = New<TradingOffer>();
+        offer->OfferInfo = payload(Resources::FromTitanite(900));
+        offer->SearchInfo = payload(Resources::FromUranium(600));
+        return offer;
+    }
+    static int64_t OwnOfferId() {
+        const auto offer = AppModel::ReadUser().Trading().Offers().FirstOrDefault();
+        return offer ? offer->Id : 0;
+    }
+
+    int32_t Build(int32_t typeId, int32_t slotId) {
+        return Perform(
+            New<BuyBuildingCmd>(StaticData::GetObjectType(typeId), slotId, false, false, SceneLayer::Default));
+    }
+    int32_t Upgrade(int64_t id, bool instantly = false) {
+        return Perform(New<UpgradeBuildingCmd>(Refer(Building(id)), instantly));
+    }
+    int32_t Research(TechnologyTypeId typeId, bool instantly = false) {
+        return Perform(New<BuyTechnologyCmd>(Refer(Technology(typeId)), instantly));
+    }
+    int32_t Train(int64_t count, bool instantly = false) {
         const auto type = StaticData::GetObjectType(static_cast<int32_t>(TroopsTypeId::InfantryUnit1));
-        return Do(New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, {}), instantly));
+        return Perform(New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(type, count, {}), instantly));
     }
-    static std::vector<std::function<int32_t()>> Purchases() {
+    int32_t Cancel(const Ref<SceneObject>& object) { return Perform(New<CancelBuyCmd>(Refer(object))); }
+
+    Deeds InTheSector() {
         return {
-            [] { return Build(BuildingTypeId::BuildingIdSenate, 10); },
-            [] { return Upgrade(Barracks); },
-            [] { return Upgrade(ResearchCenter, true); },
-            [] { return Build(BuildingTypeId::BuildingIdWallLevel1, 51); },
-            [] { return Research(TechnologyTypeId::CyberDog); },
-            [] { return Research(TechnologyTypeId::TitaniumProduction, true); },
-            [] { return Train(5, false); },
-            [] { return Train(5, true); },
-            [] { return Do(New<StartResourceConversionJobCmd>(TitaniteToBiochips, 3)); },
-            [] { return Do(New<BuyConstructionWorkerCmd>()); },
-            [] { return Do(New<BuySectorExtensionCmd>(StaticData::Current()->Extensions[0])); },
-            [] { return Do(New<BuySlotExtensionCmd>(StaticData::Current()->SectorSlotExtensions[0])); },
+            {"a building", [this] { return Build(BuildingTypeId::BuildingIdSenate, 10); }},
+            {"no building", [this] { return Cancel(LastBuilding()); }},
+            {"an upgrade", [this] { return Upgrade(Barracks); }},
+            {"an upgrade sooner",
+             [this] {
+                 return Perform(New<BuyBuildingBoostCmd>(Refer(Building(Barracks)), BoostItems{TenMinutes}));
+             }},
+            {"its end", [this] { return Perform(New<BuyBuildingBoostCmd>(Refer(Building(Barracks)))); }},
+            {"an upgrade at once", [this] { return Upgrade(ResearchCenter, true); }},
+            {"a wall", [this] { return Build(BuildingTypeId::BuildingIdWallLevel1, 51); }},
+            {"research", [this] { return Research(TechnologyTypeId::CyberDog); }},
+            {"no research", [this] { return Cancel(Technology(TechnologyTypeId::CyberDog)); }},
+            {"research again", [this] { return Research(TechnologyTypeId::CyberDog); }},
+            {"the end of research",
+             [this] { return Perform(New<BuyTechnologyBoostCmd>(Refer(Technology(TechnologyTypeId::CyberDog)))); }},
+            {"research at once", [this] { return Research(TechnologyTypeId::TitaniumProduction, true); }},
+            {"soldiers", [this] { return Train(5); }},
+            {"soldiers at once", [this] { return Train(5, true); }},
+            {"more soldiers", [this] { return Train(90); }},
+            {"the end of an order", [this] { return Perform(New<BuyTroopsOrderBoostCmd>(Order())); }},
+            {"even more soldiers", [this] { return Train(120); }},
+            {"the end of all orders",
+             [this] { return Perform(New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry))); }},
+            {"biochips", [this] { return Perform(New<StartResourceConversionJobCmd>(TitaniteToBiochips, 3)); }},
+            {"a builder", [this] { return Perform(New<BuyConstructionWorkerCmd>()); }},
+            {"a better builder", [this] { return Perform(New<UpgradeConstructionWorkerCmd>()); }},
+            {"land", [this] { return Perform(New<BuySectorExtensionCmd>(StaticData::Current()->Extensions[0])); }},
+            {"a slot",
+             [this] { return Perform(New<BuySlotExtensionCmd>(StaticData::Current()->SectorSlotExtensions[0])); }},
+            {"more money",
+             [this] { return Perform(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, 25, false)); }},
+            {"always more money",
+             [this] { return Perform(New<SetResourceMiningBoostsAutoRenewalCmd>(true, BoostTypeId::ResourcesMoney)); }},
+            {"an offer", [this] { return Perform(New<OfferAddCmd>(Offer())); }},
+            {"no offer", [this] { return Perform(New<OfferRemoveCmd>(OwnOfferId())); }},
         };
     }
-
-    const TestFolder folder;
-    const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's stands still too
-    const Using<SteppedClock> usingClock{clock};
+    Deeds OnTheMap() {
+        return {
+            {"a mine's prizes", [this] { return Perform(New<CollectPrizesCmd>(ScrewsMine)); }},
+            {"its upgrade", [this] { return Perform(New<UpgradeExternalBuildingCmd>(ScrewsMine)); }},
+            {"the end of it", [this] { return Perform(New<BuyExternalBuildingBoostCmd>(ScrewsMine, false)); }},
+            {"storing it", [this] { return Perform(New<HideExternalBuildingCmd>(ScrewsMine)); }},
+            {"placing it",
+             [this] { return Perform(New<DeployExternalBuildingCmd>(ScrewsMine, New<MapPos>(121, 81))); }},
+            {"a repair", [this] { return Perform(New<ReviveExternalBuildingCmd>(BrokenMine)); }},
+        };
+    }
 };
 
-TEST_F(ShopServerTest, WhatIsBoughtIsAsOnTheServer) {
-    for (const auto& purchase : Purchases()) {
-        const auto before = Own();
-        EXPECT_EQ(purchase(), Done);
-        EXPECT_NE(Own(), before);
-        EXPECT_EQ(Own(), OnServer());
-    }
+TEST_F(ShopServerTest, WhatThePlayerDoesIsAsOnTheServer) {
+    TryEach(InTheSector());
+    TryEach(OnTheMap());
 }
 
-TEST_F(ShopServerTest, AFailureTakesThePurchaseBack) {
-    const auto before = Own();
-    server.Post("faults", R"([{"Code": 5, "Count": 0}])");
-    for (const auto& purchase : Purchases()) {
-        EXPECT_EQ(purchase(), 5);
-        EXPECT_EQ(Own(), before);
-    }
-}
+TEST_F(ShopServerTest, AnyOrderComesToTheSame) { TryInAnyOrder(InTheSector()); }
 
 TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
-    const auto wall = AppModel::ReadUser().Sector().GetBuilding(Wall);
+    const auto wall = Building(Wall);
     wall->BuildingInfo->Broken = true;
     wall->ConstructionInfo->ConstructionStartTime = clock->UtcNow();
     wall->ConstructionInfo->ConstructionFinishTime = clock->UtcNow().AddMinutes(2);
@@ -167,50 +205,11 @@ TEST_F(ShopServerTest, ARefusedSecondRepairLeavesTheFirstOne) {
     EXPECT_EQ(Own(), before);
 }
 
-TEST_F(ShopServerTest, WhatIsCancelledInTimeIsGoneAndMostlyPaidBack) {
-    const auto cancel = [](const Ref<SceneObject>& object) { return Do(New<CancelBuyCmd>(Refer(object))); };
-    const auto buildings = [] { return AppModel::ReadUser().Sector().Buildings(); };
-    const int32_t count = buildings().Count();
-    EXPECT_EQ(Build(BuildingTypeId::BuildingIdSenate, 10), Done);
-    server.Post("faults", R"([{"Method": "CancelBuy", "Code": 5}])");
-    const auto before = Own();
-    EXPECT_EQ(cancel(buildings().Last()), 5);
-    EXPECT_EQ(Own(), before);
-    EXPECT_EQ(cancel(buildings().Last()), Done);
-    EXPECT_EQ(buildings().Count(), count);
-    EXPECT_EQ(Own(), OnServer());
-
+TEST_F(ShopServerTest, NothingIsCancelledAfterAMinute) {
     EXPECT_EQ(Upgrade(Barracks), Done);
     server.Post("clock", R"({"Advance": "61s"})");
     clock->Advance(TimeSpan(0, 0, 61));
-    EXPECT_EQ(cancel(buildings()[1]), static_cast<int32_t>(ErrorCode::Cancel_CancellationPeriodIsOver));
-}
-
-TEST_F(ShopServerTest, WhatIsBoostedIsAsOnTheServer) {
-    const auto building = AppModel::ReadUser().Sector().GetBuilding(ResearchCenter);  // takes 27 minutes
-    EXPECT_EQ(Upgrade(ResearchCenter), Done);
-    EXPECT_EQ(Research(TechnologyTypeId::CyberDog), Done);
-    EXPECT_EQ(Train(90, false), Done);
-    const auto technology = AppModel::ReadUser().Technologies().Get()[1];
-    const std::function<int32_t()> boosts[] = {
-        [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building), BoostItems{TenMinutes})); },
-        [&] { return Do(New<BuyBuildingBoostCmd>(Refer(building))); },
-        [&] { return Do(New<BuyTechnologyBoostCmd>(Refer(technology), BoostItems{TenMinutes})); },
-        [] { return Do(New<BuyTroopsOrderBoostCmd>(Refer(Order()))); },
-        [] { return Train(120, false); },
-        [] { return Do(New<BuyTroopsQueueBoostCmd>(static_cast<int32_t>(TroopsGroupId::Infantry))); },
-        [] { return Do(New<BuyResourceMiningBoostCmd>(BoostTypeId::ResourcesMoney, 25, false)); },
-    };
-    for (const auto& boost : boosts) {
-        const auto before = Own();
-        server.Post("faults", R"([{"Method": "Buy*", "Code": 5}])");
-        EXPECT_EQ(boost(), 5);
-        EXPECT_EQ(Own(), before);
-        EXPECT_EQ(boost(), Done);
-        EXPECT_NE(Own(), before);
-        EXPECT_EQ(Own(), OnServer());
-    }
-    EXPECT_EQ(boosts[0](), static_cast<int32_t>(ErrorCode::Boost_ObjectNotFoundOrNotConstructing));
+    EXPECT_EQ(Cancel(Building(Barracks)), static_cast<int32_t>(ErrorCode::Cancel_CancellationPeriodIsOver));
 }
 
 /// This server doesn't know how.
@@ -241,8 +240,10 @@ TEST_F(ShopServerTest, RefusesWhatTheRulesForbid) {
     EXPECT_EQ(Build(BuildingTypeId::BuildingIdConsulate, 10), CannotBeBought);  // there is one
     EXPECT_EQ(Build(BuildingTypeId::BuildingIdAirbase, 10), CannotBeBought);    // the player's level is too low
     EXPECT_EQ(Upgrade(Wall), CannotBeBought);                                   // at its last level
+    EXPECT_EQ(Do(New<BuyBuildingBoostCmd>(Refer(Building(Barracks)))),
+              static_cast<int32_t>(ErrorCode::Boost_ObjectNotFoundOrNotConstructing));
     EXPECT_EQ(Own(), before);
-    EXPECT_EQ(OnServer(), before);
+    EXPECT_THAT(Differences(), testing::IsEmpty());
 
     EXPECT_EQ(Upgrade(Barracks), Done);
     EXPECT_EQ(Upgrade(ResearchCenter), Done);

@@ -183,11 +183,11 @@ def follow_work(game: Game, object_id: int) -> None:
             request["v"] = work["f"]
 
 
-def forget_work(game: Game, object_id: int) -> None:
+def forget_work(game: Game, object_id: int, type_id: int) -> None:
     """It won't be done."""
     own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
     for request in list((own or {}).get("r", [])):
-        if request["t"] in KINDS and request["b"]["b"] == object_id:
+        if request["t"] in KINDS and (request["b"]["b"], request["b"]["t"]) == (object_id, type_id):
             expire(game, request)
 
 

@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import ceil
 from typing import Any
 
-from ..bonuses import construction_ticks, whole_second_after
+from ..bonuses import construction_ticks, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
 from ..economy import charge
 from ..errors import (
@@ -18,7 +18,7 @@ from ..prices import finish_price, gold, healing_price, training_price, wait_pri
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
-from ..simulation import add_troops, group_of, normalize, start_next_order
+from ..simulation import RENEWALS, add_troops, group_of, normalize, start_next_order
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import follow_work
 from .quests import IN_PROGRESS, complete
@@ -31,13 +31,11 @@ OF_FINDS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 @action("BuyBoost", BuyBoostInput)
 def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    if sent.TypeId in TRAINING:
-        return boost_training(game, sent)
-    if sent.TypeId == BoostTypeId.DailyQuest:
-        return boost_daily(game, sent)
-    if sent.TypeId in WORKS:
-        return boost_work(game, sent)
-    return boost_mining(game, sent)
+    boost = (boost_training if sent.TypeId in TRAINING else boost_daily if sent.TypeId == BoostTypeId.DailyQuest
+             else boost_work if sent.TypeId in WORKS else boost_mining)
+    output = boost(game, sent)
+    update_bonuses(game, game.data.NormalizationTime)
+    return output
 
 
 def building(game: Game, object_id: int) -> Any:
@@ -236,12 +234,6 @@ def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         TypeId=sent.TypeId, BoostPercentage=kind.Percentage, Until=until))
     construction.ResourceMiningBoostAutoRenewal = sent.AutoRenewal
     return BuyBoostOutput(Price=resources_of(cost), ResourceBoostUntil=until)
-
-
-RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
-            BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
-            BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
-            BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
 
 
 @action("SetResourceMiningBoostsAutoRenewal", AutoRenewalInput)

@@ -97,7 +97,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if level_of(thing) == 0:
         owned.remove(thing)
-    forget_work(game, thing.TypeId if kind.TechnologyInfo else thing.Id)
+    forget_work(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
     back = [amount * CANCELLED_PART for amount in price(game, kind, level_of(thing) + 1)]
     give(game, back)
     return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=0)

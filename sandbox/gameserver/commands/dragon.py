@@ -17,6 +17,7 @@ from ..records.common import Resources
 from ..records.heroes import (
     AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput)
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
+from .alliance_help import forget_work
 from .registry import action
 
 GEMS = ("j", "r", "o")
@@ -84,6 +85,7 @@ def cancel(game: Game, sent: AbilityInput) -> dict[str, Any]:
     del found["c"]["s"], found["c"]["f"]
     if not found["c"].get("l"):
         dragon["a"].remove(found)
+    forget_work(game, sent.AbilityTypeId, sent.AbilityTypeId)
     dragon["p"] = dragon.get("p", 0) + price.get("p", 0)
     for gem, amount in price.get("d", {}).items():
         dragon["d"][gem] = dragon["d"].get(gem, 0) + amount

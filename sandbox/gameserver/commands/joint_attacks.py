@@ -5,7 +5,8 @@ from __future__ import annotations
 from typing import Any
 
 from ..armies import Counts, counts_of, stay_at, troops_of
-from ..attacks import UPKEEP_LIMIT, alliance_attacks, change_counter, depart, order_for, own_attacks, troops_info
+from ..attacks import (
+    alliance_attacks, change_counter, depart, order_for, own_attacks, troops_info, upkeep_limit)
 from ..economy import charge
 from ..errors import (
     ATTACK_NOT_FOUND, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -64,7 +65,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> dict[st
             TargetObjectTypeId.Tower if note is not None and "t" in note else -1)
     slots: list[dict[str, Any]] = [{"i": me} if number < rules["n"] else {} for number in range(rules["x"])]
     slots[0] |= {"u": me, "d": troops_info(game, army)}
-    attack = {"i": attacks["n"], "t": target, "k": int(kind), "a": length * TICKS_PER_MS, "m": UPKEEP_LIMIT,
+    attack = {"i": attacks["n"], "t": target, "k": int(kind), "a": length * TICKS_PER_MS, "m": upkeep_limit(game),
               "d": game.data.NormalizationTime + sent.ScheduledMinutes * 60 * SECOND_MS, "s": slots}
     if sent.Comment is not None:
         attack["c"] = sent.Comment
@@ -171,6 +172,7 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
             length = travel_time(game, counts_of(unit.TroopsPayload.Troops), sent.InitiatorUserId, 0,
                                  MarchOrderId.Return)
             go_home(unit, game.data.NormalizationTime, length)
+            game.raise_revision()  # the client waits for us to tell the way home
         else:
             game.data.WorldData.Units.remove(unit)
 

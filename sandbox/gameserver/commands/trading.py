@@ -17,7 +17,10 @@ def add_offer(game: Game, sent: TradingOffer) -> int:
     offers = game.data.TradingCenter.Offers
     charge(game, amounts(sent.OfferInfo.Resources))
     sent.Id = max((offer.Id for offer in offers), default=0) + 1
-    sent.TimeRaw = game.data.NormalizationTime
+    sent.TimeRaw = game.clock.now()
+    sent.Speed = game.data.ConstructionData.CaravanSpeed
+    wanted = sent.SearchInfo.Resources
+    sent.ProfitCoeff = round(sum(amounts(sent.OfferInfo.Resources)) / sum(amounts(wanted)), 1) if wanted else 1.0
     offers.append(sent)
     return sent.Id
 

@@ -4,6 +4,7 @@
 #include "model/alliance/AllianceAchievementData.h"
 #include "model/alliance/AllianceGameData.h"
 #include "model/alliance/AllianceLists.h"
+#include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceMissionData.h"
 #include "model/alliance/AllianceTypes.h"
 #include "model/alliance/AllianceWrapper.h"
@@ -102,7 +103,10 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
 }
 
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
-    const auto level = Owner().Alliance().IsActive() && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
+    // Also while the alliance itself is still being loaded.
+    const bool isMember = Owner().Alliance().UserRankId().value_or(AllianceMemberRankId::Invited) <
+                          AllianceMemberRankId::Invited;
+    const auto level = isMember && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
     if (!level) return;
     const auto kind = type.TroopsInfo->KindId;
     const double points = kind == TroopsKindId::Attacking                                      ? level->AttackPoints

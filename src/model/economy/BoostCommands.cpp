@@ -120,17 +120,15 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
 }
 
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
-    const auto update = [](UserEditGuard& user) {
-        user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
-        ConstructionSteps::UpdateBuying(user);
-    };
-    OnUndo(update);
+    OnUndo(&ConstructionSteps::UpdateBuying);
+    OnUndo(ConstructionSteps::KeepBonuses(user));
     Boost(user);
     if (_item)
         OnUndo(user.BlackMarket().UseItem(_item->Id, _items.Count));
     else
         OnUndo(_payment.Pay(user));
-    update(user);
+    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+    ConstructionSteps::UpdateBuying(user);
 }
 
 void BuyBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>& output) {

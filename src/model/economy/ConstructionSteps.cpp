@@ -1,9 +1,13 @@
 #include "model/economy/ConstructionSteps.h"
 
+#include "model/map/TroopsWrapper.h"
 #include "model/messages/InvitationWrapper.h"
 #include "model/messages/NotificationTypeId.h"
 #include "model/notifications/LocalNotification.h"
 #include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionData.h"
+#include "model/player/ConstructionObjInfo.h"
+#include "model/player/NormalizationWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
@@ -11,6 +15,8 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
+#include "model/sector/TroopsFactory.h"
+#include "model/sector/TroopsFactoryWrapper.h"
 
 namespace vantrel {
 
@@ -18,6 +24,19 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Workers().TryUpdate();
     user.Researchers().TryUpdate();
     user.Buying().Update(true, true);
+}
+
+UndoStep ConstructionSteps::KeepBonuses(const UserEditGuard& user) {
+    auto training = List<UndoStep>::New();
+    for (const auto& order : user.Troops().Factory().GetOrdersInProgress())
+        training.Add(Keep(*order->ConstructionInfo));
+    return [training, before = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {
+        auto& data = *user.ConstructionData();
+        data.UpdateAcceleration(user, user.Normalization().Time());
+        // Barracks that are being rebuilt go on helping until the bonuses are worked out for good.
+        data.TroopsAcceleration = before;
+        UndoAll(training, user);
+    };
 }
 
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,

@@ -4,6 +4,7 @@
 
 #include "base/DateTime.h"
 #include "base/Ref.h"
+#include "model/player/UndoStep.h"
 
 namespace vantrel {
 
@@ -16,6 +17,8 @@ class UserEditGuard;
 struct ConstructionSteps {
     /// After a change of what is under construction: who works on it, and what can be bought now.
     static void UpdateBuying(UserEditGuard& user);
+    /// Before a change that bonuses depend on: works them out again when it is taken back.
+    [[nodiscard]] static UndoStep KeepBonuses(const UserEditGuard& user);
     /// It becomes another building in the same place.
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <functional>
+#include <random>
+#include <sstream>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "json/JsonMain.h"
+#include "model/market/LoyaltyCommands.h"
+#include "model/player/Normalizer.h"
+#include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
+#include "support/GameServerFixture.h"
+#include "support/SteppedClock.h"
+#include "support/TestFolder.h"
+
+namespace vantrel {
+
+/// What a player does, one by one or in any order, refused or not: afterwards the client's whole state must be the
+/// server's.
+class DeedsFixture : public GameServerFixture {
+protected:
+    /// Each gives the code that it is refused with, or `Done`.
+    using Deed = std::pair<const char*, std::function<int32_t()>>;
+    using Deeds = std::vector<Deed>;
+
+    /// That one numbers chests by itself, keeps empty lists and boxes, and only estimates how strong an army is.
+    std::vector<std::string> Differences() const {
+        const auto player = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
+        player->GameData = AppModel::ReadUser().RawGameData();
+        std::istringstream answer(server.Post("compare/state", std::string(JsonMain::ToJsonStr(player))));
+        std::vector<std::string> differences;
+        for (std::string line; std::getline(answer, line);) {
+            const auto has = [&](const char* part) { return line.find(part) != line.npos; };
+            if (has(".g.") && !has(".g.cp.l ") && !has("lost: []") && !has("lost: {'c': 0,") &&
+                !has("].s[0].d."))
+                differences.push_back(line);
+        }
+        return differences;
+    }
+
+    /// While deeds queue up it doesn't wait for the answer.
+    template <class TCmd>
+    int32_t Perform(const Ref<TCmd>& cmd) {
+        if (!_queues) return Do(cmd);
+        ++_open;
+        cmd->DisableErrorPopup()->SwitchNotifierToSyncMode()->IfOver([this] { --_open; })->Execute();
+        return Done;
+    }
+
+    void TryEach(const Deeds& deeds) {
+        for (const auto& [name, deed] : deeds) {
+            SCOPED_TRACE(name);
+            Settle();
+            server.Post("faults", R"([{"Code": 5, "Count": 0}])");
+            EXPECT_EQ(deed(), 5) << name;
+            server.Post("faults", "[]");
+            EXPECT_THAT(Differences(), testing::IsEmpty()) << name << " was refused";
+            EXPECT_EQ(deed(), Done) << name;
+            EXPECT_THAT(Differences(), testing::IsEmpty()) << name;
+        }
+    }
+
+    /// Some are refused, with those behind them; some answers bring the whole state; and hours pass.
+    void TryInAnyOrder(const Deeds& deeds) {
+        std::minstd_rand random(7);
+        for (int32_t round = 0; round < 40; ++round) {
+            std::string names = std::to_string(round);
+            if (const auto minutes = random() % 900; minutes < 300) {
+                server.Post("clock", R"({"Advance": ")" + std::to_string(minutes) + R"(m"})");
+                clock->Advance(TimeSpan::FromMinutes(static_cast<double>(minutes)));
+                auto user = AppModel::EditUser();
+                Normalizer::Normalize(user);
+            }
+            if (random() % 3) server.Post("faults", R"([{"Code": 5, "Skip": )" + std::to_string(random() % 4) + "}]");
+            if (random() % 3 == 0) server.Post("give", R"({"GoldMoney": 1})");
+            _queues = true;
+            for (int32_t i = 0; i < 5; ++i) {
+                const auto& [name, deed] = deeds[random() % deeds.size()];
+                names += std::string(", ") + name;
+                deed();
+            }
+            while (_open) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            _queues = false;
+            server.Post("faults", "[]");
+            Settle();
+            ASSERT_THAT(Differences(), testing::IsEmpty()) << names;
+        }
+    }
+
+    const TestFolder folder;
+    const Ref<SteppedClock> clock = New<SteppedClock>();  // the server's stands still too
+    const Using<SteppedClock> usingClock{clock};
+
+private:
+    /// Waits for what the client does by itself, as to tell of a completed quest, whose refusal would cancel the
+    /// player's next deed. A refusal may also leave the whole state to be fetched: this does.
+    static void Settle() {
+        while (!Run(New<SetLoyalityViewedDataCmd>())->Response()) {}
+    }
+
+    bool _queues = false;
+    std::atomic<int32_t> _open = 0;
+};
+
+}
