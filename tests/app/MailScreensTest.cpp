@@ -7,6 +7,8 @@
 #include "model/alliance/AllianceChatWrapper.h"
 #include "model/alliance/AllianceMemberRankId.h"
 #include "model/alliance/AllianceWrapper.h"
+#include "model/map/UserNote.h"
+#include "model/map/UserNoteManager.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/chat/ChatRooms.h"
@@ -50,6 +52,17 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailDialogForm/Window/Content/Letters/1");
     player.Await([&] { return player.Shows("TopNotificationPopup/Banner/Line/Text", "Copied"); });
     EXPECT_TRUE(Clipboard::Text().EndsWith("Until noon.")) << Clipboard::Text().View();
+}
+
+TEST_F(MailScreensTest, WhoIsUnknownHasHisNameAsSoonAsItComes) {
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::MailDialogForm, New<MailDialogState>(7777));
+    player.Await("MailDialogForm/Top/Player/Name", "???");
+    const auto note = New<UserNote>();
+    note->Id = 7777;
+    note->SectorName = "Late Harbour";
+    AppModel::UserNotes().Update(List<Ref<UserNote>>{note});
+    player.Await("MailDialogForm/Top/Player/Name", "Late Harbour");
 }
 
 TEST_F(MailScreensTest, EachTabHasItsReports) {

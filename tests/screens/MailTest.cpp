@@ -1,4 +1,5 @@
 #include "core/AppModel.h"
+#include "model/alliance/LocationCityData.h"
 #include "model/economy/ExternalSlotResult.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/map/UserNote.h"
@@ -97,6 +98,14 @@ TEST_F(MailTest, ThereAreWordsForEveryBattle) {
                     EXPECT_NE(Long(message), "");
                     EXPECT_NE(Short(message), "");
                 }
+    // All members read of what happens to their city.
+    for (const auto order : {Attack, Intelligence, MissileStrike})
+        for (const bool won : {false, true}) {
+            const auto message = Battle(20, -9, -9, order, won);
+            message->Body->BattleResult->AllianceCityInfo = New<AllianceCityBattleInfo>();
+            EXPECT_NE(Long(message), "");
+            EXPECT_NE(Short(message), "");
+        }
 }
 
 }

@@ -155,7 +155,7 @@ void ChatContext::Initialize(const UserReadGuard& user) {
 }
 
 void ChatContext::OnEnabled() {
-    _shown = Tab();
+    OnTabChanged();  // perhaps while the player was elsewhere
     Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged);
 }
 

@@ -254,7 +254,12 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
     _isDescending = IsDescendingFirst();
 }
 
-void NotesSubTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Contacts().OnChanged); }
+void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Contacts().OnChanged);
+    // Others may have asked for them.
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _areSomeUnknown; });
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged, [this] { return _areSomeUnknown; });
+}
 
 void NotesSubTabContext::Show(bool isDescending) {
     _isDescending = isDescending;
@@ -327,6 +332,7 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     auto entries = GetEntries(user);
     if (LoadNotes(entries)) return;
     const FilterType kind{FilterTypeDropDown->Index()};
+    _areSomeUnknown = entries.Any([](const ContactEntry& entry) { return !IsKnown(entry.Id); });
     entries =
         entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) == kind; })
             .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });

@@ -125,6 +125,7 @@ private:
     bool _isDescending = false;
     bool _isForHelp = false;
     bool _isFocusWanted = false;
+    bool _areSomeUnknown = false;
 };
 
 }

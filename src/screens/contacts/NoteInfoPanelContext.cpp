@@ -22,6 +22,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/player/UserResourceFlow.h"
 #include "screens/alliance/SendResourcesHelper.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -54,9 +55,9 @@ void NoteInfoPanelContext::Set(int64_t id, UserContactGroupId group) {
 void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     if (_id == 0) return;
     if (_id > 0)
-        Subscriber.Enable(AppModel::UserNotes().NoteChanged, _id);
+        FollowNote(Subscriber, AppModel::UserNotes(), _id);
     else
-        Subscriber.Enable(AppModel::LocationNotes().NoteChanged, -_id);
+        FollowNote(Subscriber, AppModel::LocationNotes(), -_id);
     Subscriber.EnableForUnits(user);
     Subscriber.EnableOnNormalized(user);
 }

@@ -26,6 +26,7 @@
 #include "model/settings/MapSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/AvatarHelper.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
@@ -67,14 +68,11 @@ void UserContactsButtonContext::OnClick() {
         AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup, New<UserContactsChangeState>(id));
 }
 
-void UserNoteContext::Set(int64_t userId) {
-    if (userId != _userId) Set(AppModel::UserNotes()[userId]);
-}
+void UserNoteContext::Set(const Ref<const UserNote>& note) { Set(note ? note->Id : -1); }
 
-void UserNoteContext::Set(const Ref<const UserNote>& note) {
-    const auto id = note ? note->Id : -1;
-    if (id == _userId && !_staticNote) return;
-    _userId = id;
+void UserNoteContext::Set(int64_t userId) {
+    if (userId == _userId && !_staticNote) return;
+    _userId = userId;
     _staticNote = nullptr;
     MarkAsDirtyAndResubscribe();
 }
@@ -102,7 +100,7 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(user.Sector().OnUserInfoChanged);
         Subscriber.Enable(user.Character().OnCharacterChanged);
     } else {
-        Subscriber.Enable(AppModel::UserNotes().NoteChanged, [id = _userId](int64_t changed) { return changed == id; });
+        FollowNote(Subscriber, AppModel::UserNotes(), _userId);
         // It doesn't tell whose notes have come: mostly they are others'.
         Subscriber.Enable(AppModel::AllianceNotes().NotesChanged,
                           [id = _userId, known = std::make_shared<Ref<const AllianceNote>>(AllianceOf(_userId))] {
@@ -206,7 +204,7 @@ void UserNoteContext::OnNoteAddClick() {
 }
 
 void UserNoteContext::OnAvatarClick() {
-    if (!AppModel::IsActive() || _userId < 0) return;
+    if (!AppModel::IsActive() || !(_staticNote || AppModel::UserNotes()[_userId])) return;
     if (_userId == AppModel::UserId())
         AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm);
     else

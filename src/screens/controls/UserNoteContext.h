@@ -50,6 +50,7 @@ public:
     Child<vantrel::AvatarContext> AvatarContext;
     Child<UserContactsButtonContext> UserContactsContext;
 
+    /// Nothing may be known of him yet.
     void Set(int64_t userId);
     /// Null for nobody.
     void Set(const Ref<const UserNote>& note);

@@ -17,6 +17,7 @@
 #include "model/player/UserEditGuard.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceHelper.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/notifications/ClipboardManager.h"
 #include "services/text/Localized.h"
@@ -72,13 +73,12 @@ void MailDialogContext::OnLettersFetched() {
 void MailDialogContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesAdded);
     Subscriber.Enable(user.Messages().OnBlackListChanged);
-    Subscriber.Enable(AppModel::UserNotes().NoteChanged, CurrentState->UserId);
+    FollowNote(Subscriber, AppModel::UserNotes(), CurrentState->UserId);
 }
 
 void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto userId = CurrentState->UserId;
     const auto note = AppModel::UserNotes()[userId];
-    TargetUser->Set(note);
     _lockInviteReason = AllianceHelper::CheckCanInviteToAlliance(user, userId, note ? note->Level : 0);
     InviteToAlliance.Set(_lockInviteReason == LockInviteReasons::None);
     const auto& refused = user.Messages().BlackList();

@@ -28,6 +28,7 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/forms/MailStates.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/MainSceneManager.h"
@@ -211,7 +212,7 @@ void AnotherUserProfileContext::Set(int64_t userId) {
 }
 
 void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
-    Subscriber.Enable(AppModel::UserNotes().NoteChanged, [this](int64_t id) { return id == _userId; });
+    FollowNote(Subscriber, AppModel::UserNotes(), _userId);
 }
 
 void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {

@@ -12,6 +12,7 @@
 #include "model/map/LocationNoteManager.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceCityHelper.h"
+#include "screens/controls/FollowNote.h"
 
 namespace vantrel {
 
@@ -27,7 +28,7 @@ void AnotherClanFlagsContext::Initialize(const UserReadGuard&) {
 void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
     if (const auto city = GetCityLocationId(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]))
-        Subscriber.Enable(AppModel::LocationNotes().NoteChanged, *city);
+        FollowNote(Subscriber, AppModel::LocationNotes(), *city);
 }
 
 void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {

@@ -48,6 +48,7 @@
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/alliance/AllianceHelper.h"
 #include "screens/alliance/SendResourcesHelper.h"
+#include "screens/controls/FollowNote.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -161,7 +162,7 @@ Ref<UserNote> GlobalMapSectorMenuContext::Find(const UserReadGuard&) const {
 
 void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
-    Subscriber.Enable(AppModel::UserNotes().NoteChanged, Note()->Id);
+    FollowNote(Subscriber, AppModel::UserNotes(), Note()->Id);
 }
 
 void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
@@ -262,7 +263,7 @@ Ref<LocationNote> GlobalMapAllianceSectorMenuContext::Find(const UserReadGuard&)
 void GlobalMapAllianceSectorMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
-    Subscriber.Enable(AppModel::LocationNotes().NoteChanged, Note()->Id);
+    FollowNote(Subscriber, AppModel::LocationNotes(), Note()->Id);
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
@@ -431,7 +432,7 @@ Ref<LocationNote> GlobalMapLocationMenuContext::Find(const UserReadGuard&) const
 void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.EnableForUnits(user);
-    Subscriber.Enable(AppModel::LocationNotes().NoteChanged, Note()->Id);
+    FollowNote(Subscriber, AppModel::LocationNotes(), Note()->Id);
 }
 
 double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
