@@ -1,5 +1,6 @@
 #include "screens/troops/home/MassacreInfoContext.h"
 
+#include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
 #include "model/economy/ShopWrapper.h"
@@ -27,7 +28,7 @@ namespace vantrel {
 VANTREL_TYPE(MassacreInfoControlContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Controls.MassacreInfoControlContext",
     FIELD(FreeRevivePercent), FIELD(IsMassacreInProgress), FIELD(IsVisibile), FIELD(HasLosses), FIELD(Time),
-    METHOD(ReviveTroops), METHOD(OpenEmittersMap))
+    FIELD(ReviveText), METHOD(ReviveTroops), METHOD(OpenEmittersMap))
 
 void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
@@ -44,24 +45,24 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     FreeRevivePercent.Set(Features()->Hospital->MassacreLossesMainPercents);
     IsMassacreInProgress.Set(tournament != nullptr);
     HasLosses.Set(!losses.IsEmpty(LossesType::Massacre));
+    _price = tournament && HasLosses ? user.Shop().GetResurrectionPrice(*losses.GetLossesByType(LossesType::Massacre),
+                                                                        LossesType::Massacre, false)
+                                     : nullptr;
+    if (_price)
+        ReviveText.SetLocalizedValue("forms-hospital-reviveFor", ToInt64(_price->GoldMoney));
+    else
+        ReviveText.SetLocalizedValue("forms-hospital-revive");
     IsVisibile.Set(IsMassacreInProgress || HasLosses);
     Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
 }
 
 void MassacreInfoControlContext::ReviveTroops() {
-    Ref<Troops> losses;
-    Ref<Resources> price;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        losses = user.Resurrection().GetLossesByType(LossesType::Massacre);
-        if (losses && IsMassacreInProgress)
-            price = user.Shop().GetResurrectionPrice(*losses, LossesType::Massacre, false);
-    }
-    if (!losses || losses->IsEmpty()) return;
+    const auto losses = AppModel::ReadUserOrUseCurrent().Resurrection().GetLossesByType(LossesType::Massacre);
+    if (losses->IsEmpty()) return;
     const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, false, std::nullopt);
     const auto close = [] { AppViewModel::Forms()->Close(); };
-    if (price)
-        Buy(price, revive, close);
+    if (_price)
+        Buy(_price, revive, close);
     else
         Do(revive, close);
 }
