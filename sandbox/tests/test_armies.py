@@ -305,6 +305,23 @@ class ArmiesTest(SignedInTestCase):
         self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 5}}, "d": 0, "l": 2})
         self.assertEqual(self.home()[TROOPER], before + 5)
 
+    def test_an_insurance_pays_for_what_others_have_killed(self) -> None:
+        state = self.server.control("GET", "state.wire")
+        now = state["g"]["t"]
+        kit = {"t": -1, "d": now, "e": now + 3600_000, "o": 0}
+        state["g"]["rsd"] = {"r": [{**kit, "p": 1, "l": {"t": {TROOPER: 5}}}, {**kit, "p": 0, "l": {"t": {TROOPER: 5}}}]}
+        state["g"]["su"] = {"s": {"a": 1, "l": 1000}}
+        self.server.control("POST", "state.wire", state)
+        before, gold = self.home()[TROOPER], self.state()["Account"]["Resources"]["GoldMoney"]
+        wanted = {"t": {"t": {TROOPER: 5}}, "d": 0, "l": 0, "i": 1}
+        price = self.client.act("BuyResurrectionType", wanted)["o"]["p"]["g"]
+        self.assertEqual(self.home()[TROOPER], before + 5)
+        self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"], gold)
+        state = self.server.control("GET", "state.wire")
+        self.assertEqual(state["g"]["su"]["s"]["u"], price)
+        with self.assertRaises(Fault):
+            self.client.act("BuyResurrectionType", wanted)
+
     def test_the_base_moves(self) -> None:
         self.server.control("POST", "state.wire", self.with_item(1701))
         self.client.act("Teleport", {"t": 0, "r": 1})

@@ -11,6 +11,7 @@
 #include "model/heroes/UserSkillData.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketTroopsType.h"
+#include "model/market/UserSubscriptionData.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
@@ -129,6 +130,35 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     player.TakePicture("HospitalMassacre");
     player.Tap("Massacre/Content/Massacre/Banner/Ways/Revive");
     player.AwaitGone("HospitalForm");
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        LoseTroops(data, {LossesType::Paid});
+        data.ResurrectionData->ResurrectionKits[0]->IsPvP = true;
+        const auto own = New<Subscription>();
+        own->IsActive = true;
+        own->ExpirationDate = own->BonusesExpirationTime = data.NormalizationTime.AddDays(10);
+        own->InsuranceLimit = 20;
+        data.SubscriptionData = New<UserSubscriptionData>();
+        data.SubscriptionData->CurrentSubscription = own;
+    });
+    player.Enter();
+    const auto state = New<HospitalFormState>();
+    state->TabToOpen = HospitalTab::SubscriptionsLosses;
+    AppViewModel::Forms()->Open(FormType::HospitalForm, state);
+    player.Tap("Subscription/Footer/Losses/Buttons/All");
+    player.TakePicture("HospitalInsurance");
+    player.TapCaption("forms-hospital-free");
+    player.Await("InsuranceLimitPopup");
+    player.TakePicture("InsuranceLimit");
+    AppViewModel::Popups()->CloseAllPopups();
+    player.Tap("Subscription/Content/Losses/List/0/Quantity/Slider");  // not all of them
+    player.TapCaption("forms-hospital-free");
+    player.Await([] { return AppModel::ReadUser().Resurrection().GetSubscriptionLosses()->Get(1) < 20; });
+    player.TakePicture("HospitalInsured");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

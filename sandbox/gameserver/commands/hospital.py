@@ -18,7 +18,7 @@ from ..armies import (
 from ..bonuses import construction_ticks
 from ..configuration import amounts, resources_of
 from ..economy import GOLD, add, charge
-from ..errors import OBJECT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..errors import NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
 from ..prices import gold, price, round_half_up
@@ -26,6 +26,9 @@ from ..records.heroes import StartHealingInput
 from ..records.player import ConstructionObjInfo, Troops, TroopsHealing, TroopsOrder
 from ..times import DAY_MS
 from .registry import action
+
+INSURED_LOSSES = -1
+"""No type of their own: what other players have killed, unless it can be healed or fell in a massacre."""
 
 
 class ResurrectionInput(Record):
@@ -56,7 +59,11 @@ def resurrection_prices(game: Game) -> dict[int, float]:
 
 def kits(game: Game, losses: int) -> list[dict[str, Any]]:
     held = (game.data.ResurrectionData or {}).get("r") or []
-    return sorted((kit for kit in held if kit["o"] == losses), key=lambda kit: kit["e"])
+    if losses == INSURED_LOSSES:
+        chosen = [kit for kit in held if kit.get("p") and kit["o"] not in (FREE_LOSSES, MASSACRE_LOSSES)]
+    else:
+        chosen = [kit for kit in held if kit["o"] == losses]
+    return sorted(chosen, key=lambda kit: kit["e"])
 
 
 def lost(game: Game, losses: int) -> Counts:
@@ -81,19 +88,31 @@ def take_losses(game: Game, troops: Counts, losses: int) -> None:
             game.data.ResurrectionData["r"].remove(kit)
 
 
+def charge_insurance(game: Game, cost: float) -> None:
+    own = (game.data.SubscriptionData or {}).get("s") or {}
+    used = own.get("u", 0)
+    if not own.get("a") or cost > own.get("l", 0) - used:
+        raise Refusal(NOT_ENOUGH_RESOURCES, "The insurance doesn't pay for that many")
+    own["u"] = used + cost
+
+
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> dict[str, Any]:
     """Those of a massacre cost nothing once it is over, and here none goes on."""
-    if sent.UseInsurance or sent.LossesType not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES):
+    losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
+    if losses not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
     troops, prices = counts_of(sent.Troops), resurrection_prices(game)
-    check_losses(game, troops, sent.LossesType)
+    check_losses(game, troops, losses)
     answer: dict[str, Any] = {}
-    if sent.LossesType == PAID_LOSSES:
-        cost = gold(max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0))
-        charge(game, cost)
-        answer["p"] = resources_of(cost).data
-    take_losses(game, troops, sent.LossesType)
+    if losses in (PAID_LOSSES, INSURED_LOSSES):
+        cost = max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
+        if losses == INSURED_LOSSES:
+            charge_insurance(game, cost)
+        else:
+            charge(game, gold(cost))
+        answer["p"] = resources_of(gold(cost)).data
+    take_losses(game, troops, losses)
     add_to(game.data.TroopsData.Troops, troops)
     return answer
 
