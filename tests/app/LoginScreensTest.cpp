@@ -79,10 +79,10 @@ TEST_F(LoginScreensTest, ThePlayerComesBackAndIsNeverTakenElsewhereUnasked) {
     Input::TellKey(InputKey::Back, false);
     player.Tap("AuthorizationPopup/Box/Ways/ByEmail");
     Look("LoginEmail");
-    player.Tap("AuthorizationPopup/Box/Form/Enter");
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("AlertPopup");
-    player.Tap("AuthorizationPopup/Box/Form/Back");
+    player.Tap("AuthorizationPopup/Box/Form/Answers/Back");
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::Main);

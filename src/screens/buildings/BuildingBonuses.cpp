@@ -154,7 +154,7 @@ private:
         for (const auto resource :
              {Money, Uranium, Titanite, GoldMoney, Biochips, BlackCrystals, ConstructionItems, Topazes, FuturePlasma})
             if (const double amount = resources->FromType(resource); amount > 0)
-                Add(type, Format(format, FormatHelper::FormatNumber(amount * factor, 1, FormatRanges::Thousand)),
+                Add(type, Format(format, FormatHelper::Amount(amount * factor)),
                     resource);
     }
 
