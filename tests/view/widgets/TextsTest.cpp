@@ -1,7 +1,9 @@
 #include "view/widgets/WidgetsFixture.h"
 
+#include "core/AppModel.h"
 #include "engine/input/Input.h"
 #include "engine/widgets/InputField.h"
+#include "services/settings/SettingsManager.h"
 #include "support/TestFolder.h"
 #include "view/widgets/UUITextEffect.h"
 
@@ -12,9 +14,10 @@ class TextsContext : public SimpleContext {
     VANTREL_OBJECT(TextsContext)
     IntProperty Count{3};
     IntProperty Most{10};
+    DoubleProperty Part{2.5};
     StringProperty Name;
 };
-VANTREL_TYPE(TextsContext, SimpleContext, nullptr, FIELD(Count), FIELD(Most), FIELD(Name))
+VANTREL_TYPE(TextsContext, SimpleContext, nullptr, FIELD(Count), FIELD(Most), FIELD(Part), FIELD(Name))
 
 class TextsTest : public WidgetsFixture<TextsContext> {
 protected:
@@ -50,6 +53,13 @@ TEST_F(TextsTest, LargeNumbersHaveCommasWhereNobodyTypesThem) {
     EXPECT_EQ(Shown("UUITextMultiBinding: {Paths: [Count, Most], Format: '{0} / {1}'}"), "-12,004 / 10");
     const auto page = Show("  - {name: Number, RectTransform: , InputField: , UUITextBinding: {Path: Count}}");
     EXPECT_EQ(page->FindChild("Number")->Get<InputField>()->Text(), "-12004");
+}
+
+TEST_F(TextsTest, FractionsAreWrittenAsInThePlayersLanguage) {
+    const TestFolder preferences;
+    EXPECT_EQ(Shown("UUITextBinding: {Path: Part, Format: '+{0}%'}"), "+2.5%");
+    AppModel::Settings().SaveLocale(Culture::Of("de-DE"));
+    EXPECT_EQ(Shown("UUITextBinding: {Path: Part, Format: '+{0}%'}"), "+2,5%");
 }
 
 TEST_F(TextsTest, TypedNumbersStopAtTheMost) {

@@ -47,12 +47,14 @@ VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
     "Assets.Core.Views.EngineUI.Bindings.TextBindings.UUIMultiLocalizeBindingWithMultiFormat",
     FIELD(Values), FIELD(OutOfRangeCaseIndex), FIELD(Formats))
 
-/// Whole numbers as players read them: "12,004".
+/// Numbers as players read them: "12,004", and "2.5" or "2,5".
 static String ReadableText(const FoundProperty& property) {
     const auto text = PropertiesHelper::GetText(property);
     const auto letters = text.ViewOrEmpty();
-    const bool isLarge = letters.size() > 3 && letters.find_first_not_of("-0123456789") == letters.npos;
-    return isLarge && PropertiesHelper::IsNumeric(property)
+    if (letters.size() < 3 || !PropertiesHelper::IsNumeric(property)) return text;
+    if (letters.find('.') != letters.npos)
+        return text.Replace(".", AppModel::GetCurrentCulture().Numbers.DecimalSeparator);
+    return letters.size() > 3 && letters.find_first_not_of("-0123456789") == letters.npos
                ? Format(AppModel::GetCurrentCulture(), "{0:N0}", PropertiesHelper::GetNumber(property))
                : text;
 }
