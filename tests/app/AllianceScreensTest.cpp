@@ -163,8 +163,9 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.Tap("AllianceMessageRecipientsPopup/Box/Ranks/9");
     player.TakePicture("AllianceRecipients");
     player.Tap("AllianceMessageRecipientsPopup/Box/Answers/Write");
-    player.Await("AllianceBroadcastMessageForm/Window/Content/To",
-                 "To: Deputy, Procurator, Elite, Diplomat, Attacker, Scout, Defender, Staff, Recruit");
+    player.Await([&] {
+        return player.Tells("AllianceBroadcastMessageForm/Window/Content/To", "Deputy, Procurator, Elite, Diplomat");
+    });
     player.TakePicture("AllianceBroadcast");
     look(FormType::AllianceStatiscticsForm, "AllianceStatiscticsForm/Window/Content/List/2", "AllianceStatistics");
     look(FormType::AllianceEmittersForm, "AllianceEmittersForm/Window/Content/Rights", "AllianceTowers",

@@ -106,8 +106,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
         return player.Shows("Pages/Queue/Content/Queues/0/First/Bar");
     });
     player.TakePicture("FutureQueue");
-    EXPECT_TRUE(
-        player.Read("Pages/Queue/Content/Queues/0").starts_with("Troops of the future\nPhase Trooper (0/10)\n"));
+    EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Troops of the future\nPhase Trooper (0/10)\n"));
     player.TellTime();
     EXPECT_EQ(DifferencesFrom(player.server, 1), std::vector<std::string>());
     // They alone can drive out what came from the future.

@@ -98,7 +98,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     // Whoever looks at him is helped to get him back.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     const char* away = "Pages/Collection/Content/Info/All/Generals/2";
-    player.Await([&] { return player.Read(away).find("on his way") != std::string::npos; });
+    player.Await([&] { return player.Tells(away, "on his way"); });
     player.Tap(away);
     player.Await("Pages/Collection/Content/Info/Selected/Who/Facts/Name", "Major Storm ★");
     player.Tap(away);
@@ -145,7 +145,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
     const char* cards = "Pages/Dislocations/Content/All/Generals";
-    const auto isDown = [&] { return player.Read(cards).find("out of action") != std::string::npos; };
+    const auto isDown = [&] { return player.Tells(cards, "out of action"); };
     player.Await(cards);
     player.Await(isDown);
     player.Await([&] { return !isDown(); });

@@ -41,12 +41,13 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Language");
-    player.Tap("ChooseLanguagePopup/Box/Languages/1");
+    const bool isEnglish = Localizer::IsEnglish();
+    player.Tap(isEnglish ? "ChooseLanguagePopup/Box/Languages/1" : "ChooseLanguagePopup/Box/Languages/0");
     Look("LoginLanguage");
     player.Tap("ChooseLanguagePopup/Box/Answers/Apply");
     player.AwaitScene(SceneId::Loading);
     player.AwaitScene(SceneId::IntroLoading);
-    player.Await("Intro/Buttons/NewGame/Caption", "Neues Spiel");
+    player.Await("Intro/Buttons/NewGame/Caption", isEnglish ? "Neues Spiel" : "New game");
 
     // The service asks which of two accounts it is to be.
     player.server.Post("authentication", R"({"a": [{"t": 20, "q": {"i": 1,

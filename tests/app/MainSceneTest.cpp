@@ -74,8 +74,8 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     player.Await("Chat/Pages/0/Lines/0");
     EXPECT_TRUE(ScreenPlayer::Shows("Chat/Pages/1/Text", "Nobody has written in your language yet."));
     player.TakePicture("ChatPages");
-    const float chat = ScreenPlayer::PlaceOf("Navigation/Chat").y;
-    player.Swipe({100, chat}, {450, chat});  // from the alliance's
+    const auto chat = ScreenPlayer::PlaceOf("Navigation/Chat");
+    player.Swipe(chat - Vector2{130, 0}, chat + Vector2{130, 0});  // from the alliance's
     player.TakePicture("ChatSwiped");
     player.Tap("Chat/Pages/1");
     player.Await("ChatForm/Region/Languages");

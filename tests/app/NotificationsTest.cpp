@@ -67,7 +67,6 @@ TEST_F(NotificationsTest, BannersFollowOneAnother) {
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 
-
 TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
@@ -78,8 +77,8 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup"));
     AppViewModel::Popups()->CloseAllPopups();
     player.Await([] { return Tells("You have a new portrait"); });
-    const auto half = RectTransform::Of(SceneNode::Find("TopNotificationPopup/Banner").Get())->Height() / 2;
-    const float scale = static_cast<float>(Screen::Width()) / 1080;
+    const auto banner = SceneNode::Find("TopNotificationPopup/Banner");
+    const float half = RectTransform::Of(banner.Get())->Height() / 2, scale = Canvas::Of(banner.Get())->ScaleFactor();
     EXPECT_LT(ScreenPlayer::PlaceOf("TopNotificationPopup/Banner").y + half * scale,
               ScreenPlayer::PlaceOf("QuestsForm/Header/Edge").y);
     EXPECT_EQ(player.errors, std::vector<std::string>());

@@ -70,9 +70,7 @@ TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     ScreenPlayer player;
     player.Enter();
     player.clock->Advance(TimeSpan::FromHours(50));
-    const auto isThere = [] {
-        return ScreenPlayer::Read("QuestsForm").find("Train troops today") != std::string::npos;
-    };
+    const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train troops today: 10 × Cyber Dog"); };
     player.Await([] {
         const auto user = AppModel::ReadUser();
         return user.Quests().IsFailed(*user.Quests().GetStateByPrototype(1008));

@@ -157,7 +157,7 @@ TEST(RewardScreensTest, PrizesOfTheDaysWaitForThePlayer) {
     }
     AppViewModel::Forms()->Close();
     player.Await("Navigation");
-    player.Await([] { return ScreenPlayer::Read("Navigation").find("Prizes") == std::string::npos; });
+    player.Await([] { return !ScreenPlayer::Tells("Navigation", "Prizes"); });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

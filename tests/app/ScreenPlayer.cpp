@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include "app/LookCheck.h"
+#include "app/Translation.h"
 #include "core/EngineConsoleLogger.h"
 #include "core/Locator.h"
 #include "core/MainThread.h"
@@ -269,7 +270,13 @@ bool ScreenPlayer::Shows(std::string_view node, std::string_view text) {
     if (!found) return false;
     const auto shown = found->Get<Text>();
     if (!shown) throw InvalidOperationException(std::string(node) + " has no text of its own; maybe its caption has");
-    return shown->GetText().View() == text;
+    const auto texts = Translations(text);
+    return std::ranges::find(texts, shown->GetText().View()) != texts.end();
+}
+
+bool ScreenPlayer::Tells(std::string_view node, std::string_view text) {
+    const auto all = Read(node);
+    return std::ranges::any_of(Translations(text), [&](const auto& each) { return all.find(each) != all.npos; });
 }
 
 std::string ScreenPlayer::Read(std::string_view node) {

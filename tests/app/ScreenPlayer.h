@@ -48,7 +48,10 @@ public:
     void AwaitGone(std::string_view node, std::source_location where = std::source_location::current());
     void AwaitScene(SceneId scene, std::source_location where = std::source_location::current());
     static bool Shows(std::string_view node) { return static_cast<bool>(SceneNode::Find(node)); }
+    /// Texts are told in English here, whatever the player's language.
     static bool Shows(std::string_view node, std::string_view text);
+    /// Whether the text is among those below the node.
+    static bool Tells(std::string_view node, std::string_view text);
     /// The texts on the screen, or those below a node: a line for each line, "Money | 5,000", from top to bottom.
     static std::string Read(std::string_view node = "");
 

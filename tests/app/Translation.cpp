@@ -1,0 +1,167 @@
+#include "app/Translation.h"
+
+#include <algorithm>
+#include <cctype>
+#include <fstream>
+#include <map>
+
+#include "base/text/Culture.h"
+#include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
+
+namespace vantrel {
+
+namespace {
+
+/// "key=text" in each line.
+std::map<std::string, std::string> ReadTable(const std::string& file) {
+    std::map<std::string, std::string> table;
+    std::ifstream lines(VANTREL_SOURCE_DIR "/" + file);
+    for (std::string line; std::getline(lines, line);)
+        if (const auto end = line.find('='); end != line.npos) table[line.substr(0, end)] = line.substr(end + 1);
+    return table;
+}
+
+bool IsInWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || static_cast<unsigned char>(c) >= 128; }
+bool IsInNumber(char c) { return std::isdigit(static_cast<unsigned char>(c)) || c == ',' || c == '.'; }
+
+/// "{0} of {1}": what stands before, between and after, and the numbers of those that take their places.
+struct Template {
+    std::vector<std::string> fixed;
+    std::vector<size_t> places;
+    String own;
+
+    Template(std::string_view english, const std::string& own) : own(own) {
+        for (size_t at = 0; at <= english.size();) {
+            const size_t open = std::min(english.find('{', at), english.size());
+            fixed.emplace_back(english.substr(at, open - at));
+            if (open == english.size()) break;
+            // Words that go with a number tell nothing.
+            places.push_back(english[open + 2] == '}' ? static_cast<size_t>(english[open + 1] - '0') : Nothing);
+            at = english.find('}', open) + 1;
+        }
+    }
+    static constexpr size_t Nothing = 10;
+
+    /// What stands at its places; nothing if the text isn't made by it.
+    std::vector<std::string> Match(std::string_view text) const {
+        size_t letters = 0;
+        for (const auto& each : fixed) letters += static_cast<size_t>(std::ranges::count_if(each, IsInWord));
+        if (letters < 2 || !text.starts_with(fixed.front()) || !text.ends_with(fixed.back())) return {};
+        std::vector<std::string> found;
+        size_t start = fixed.front().size();
+        for (size_t i = 0; i < places.size(); ++i) {
+            const bool isLast = i + 1 == places.size();
+            const size_t end = isLast ? text.size() - fixed.back().size() : text.find(fixed[i + 1], start + 1);
+            if (end == text.npos || end <= start) return {};
+            if (places[i] != Nothing) {
+                found.resize(std::max(found.size(), places[i] + 1));
+                found[places[i]] = text.substr(start, end - start);
+            }
+            start = end + fixed[i + 1].size();
+        }
+        return found;
+    }
+};
+
+class Language {
+public:
+    explicit Language(const std::string& name) {
+        const auto own = ReadTable("data/Strings/" + name);
+        for (const auto& [key, english] : ReadTable("data/Strings/en")) {
+            if (const auto text = own.find(key); text != own.end()) Add(english, text->second);
+        }
+        for (const auto& [english, text] : ReadTable("sandbox/texts/" + name)) Add(english, text);
+    }
+
+    std::vector<std::string> Find(const std::string& english) const {
+        std::vector<std::string> all;
+        const auto [first, last] = _whole.equal_range(english);
+        for (auto each = first; each != last; ++each) all.push_back(each->second);
+        if (!all.empty()) return all;
+        for (const auto& each : _templates)
+            if (const auto found = each.Match(english); !found.empty()) all.push_back(Fill(each.own, found));
+        // Sentence by sentence, and piece by piece.
+        const size_t end = english.find(". ");
+        all.push_back(end == english.npos
+                          ? ByParts(english)
+                          : Find(english.substr(0, end + 1)).front() + " " + Find(english.substr(end + 2)).front());
+        return all;
+    }
+
+private:
+    void Add(const std::string& english, const std::string& own) {
+        if (english.find('{') == english.npos)
+            _whole.emplace(english, own);
+        else
+            _templates.emplace_back(english, own);
+    }
+
+    std::string Fill(const String& own, const std::vector<std::string>& found) const {
+        std::vector<std::string> texts;
+        for (const auto& each : found) texts.push_back(Find(each).front());
+        std::vector<FormatArg> arguments;
+        for (size_t i = 0; i < found.size(); ++i) {
+            auto digits = found[i];
+            std::erase(digits, ',');
+            const bool isNumber = digits.find_first_not_of("0123456789") == digits.npos;
+            arguments.push_back(isNumber ? FormatArg(std::stoll(digits)) : FormatArg(texts[i]));
+        }
+        const auto& culture = Localizer::Instance()->CurrentCulture();
+        return std::string(FormatHelper::Fill(culture, own, arguments.data(), arguments.size()).View());
+    }
+
+    /// Each piece by the longest text that is known, and numbers as they are written.
+    std::string ByParts(const std::string& english) const {
+        const auto& signs = Localizer::Instance()->CurrentCulture().Numbers;
+        std::string text;
+        for (size_t at = 0; at < english.size();) {
+            size_t end = english.size();
+            const auto isWhole = [&] { return end == english.size() || !IsInWord(english[end]) || !IsInWord(english[end - 1]); };
+            while (end > at && !(isWhole() && _whole.contains(english.substr(at, end - at)))) --end;
+            if (end > at) {
+                text += _whole.find(english.substr(at, end - at))->second;
+                at = end;
+                continue;
+            }
+            if (english[at] == '%') {
+                text += Localized("forms-global-variableWithPercentage", "").View();
+                ++at;
+                continue;
+            }
+            const auto belongs = IsInNumber(english[at]) ? &IsInNumber : &IsInWord;
+            do {
+                const char c = english[at++];
+                const bool isSign = belongs == &IsInNumber && at < english.size() && IsInNumber(english[at]);
+                if (isSign && c == ',')
+                    text += signs.GroupSeparator.View();
+                else if (isSign && c == '.')
+                    text += signs.DecimalSeparator.View();
+                else
+                    text += c;
+            } while (at < english.size() && belongs(english[at - 1]) && belongs(english[at]));
+        }
+        return text;
+    }
+
+    std::multimap<std::string, std::string> _whole;
+    std::vector<Template> _templates;
+};
+
+}
+
+std::vector<std::string> Translations(std::string_view english) {
+    const std::string name(Localizer::Instance()->Locale().View().substr(0, 2));
+    if (name == "en") return {std::string(english)};
+    static std::map<std::string, Language> languages;
+    const auto language = languages.try_emplace(name, name).first;
+    static std::map<std::pair<std::string, std::string>, std::vector<std::string>> known;
+    auto& found = known[{name, std::string(english)}];
+    if (found.empty()) {
+        found = language->second.Find(std::string(english));
+        found.emplace_back(english);  // names that others gave
+    }
+    return found;
+}
+
+}
