@@ -30,7 +30,8 @@ def teleport_exactly(game: Game, sent: TeleportV2Input) -> dict[str, Any]:
 
 def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> dict[str, Any]:
     data, item = game.data, SOMEWHERE if is_random else TO_A_PLACE
-    if any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None for unit in data.WorldData.Units):
+    if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
+                            for unit in data.WorldData.Units):
         raise Refusal(MOVES_ALREADY, "User has own units moving forward")
     if is_random:
         jump = 7 * data.Revision % FARTHEST_JUMP

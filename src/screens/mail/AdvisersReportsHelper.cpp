@@ -10,7 +10,6 @@
 #include "model/config/StaticAllianceData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticGeneralsData.h"
-#include "model/config/StaticMineData.h"
 #include "model/config/StaticMonsterData.h"
 #include "model/economy/DrawingPart.h"
 #include "model/economy/ExternalSlotNote.h"
@@ -82,11 +81,6 @@ static String GetAllianceRank(const MessageBody& body) {
     return AllianceInfoHelper::GetRankName(*body.AllianceRankId);
 }
 
-static String GetLocationName(const LocationNote& note) {
-    if (!note.IsDynamicMine()) return note.Name;
-    return LocalizedText::TextOf(StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId)->TypeName);
-}
-
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
@@ -97,7 +91,7 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
     if (targetId == 0) return Localized("common-virizid");  // nobody's, as in the staged battles of a tour
     if (targetId > 0) return NameOf(targetId, "[empty]");
     const auto note = AppModel::LocationNotes()[-targetId];
-    return note ? GetLocationName(*note) : String("[empty]");
+    return note ? LocationsHelper::GetLocationName(note) : String("[empty]");
 }
 
 static String GetAttackerName(const UserReadGuard& user, const BattleResult& result) {
@@ -440,7 +434,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
     if (!note->IsDynamicMine() && !note->IsCity() && !note->IsTower()) return enemy();
     if (!MailHelper::IsAttacker(result, me))
         if (const auto attacker = GetEnemy(result.AttackerUserId); attacker != "") return attacker;
-    return Localized("mail-vantrelReport-target", GetLocationName(*note));
+    return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(note));
 }
 
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {

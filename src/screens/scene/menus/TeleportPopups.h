@@ -28,7 +28,7 @@ protected:
 class TeleportActionPopupContext : public PopupContextRefreshable<TeleportActionState> {
     VANTREL_OBJECT(TeleportActionPopupContext)
     StringProperty Caption;
-    /// Shown, and nobody moves, as long as some troops are on their way.
+    /// On the first version of the map: shown, and nobody moves, as long as some troops are on their way.
     StringProperty ImportantInfo;
     BoolProperty HasMarches;
     StringProperty GenaralInfo;
