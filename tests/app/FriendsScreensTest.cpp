@@ -21,7 +21,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
         {"/me", R"({"id":"77","name":"Ann","permissions":{"data":[{"permission":"user_friends","status":"granted"}]},
                     "apprequests":{"data":[{"id":"4_77","data":"resGift_um1003_2000",
                         "created_time":"2024-05-02T10:00:00+0000","from":{"id":"1003","name":"Varga"}}]}})"},
-        {"/me/friends?limit=1000", R"({"data":[{"id":"1002","name":"Okafor"},{"id":"5","name":"Nobody"}]})"}};
+        {"/me/friends?limit=1000", R"({"data":[{"id":"1002","name":"Okafor"},{"id":"1003","name":"Varga"},{"id":"5","name":"Nobody"}]})"}};
     AppModelOf<FacebookPluginWrapper>::Impl()->SetSdk(network);
     network->isReady = true;
     AppModel::Social().Facebook->SetIsInited();
@@ -41,16 +41,13 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     player.Await(gifts + "Given/Friends/0");
     look("FriendsGivenGifts");
     player.Tap(gifts + "Tabs/ForFriends");
-    player.Await(gifts + "ForFriends/Friends/0");
+    player.Await(gifts + "ForFriends/Friends/1");
     look("FriendsGifts");
-    player.Tap(gifts + "ForFriends/Friends/0");
-    player.AwaitGone(actions + "ForFriends/Send");
-    AppModel::UserNotes().NotesChanged.Dispatch();
-    for (int i = 0; i < 10; ++i) Engine::Frame();
-    EXPECT_FALSE(player.Shows(actions + "ForFriends/Send"));  // he is still left out
-    player.Tap(gifts + "ForFriends/Friends/0");
+    player.Tap(gifts + "ForFriends/Friends/1");
     player.Tap(actions + "ForFriends/Send");
-    player.AwaitGone(gifts + "ForFriends/Friends/0");
+    player.AwaitGone(gifts + "ForFriends/Friends/1");
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_FALSE(player.Shows(actions + "ForFriends/Send"));  // the other one is still left out
     EXPECT_EQ(network->requests.Count(), 1);
     player.Tap("ViralityForm/Tabs/Rewards");
     player.Await("ViralityForm/Pages/Rewards/Content/Grown");

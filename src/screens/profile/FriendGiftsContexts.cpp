@@ -45,9 +45,9 @@ static bool GotOneToday(const UserReadGuard& user, const String& socialId) {
 
 // One friend.
 
+String FreeFBGiftItem::KeyOf(const State& state) { return state.Gift ? state.Gift->SocialRequestId : state.SocialId; }
+
 void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
-    // Whom the player has left out stays so while other things change.
-    if (_state.SocialId != state.SocialId || _state.Gift != state.Gift) Selected.Set(true);
     _state = state;
     const auto note = AppModel::UserNotes().GetBySocialId(state.SocialId);
     UserNote->Set(note);

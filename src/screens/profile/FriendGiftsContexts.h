@@ -25,9 +25,11 @@ public:
     /// Who he is in the game.
     Child<UserNoteContext> UserNote;
     StringProperty NickName, Name, BonusTime;
-    BoolProperty Selected, HasBonus;
+    BoolProperty Selected{true}, HasBonus;
     Child<ResourcesContext> Resources;
 
+    /// Whom the player has left out stays so while others come and go.
+    static String KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);
     /// As time passes.
     void ShowBonus(const UserReadGuard& user);

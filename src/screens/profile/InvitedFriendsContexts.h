@@ -25,6 +25,7 @@ public:
     StringProperty Name, GroupItemTitle, WhenInvited;
     BoolProperty IsMenuOpened, ShowInvitationButton, ShowSendResourcesButton;
 
+    static Ref<const vantrel::UserNote> KeyOf(const Parameters& parameters) { return parameters.Note; }
     void Set(const UserReadGuard& user, const Parameters& parameters);
     void OnToggleMenu() { IsMenuOpened.Set(!IsMenuOpened); }
     void OnSendMessage();

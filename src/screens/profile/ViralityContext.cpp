@@ -59,6 +59,11 @@ void ViralityContext::CheckPermissions() {
     AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions({this, &ViralityContext::GoBack});
 }
 
+void ViralityContext::GoBack() {
+    const bool wasFirst = Tabs->PreviousIndex == Tabs->Index();
+    Tabs->SetTab(wasFirst ? static_cast<int32_t>(ViralityTab::ViralityInfo) : Tabs->PreviousIndex);
+}
+
 void ViralityContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Stats().OnFreeGiftsChanged);
     Subscriber.Enable(user.Stats().OnAchievementsChanged);

@@ -38,7 +38,7 @@ protected:
 private:
     static ViralityTab GetDefaultTab(const UserReadGuard& user);
     void CheckPermissions();
-    void GoBack() { Tabs->SetTab(Tabs->PreviousIndex); }
+    void GoBack();
 };
 
 }
