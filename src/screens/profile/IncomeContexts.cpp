@@ -28,6 +28,7 @@
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
+#include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
@@ -80,6 +81,9 @@ static String PerHourText(double amount) {
     return Localized("forms-userInfo-perHour", FormatHelper::Amount(std::nearbyint(amount)));
 }
 
+/// As it is told: "2.5".
+static double Told(double percent) { return std::round(percent * 10) / 10; }
+
 /// Adds up the bonuses and names each.
 class BonusList {
 public:
@@ -98,9 +102,7 @@ public:
 
 private:
     double Add(const String& name, double percent) {
-        if (percent > 0)
-            Lines.Add({name, Localized("forms-global-variableWithPercentageAndPlus",
-                                                             std::nearbyint(percent))});
+        if (percent > 0) Lines.Add({name, Localized("forms-global-variableWithPercentageAndPlus", Told(percent))});
         return percent;
     }
 };
@@ -109,6 +111,7 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     const auto of = [&](const auto& amounts) { return amounts ? amounts->FromType(resource.Type) : 0; };
     BonusList bonuses;
     for (const auto& building : user.Sector().GetActiveBuildings()) {
+        if (building->BuildingInfo && building->BuildingInfo->Broken) continue;
         const auto level = building->GetBuildingLevelInfo();
         if (level)
             bonuses.AddBuilding(LocalizedText::TextOf(building->Type()->Name), of(level->MiningAcceleration) * 100);
@@ -172,7 +175,7 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
     }
     const auto lower = [&](const String& name, double percent) {
         if (percent > 0)
-            lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", std::round(percent * 10) / 10)});
+            lines.Add({name, Localized("forms-userInfo-income-lessUpkeep", Told(percent))});
     };
     const auto& construction = *user.ConstructionData();
     if (Features()->ConsumptionBoostsEnabled)
@@ -201,7 +204,7 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     Picture.Set(vantrel::ToString(type));
     Amount.Set(isProduced ? Format("{0} / {1}", FormatHelper::Amount(has),
                                    FormatHelper::Amount(limit))
-                          : Format("{0}", has));
+                          : FormatHelper::Amount(has));
     Progress.Set(isProduced && limit > 0 ? std::min(has / limit, 1.0) : 0);
     PerHour.Set(isProduced ? PerHourText(user.Resources().ResourcesPerHour->FromType(type)) : String(""));
     CanBoost.Set(isProduced && BuyAndUseItemParamsBuilder::Build(resource->BoostItems));
