@@ -52,11 +52,13 @@ void WizardStepClient::WizardChanged() {
     if (_activeStepIndex < 0)
         HandleWrongStep();
     else
-        RunImplementation(&WizardStepClient::OnRunFinished);
+        RunImplementation(DoneWithStep());
 }
 
-void WizardStepClient::OnRunFinished() {
-    if (const auto& manager = WizardManager::Instance()) manager->MakeExplicitCall(manager->ActiveWizardStepId());
+Action<> WizardStepClient::DoneWithStep() {
+    return [step = WizardManager::Instance() ? WizardManager::Instance()->ActiveWizardStepId() : -1] {
+        if (const auto& manager = WizardManager::Instance()) manager->MakeExplicitCall(step);
+    };
 }
 
 void WizardActivityStepClient::Apply(bool value) const {
@@ -108,6 +110,7 @@ void WizardPopupActiveElement::RunImplementation(const Action<>&) {
 }
 
 void WizardPopupActiveElement::HandleWrongStep() {
+    _targetSet = false;
     if (_instance) _instance->DestroyNow();
 }
 
@@ -140,8 +143,9 @@ void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
     if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
     if (ExternalCallback) {
+        const auto done = DoneWithStep();
         ExternalCallback->OnClick();
-        OnRunFinished();
+        done();
     }
     if (!Actions || ActiveStepIndex() < 0 || ActiveStepIndex() >= Actions.Count() || !IsActive()) return;
     const auto& action = Actions[ActiveStepIndex()]->Actions;

@@ -51,7 +51,9 @@ protected:
     virtual void ProcessIfNoWizards() {}
     void WizardChanged() override;
 
-    static void OnRunFinished();
+    static void OnRunFinished() { DoneWithStep()(); }
+    /// Tells that the current step is done, unless it is over by the time that this is called.
+    static Action<> DoneWithStep();
     /// The place of the current step among its own; -1 when that is another one.
     int32_t ActiveStepIndex() const noexcept { return _activeStepIndex; }
 
