@@ -16,7 +16,7 @@ class TemporarySkin : public Object {
     int32_t SkinTypeId = 0;
     Ref<const Resources> Price;
     Ref<const EffectInfo> SkinEffectInfo;  // its time is the skin's
-    List<Ref<const EffectInfo>> AdditionalEffectInfos;
+    List<Ref<const EffectInfo>> AdditionalEffectInfos = List<Ref<const EffectInfo>>::New();
 };
 
 }

@@ -94,7 +94,7 @@ String EffectText(const EffectInfo& effect) {
         case SectorDefensePowerBonus:
         case UserFakeArmy:
         case DragonPoints:
-        case InventoryItemInstantPowdering: return ToString(power);
+        case InventoryItemInstantPowdering: return FormatHelper::Amount(power);
         case DragonHitRefreshTime:
         case MoneyConsumptionReduce: return PercentText(-power);
         case RobberedResourcesBonus: return PercentText(std::nearbyint((power - 1) * 100));
@@ -149,11 +149,11 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
         attack += isRecon ? support->MaxIntelligence() : support->MaxAttack();
         defence += support->MaxDefence();
     }
-    const auto power = [count](double each) { return ToInt64(RoundHalfToEven(each * static_cast<double>(count))); };
+    const auto power = [count](double each) { return RoundHalfToEven(each * static_cast<double>(count)); };
     const bool isDefensive = info.KindId == TroopsKindId::Defensive;
     // A strategist helps as many others as he can.
     const auto tell = [&](double each, bool isMain) {
-        const auto text = ToString(power(each));
+        const auto text = FormatHelper::Amount(power(each));
         return info.SupportParameters && isMain
                    ? Format("{0} {1}", Localized("forms-blackMarket-troops-legendary-max"), text)
                    : text;
@@ -354,7 +354,7 @@ private:
             const auto trophy = Add(Type::Troops, id, order);
             trophy->Count = ToInt32(static_cast<double>(count));
             trophy->Name = LocalizedText::TextOf(type->Name);
-            trophy->BottomValue = WithFormat(ToString(count));
+            trophy->BottomValue = WithFormat(FormatHelper::Amount(static_cast<double>(count)));
             if (TroopsTypeIdExtensions::IsHiddenMissileUnit(id))
                 trophy->ExtraValue = Localized("trophyItems-hiddenMissile");
             if (_configuration.Mode == TrophyMode::Primary) trophy->Description = DescribeTroops(_user, *type, count);
@@ -539,7 +539,7 @@ private:
             for (const auto& [id, count] : action->TroopsAction->Troops->CountByType) {
                 const auto trophy = AddEffect(Type::SectorSkinBonus, effect.TypeId);
                 trophy->Name = LocalizedText::TextOf(StaticData::GetObjectType(id)->Name);
-                trophy->BottomValue = WithFormat(ToString(count));
+                trophy->BottomValue = WithFormat(FormatHelper::Amount(static_cast<double>(count)));
             }
         } else if (effect.Power) {
             AddEffect(Type::SectorSkinBonus, effect.TypeId)->ExtraValue = EffectText(effect);
@@ -585,7 +585,7 @@ private:
             const auto worth = RoundDown(own->Points);
             trophy->IsPositiveValue = isWon;
             trophy->Rareness = std::min(AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(worth), 3);
-            trophy->TopValue = ToString(worth);
+            trophy->TopValue = FormatHelper::Amount(worth);
             trophy->Name = Localized(TrophyKind::Of(Type::AllianceFlagItem).NameKey(0));
             trophy->BottomValue = _user.Alliance().ShortName();
             trophy->Description =
