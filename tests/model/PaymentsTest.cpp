@@ -408,6 +408,20 @@ TEST_F(PaymentsTest, APurchaseThatCouldNotBeConsumedIsTriedAgain) {
     EXPECT_EQ(Credited(), 1);
 }
 
+TEST_F(PaymentsTest, APurchaseThatTheStoreDoesntLetGoKeepsNoneOfTheOthers) {
+    std::string asked;
+    const auto queue = New<ConsumeQueue>(
+        Action<const Ref<Purchase>&>([&](const auto& purchase) { asked += purchase->ProductId.View(); }));
+    for (const char* name : {"a", "b", "c"}) {
+        const auto purchase = New<Purchase>();
+        purchase->ProductId = purchase->OrderId = name;
+        queue->Add(purchase);
+    }
+    EXPECT_EQ(queue->OnFailed()->ProductId, "a");
+    queue->OnConsumed();
+    EXPECT_EQ(asked, "abc");
+}
+
 TEST_F(PaymentsTest, APurchaseThatCannotBeReadKeepsNoneOfTheOthers) {
     store.held = {{"torn", nullptr, ""}, {"gold.1", "GPA.9", R"({"t":"x"})"}};
     LoadStore();

@@ -47,6 +47,7 @@ Ref<Purchase> ConsumeQueue::OnFailed() {
         const std::lock_guard lock(_lock);
         _orders.Remove(purchase->OrderKey());
     }
+    GoOn();
     return purchase;
 }
 
