@@ -101,6 +101,13 @@ TEST_F(BankTest, TheOldPriceIsInTheStoresCurrency) {
     product->Price = "$1.49";
     EXPECT_EQ(OfferTexts::GetOldPrice(product), "3.99 USD");
     EXPECT_EQ(OfferTexts::GetPrice(nullptr), "");
+
+    // As the player writes numbers, whatever his device does.
+    const auto german = New<LocalizerWrapper>(Culture::Of("de-DE"));
+    german->Init("de");
+    Localizer::Init(german);
+    product->Price = "1.490,50 RUB";
+    EXPECT_EQ(OfferTexts::GetOldPrice(product), "2.981,00 RUB");
 }
 
 }

@@ -56,11 +56,11 @@ String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
     return String::IsNullOrEmpty(product->Price) ? FormatHelper::PriceInUsd(product->Amount) : product->Price;
 }
 
-/// The price of today without the discount, which is a multiple of 5%. The store writes it by the device's settings,
-/// and the currency in its last three letters.
+/// The price of today without the discount, which is a multiple of 5%. It is written as the player's language has it,
+/// with the currency in the last three letters.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
-    const auto& culture = Culture::Device();
+    const auto& culture = AppModel::GetCurrentCulture();
     const int32_t numberLength = product.Price.Size() - CurrencyLength;
     double price = 0;
     if (numberLength <= 0 || !TryParse(product.Price.Remove(numberLength).View(), price, culture))
@@ -68,7 +68,7 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
     const double percent = std::nearbyint((product.AmountOld - product.Amount) / product.AmountOld * 100);
     const double discount = std::nearbyint(percent / 5) * 5 / 100;
     if (discount >= 1) return FormatHelper::PriceInUsd(product.AmountOld);
-    return Format(culture, "{0:F2} {1}", price / (1 - discount), product.Price.Substring(numberLength));
+    return Format(culture, "{0:N2} {1}", price / (1 - discount), product.Price.Substring(numberLength));
 }
 
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
