@@ -1,3 +1,5 @@
+#include <random>
+
 #include "engine/ScreenFixture.h"
 
 #include "base/Register.h"
@@ -161,6 +163,27 @@ TEST_F(WidgetsTest, ScrollViewMovesGlidesAndSpringsBack) {
 
     view->VerticalBar->SetValue(0);
     EXPECT_FLOAT_EQ(view->Content->AnchoredPosition().y, 300);
+}
+
+// Rounding must not move it to and fro for good: the screen would be drawn anew in each frame.
+TEST_F(WidgetsTest, ScrollViewStandsStillInTheEnd) {
+    std::mt19937 random(3);
+    const auto upTo = [&](float most) { return most * static_cast<float>(random()) / 4294967296.0f; };
+    for (int i = 0; i < 200; ++i) {
+        const auto screen = AddRect("Screen", nullptr, {upTo(1000), upTo(1000)});
+        const float scale = 0.01f + upTo(1);
+        screen->SetLocalScale({scale, scale, scale});
+        const auto node = AddRect("View", screen.Get(), {upTo(1000), upTo(1000)});
+        node->SetAnchoredPosition({upTo(900), upTo(900)});
+        const auto view = node->Node()->Add<ScrollView>();
+        view->Content = AddRect("Content", node.Get(), {upTo(1000), upTo(3000)});
+        view->Content->SetAnchoredPosition({upTo(500), upTo(2000)});
+        for (int frame = 0; frame < 150; ++frame) Frame();
+        const auto position = view->Content->AnchoredPosition();
+        Frame();
+        EXPECT_EQ(view->Content->AnchoredPosition(), position) << i;
+        screen->Node()->DestroyNow();
+    }
 }
 
 class InputFieldTest : public WidgetsTest {
