@@ -117,7 +117,9 @@ private:
         std::string text;
         for (size_t at = 0; at < english.size();) {
             size_t end = english.size();
-            const auto isWhole = [&] { return end == english.size() || !IsInWord(english[end]) || !IsInWord(english[end - 1]); };
+            const auto isWhole = [&] {
+                return end == english.size() || !IsInWord(english[end]) || !IsInWord(english[end - 1]);
+            };
             while (end > at && !(isWhole() && _whole.contains(english.substr(at, end - at)))) --end;
             if (end > at) {
                 text += _whole.find(english.substr(at, end - at))->second;

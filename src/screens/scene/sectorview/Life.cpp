@@ -26,8 +26,10 @@ Ref<IWaitCondition> NextStep(float seconds) {
     return New<WaitForSeconds>(seconds - std::fmod(EngineFrame::Current().Time, seconds));
 }
 
-/// What lies below the rain is drawn once, and nobody sees what lies below a form.
-static bool IsCovered() { return WeatherControl::Rains() || AppViewModel::Forms()->CurrentForm(); }
+bool IsBaseSeen() { return !AppViewModel::Forms()->CurrentForm(); }
+
+/// What lies below the rain is drawn once.
+static bool IsCovered() { return WeatherControl::Rains() || !IsBaseSeen(); }
 static bool Rests() { return !Movement::IsOn() || IsCovered(); }
 
 static float Chance() { return static_cast<float>(System::Random().NextDouble()); }

@@ -12,6 +12,9 @@ namespace vantrel {
 
 class IWaitCondition;
 
+/// Nobody sees what lies below a form.
+bool IsBaseSeen();
+
 /// Until the next of the moments at which all move that do so every so many seconds: only then the screen is drawn
 /// anew.
 Ref<IWaitCondition> NextStep(float seconds);

@@ -13,8 +13,6 @@
 #include "system/System.h"
 #include "view/fx/Movement.h"
 #include "view/fx/Sounds.h"
-#include "viewmodel/AppViewModel.h"
-#include "viewmodel/IFormManager.h"
 
 namespace vantrel {
 
@@ -55,13 +53,12 @@ void WeatherControl::EachFrame() {
 
 void WeatherControl::Show() {
     const bool isSeen = Rain > LeastRain;
-    const bool isOpen = !AppViewModel::Forms()->CurrentForm();  // nobody sees what lies below a form
     if (RainPlane) {
-        RainPlane->Node()->SetActive(isSeen && isOpen);
+        RainPlane->Node()->SetActive(isSeen && IsBaseSeen());
         RainPlane->Alpha = Rain;
     }
     if (Clouds) {
-        Clouds->Node()->SetActive(Rain > 0 && isOpen);
+        Clouds->Node()->SetActive(Rain > 0 && IsBaseSeen());
         Clouds->Show(Rain);
     }
     if (isSeen == std::exchange(_rains, isSeen)) return;

@@ -7,6 +7,7 @@
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/Text.h"
+#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "view/fx/Movement.h"
@@ -50,13 +51,10 @@ VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
 /// Numbers as players read them: "12,004", and "2.5" or "2,5".
 static String ReadableText(const FoundProperty& property) {
     const auto text = PropertiesHelper::GetText(property);
-    const auto letters = text.ViewOrEmpty();
-    if (letters.size() < 3 || !PropertiesHelper::IsNumeric(property)) return text;
-    if (letters.find('.') != letters.npos)
-        return text.Replace(".", AppModel::GetCurrentCulture().Numbers.DecimalSeparator);
-    return letters.size() > 3 && letters.find_first_not_of("-0123456789") == letters.npos
-               ? Format(AppModel::GetCurrentCulture(), "{0:N0}", PropertiesHelper::GetNumber(property))
-               : text;
+    if (text.ViewOrEmpty().size() < 3 || !PropertiesHelper::IsNumeric(property)) return text;
+    const auto& culture = AppModel::GetCurrentCulture();
+    const auto grouped = FormatHelper::Grouped(PropertiesHelper::GetNumber(property), culture);
+    return grouped.IsNull() ? text.Replace(".", culture.Numbers.DecimalSeparator) : grouped;
 }
 
 String UUITextBinding::ReadText() const {
