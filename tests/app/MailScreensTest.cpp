@@ -127,6 +127,9 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Tap("MailForm/Pages/Battles/Content/Kinds/Monsters");
     player.Await("MailForm/Pages/Battles/Content/Monsters/List/0/Gains/Points");
     Look("MailMonsters");
+    player.Tap("MailForm/Pages/Battles/Footer/Edit");
+    player.Tap("MailForm/Pages/Battles/Content/Monsters/List/0/Room/Delete");
+    player.AwaitGone("MailForm/Pages/Battles/Content/Monsters/List/1");
 }
 
 TEST_F(MailScreensTest, PlayersTalkInTheChat) {

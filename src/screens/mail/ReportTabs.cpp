@@ -36,7 +36,8 @@ VANTREL_TYPE(GeneralsVantrelMailContext, ReportsContext, "Assets.Mobile.ViewMode
 VANTREL_TYPE(SocialMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.SocialMailContext")
 VANTREL_TYPE(ScientificMailContext, ReportsContext, "Assets.Mobile.ViewModel.Mail.ScientificMailContext")
 VANTREL_TYPE(VantrelWarMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Mail.VantrelWarMailContext",
-             FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab))
+    FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab),
+    FIELD(MessagesEditMode))
 
 // All lists.
 
@@ -174,9 +175,17 @@ void ScientificMailContext::OnReadAll(const UserReadGuard& user) {
 
 // Battles and monsters.
 
-Ref<IMailTabItem> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->Index()].Cast<IMailTabItem>(); }
+Ref<ReportsContext> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->Index()].Cast<ReportsContext>(); }
 void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
+
+void VantrelWarMailContext::SetUp() {
+    SetTab(Tab::Common);
+    const Action<> follow{this, &VantrelWarMailContext::FollowEditMode};
+    Common->MessagesEditMode.OnChange.Subscribe(follow);
+    Monsters->MessagesEditMode.OnChange.Subscribe(follow);
+    Tabs->OnTabIndexChange.Subscribe(follow);
+}
 
 void VantrelWarMailContext::Initialize(const UserReadGuard& user) {
     ShowMonsterTab.Set(Features()->Generals->Enabled && user.RawGameData()->MonstersData && user.MapPos());

@@ -142,19 +142,22 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Common, Monsters}};
     IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
     BoolProperty ShowMonsterTab;
+    /// Of the list that is shown.
+    BoolProperty MessagesEditMode;
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }
     void ReadAll() override;
     void UpdateEditMode() override;
 
 protected:
-    void SetUp() override { SetTab(Tab::Common); }
+    void SetUp() override;
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    Ref<IMailTabItem> Shown() const;
+    Ref<ReportsContext> Shown() const;
+    void FollowEditMode() { MessagesEditMode.Set(Shown()->MessagesEditMode); }
 };
 
 }
