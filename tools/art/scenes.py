@@ -72,15 +72,19 @@ def base(scene, number):
 
 
 def army(scene, number):
-    kind = number % 7
+    kind = number % 8
     if kind < 4:
         x0, y0, _ = scene.place
         for i in range(4):
             scene.place = (x0 + (i % 2 - 0.5) * 2.4, y0 + (i // 2 - 0.5) * 2.2, 0)
             (lambda: troops.tank(scene, OLIVE), lambda: troops.launcher(scene, OLIVE, 6), lambda: troops.car(scene, SAND, True),
              lambda: troops.copter(scene, STEEL))[kind]()
+        scene.place = (x0, y0, 0)
+        for x, y in ((-2.5, -2.5), (2.5, -2.5)):
+            scene.mast(x, y, 0, 1.5)
+            scene.lamp(x, y, 1.55, (255, 206, 120), 0.16)
     else:
-        (buildings.barracks, buildings.airbase, buildings.artillery)[kind - 4](scene)
+        (buildings.barracks, buildings.airbase, buildings.artillery, buildings.hospital)[kind - 4](scene)
 
 
 def alliance(scene, number):
@@ -174,7 +178,7 @@ def camp(scene, number):
 # What stands there, how far apart, how many beside each other; the ground, its streets, and the colour of the night.
 SCENES = {
     'Base': (base, 4.7, 3, (70, 84, 62), (88, 88, 92), (38, 58, 82)),
-    'Army': (army, 5.2, 3, (104, 100, 82), (86, 84, 78), (50, 56, 48)),
+    'Army': (army, 5.6, 2, (112, 108, 84), (92, 90, 84), (40, 56, 66)),
     'Alliance': (alliance, 5.4, 2, (78, 96, 70), None, (46, 50, 88)),
     'Map': (wild, 4.2, 3, (74, 96, 70), None, (28, 66, 70)),
     'Market': (market, 4.6, 2, (92, 88, 84), (70, 70, 74), (72, 54, 44)),
