@@ -120,6 +120,9 @@ TEST_F(MailScreensTest, ReportsTellOfShieldsAndWhatMonstersLeft) {
     player.Await("BattleResultForm/Window/Content/Shield/Head");  // it opens by itself
     player.Await([&] { return player.Shows("BattleResultForm/Window/Content/Shield/Head/Title", "Sector shield"); });
     Look("BattleShield");
+    player.Tap("BattleResultForm/Window/Content/Hint/Ways/Remember");
+    player.Tap("UserContactsChangePopup/Box/Answers/Save");
+    player.AwaitGone("BattleResultForm/Window/Content/Hint");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"a": 1001, "o": 1, "w": true,
         "mr": {"g": {"t": 1001}, "c": true, "m": 1, "t": 1, "l": 1, "h": 1000, "s": 200, "d": {"e": 50, "p": 20, "s": {}}}}})");
     AppViewModel::Forms()->Close();
