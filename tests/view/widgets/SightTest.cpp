@@ -76,10 +76,18 @@ TEST_F(SightTest, TellsOnceWhatWasSeenLongEnough) {
     EXPECT_EQ(context->seen, 0);
     Run(100);
     EXPECT_EQ(context->seen, 1);
-    page->Transform()->SetLocalPosition({5000, 0, 0});
-    Run(10);
-    page->Transform()->SetLocalPosition({});
-    Run(100);  // it was seen a moment ago
+    const auto scrollAwayAndBack = [&] {
+        page->Transform()->SetLocalPosition({5000, 0, 0});
+        Run(10);
+        page->Transform()->SetLocalPosition({});
+        Run(100);
+    };
+    scrollAwayAndBack();
+    Run(100);
+    EXPECT_EQ(context->seen, 1);
+    offer->SetActive(false);
+    offer->SetActive(true);
+    scrollAwayAndBack();  // it was seen a moment ago
     EXPECT_EQ(context->seen, 1);
     Run(100);
     EXPECT_EQ(context->seen, 2);

@@ -65,6 +65,8 @@ constexpr FormHelp Helps[] = {
     {HospitalForm, 0, -1, "wizard-QuestionMark_Common-buildingInfoTab"},
     {HospitalForm, 1, 0},
     {HospitalForm, 2, -1, "wizard-Segmented_Hospital-RestorationTabInformation"},
+    {HospitalForm, 3, -1, "wizard-question-hospitalMassacre"},
+    {HospitalForm, 4, -1, "wizard-question-hospitalInsurance"},
     {GemsForm, 0, -1, "wizard-QuestionMark_Common-buildingInfoTab"},
     {GemsForm, 1, 0},
     {GemsForm, 2, 1},

@@ -31,12 +31,13 @@ void UUICameraOnSightBinding::Bind() {
     if (!ResetPath.Empty()) Follow(ResetPath);
 }
 void UUICameraOnSightBinding::Reset() {
-    _isTold = false;
+    _isTold = _isQuiet = false;
     _seenSince = -1;
     _notBefore = 0;
 }
 void UUICameraOnSightBinding::WhenEnabled() {
     CommandBinding::WhenEnabled();
+    _isQuiet = false;
     _seenSince = -1;
 }
 
@@ -54,6 +55,7 @@ bool UUICameraOnSightBinding::OnSight() const {
 }
 
 void UUICameraOnSightBinding::EachFrame() {
+    if (_isQuiet) return;
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
@@ -63,7 +65,7 @@ void UUICameraOnSightBinding::EachFrame() {
     if (_isTold || now < _notBefore) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
-    _isTold = true;
+    _isTold = _isQuiet = true;
     InvokeCommand();
 }
 

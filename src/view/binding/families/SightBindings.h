@@ -8,7 +8,8 @@ namespace vantrel {
 
 class Graphic;
 
-/// Calls a method of the context once its node was wholly on the screen for so long.
+/// Calls a method of the context once its node was wholly on the screen for so long. It does so again only after the
+/// node was shown anew, and has left the screen since the last time.
 class UUICameraOnSightBinding : public CommandBinding {
     VANTREL_OBJECT(UUICameraOnSightBinding)
     float InViewTimeOut = 1;
@@ -31,7 +32,8 @@ private:
 
     float _seenSince = -1;
     float _notBefore = 0;
-    bool _isTold = false;
+    bool _isTold = false;  // since it last came on the screen
+    bool _isQuiet = false;
 };
 
 /// Where a list grows to.
