@@ -28,10 +28,12 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceInfoHelper.h"
+#include "screens/controls/Tell.h"
 #include "screens/controls/FollowNote.h"
 #include "screens/forms/MailStates.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/scene/MainSceneManager.h"
+#include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "services/accounts/AuthManager.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -56,7 +58,7 @@ VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.
              FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable), FIELD(IsNewMastery), FIELD(WisdomSale))
 VANTREL_TYPE(AnotherUserProfileContext, RefreshableContext,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserProfileContext", FIELD(UserNote),
-             FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings), METHOD(OnGoToOnMap),
+             FIELD(SectorSkinId), FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings), METHOD(OnGoToOnMap),
              METHOD(OnWriteMessage))
 VANTREL_TYPE(AnotherUserInfoContext, FormContextBase,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext", FIELD(Tabs),
@@ -177,7 +179,7 @@ void SimpleUserProfileContext::OnOpenFlagSelector() { AppViewModel::Popups()->Op
 
 static void GoToOnMap(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
-    if (!note || !note->MapPos) return;
+    if (!note || !note->MapPos) return Tell("controls-messageBox-playerIsNotOnMap");
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
 }
@@ -220,6 +222,7 @@ void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(_userId);
     Ratings->Set(_userId);
     const auto note = AppModel::UserNotes()[_userId];
+    SectorSkinId.Set(note ? GlobalMapSectorsHelper::GetPicture(user, note) : -1);
     RankString.Set(note && note->AllianceRankId ? AllianceInfoHelper::GetRankName(*note->AllianceRankId) : String(""));
     IsFutureCityOpened.Set(note && note->FutureCityAvailable);
     String flag;

@@ -129,6 +129,8 @@ class AnotherUserProfileContext : public RefreshableContext {
     VANTREL_OBJECT(AnotherUserProfileContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
+    /// How his base looks, in `Map/BasePicture`; -1 as long as nothing is known of him.
+    IntProperty SectorSkinId{-1};
     StringProperty RankString;
     BoolProperty IsFutureCityOpened;
     /// Of his country; "" for none.
