@@ -30,6 +30,15 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(name);
     };
+    AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::InvitedFriends));
+    player.Tap("ViralityForm/Pages/Friends/Content/Which/Facebook");
+    player.Await("AlertPopup");
+    AppModel::UserNotes().NotesChanged.Dispatch();
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    player.Tap("AlertPopup/Box/Answers/First");
+    for (int i = 0; i < 10; ++i) Engine::Frame();
+    EXPECT_FALSE(player.Shows("AlertPopup"));  // he was told once
+
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
     player.Tap("SettingsForm/Pages/Account/Content/Facebook");
     player.Tap("AlertPopup/Box/Answers/First");

@@ -138,18 +138,21 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     auto items = Items::New();
     const auto friends = AppModel::Social().Facebook->Friends();
     ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
-    const Action<> toInvited(this, &InvitedFriendsTabContext::OnInvitedFriends);
+    // At once, so that it is told only once.
+    const auto leave = [this] {
+        AppViewModel::CallOnNextFrame({this, &InvitedFriendsTabContext::OnInvitedFriends}, "InvitedFriendsTabContext");
+    };
     switch (Tab{TabIndex.Value()}) {
         case Tab::FbFriends:
-            if (AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(toInvited)) AddPlaying(items, friends);
+            if (!AppViewModelOf<FacebookHelper>::Impl()->CheckFacebookPermissions(nullptr)) return leave();
+            AddPlaying(items, friends);
             break;
         case Tab::ViberFriends:
-            if (ViberHelper::IsConnected()) {
-                AddPlaying(items, AppModel::Social().Viber->Notes->Get());
-            } else {
+            if (!ViberHelper::IsConnected()) {
                 Tell("controls-viberFriends-viberNotConnected");
-                AppViewModel::CallOnNextFrame(toInvited, "InvitedFriendsTabContext");
+                return leave();
             }
+            AddPlaying(items, AppModel::Social().Viber->Notes->Get());
             break;
         case Tab::InvitedFriends:
             if (!user.Invitation().HasData()) break;
