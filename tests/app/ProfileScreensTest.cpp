@@ -134,7 +134,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Await("CurrentUserInfoForm/Pages/Profile/Content/Bonuses/0");
     Look("HeroProfile");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag");
-    player.Await("FlagSelectionPopup/Box/Countries/0");
+    player.Await("FlagSelectionPopup/Box/Page/Scroll/Content/Countries/0");
     Look("Flags");
     player.TapCaption("popup-VantrelFlagSelectionPopup-noFlag");
     player.Tap("FlagSelectionPopup/Box/Answers/Save");
