@@ -76,53 +76,70 @@ def woods(count, apart, seed):
     return draw
 
 
-def bushes(b):
-    for i, (x, y) in enumerate(spread(9, 1.6, 0.6, 5)):
-        b.ball((x, y, 0.03), (0.16 + i % 3 * 0.04, 0.13 + i % 3 * 0.04, 0.15), plain((88, 118, 62), 0.5))
+def bushes(count, seed, flowers=()):
+    def draw(b):
+        for i, (x, y) in enumerate(spread(count, 1.6, 0.6, seed)):
+            b.ball((x, y, 0.03), (0.16 + i % 3 * 0.04, 0.13 + i % 3 * 0.04, 0.15), plain((88, 118, 62), 0.5))
+        for i, (x, y) in enumerate(spread(26, 1.7, 0.28, seed + 1) if flowers else []):
+            b.ball((x, y, 0.03), 0.055, plain(flowers[i % len(flowers)], 0.2))
+    return draw
 
 
-def stones(b):
-    for i, (x, y) in enumerate(spread(13, 1.55, 0.5, 3)):
-        r = 0.12 + i % 4 * 0.08
-        b.ball((x, y, r * 0.2), (r, r * 0.85, r * 0.8), plain(shade((148, 146, 140), 0.9 + i % 3 * 0.08), 0.7))
+def stones(seed):
+    def draw(b):
+        for i, (x, y) in enumerate(spread(13, 1.55, 0.5, seed)):
+            r = 0.12 + i % 4 * 0.08
+            b.ball((x, y, r * 0.2), (r, r * 0.85, r * 0.8), plain(shade((148, 146, 140), 0.9 + i % 3 * 0.08), 0.7))
+    return draw
 
 
-def field(b):
+def field(color, has_hay=True):
     def rows(place, normal):
         wave = np.sin(place[:, 0] * 2 * math.pi / 0.32)
-        color = (np.array((160, 146, 84)) / 255) ** 2.2
         rough = noise(place[:, 0], place[:, 1], scale=5)
-        return color * (0.72 + 0.2 * wave + 0.2 * rough)[:, None], np.zeros(3)
-    b.face([(x, y, 0.012) for x, y in ((-1.6, -1.72), (1.5, -1.8), (1.74, -1.55), (1.7, 1.45), (1.45, 1.68), (-1.5, 1.74), (-1.76, 1.5),
-                                       (-1.72, -1.5))], rows)
-    for i, x in enumerate((-1.55, -1.15, -0.8, -0.2, 0.25)):
-        b.ball((x, 1.72, 0.05), (0.2 + i % 2 * 0.06, 0.15, 0.2), plain((84, 114, 60), 0.5))
-    b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
-    b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
+        return (np.array(color) / 255) ** 2.2 * (0.72 + 0.2 * wave + 0.2 * rough)[:, None], np.zeros(3)
+
+    def draw(b):
+        b.face([(x, y, 0.012) for x, y in ((-1.6, -1.72), (1.5, -1.8), (1.74, -1.55), (1.7, 1.45), (1.45, 1.68), (-1.5, 1.74),
+                                           (-1.76, 1.5), (-1.72, -1.5))], rows)
+        for i, x in enumerate((-1.55, -1.15, -0.8, -0.2, 0.25)):
+            b.ball((x, 1.72, 0.05), (0.2 + i % 2 * 0.06, 0.15, 0.2), plain((84, 114, 60), 0.5))
+        if has_hay:
+            b.ball((1.2, 1.1, 0.1), (0.22, 0.22, 0.2), plain((186, 164, 92), 0.4))
+            b.ball((0.7, 1.25, 0.1), (0.2, 0.2, 0.18), plain((186, 164, 92), 0.4))
+    return draw
 
 
-def pond(b):
-    def blob(r, z, look):
-        b.face([((r + 0.13 * math.sin(3 * t + 0.4) + 0.06 * math.sin(5 * t)) * math.cos(t), (0.86 * r + 0.1 * math.sin(2 * t)) *
+def pond(turn):
+    def blob(b, r, z, look):
+        b.face([((r + 0.13 * math.sin(3 * t + 0.4 + turn) + 0.06 * math.sin(5 * t)) * math.cos(t), (0.86 * r + 0.1 * math.sin(2 * t + turn)) *
                  math.sin(t), z)
                 for t in (i * math.pi / 24 for i in range(48))], look)
+
     def water(place, normal):
         near = noise(place[:, 0] * 0.6, place[:, 1] * 2, scale=4)
         color = (np.array((52, 100, 134)) / 255) ** 2.2
         return color * (0.8 + 0.5 * near)[:, None], np.zeros(3)
-    blob(1.55, 0.01, plain((176, 164, 118), 0.4))
-    blob(1.36, 0.02, water)
-    for x, y in ((-1.45, 0.75), (1.4, -0.6), (-1.1, -1.25)):
-        leafy(b, x, y, 0.7)
+
+    def draw(b):
+        blob(b, 1.55, 0.01, plain((176, 164, 118), 0.4))
+        blob(b, 1.36, 0.02, water)
+        for angle in (2.65, -0.4, -2.3):
+            leafy(b, 1.62 * math.cos(angle + turn), 1.4 * math.sin(angle + turn), 0.7)
+    return draw
 
 
-def hill(b):
-    for x, y, r, h in ((-0.2, -0.1, 1.5, 0.9), (0.75, 0.25, 0.95, 0.75), (-0.9, -0.7, 0.8, 0.5)):
-        b.ball((x, y, -0.15), (r, r * 0.9, h), plain(shade(GRASS, 0.96), 0.22))
-    for x, y, z in ((0.3, -0.55, 0.55), (-0.9, 0.35, 0.4)):
-        b.ball((x, y, z), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5))
-    fir(b, 1.35, -1.2, 0.8)
-    fir(b, -1.5, 1.0, 0.75)
+def hill(*parts):
+    """Each is a place, a radius and a height."""
+    def draw(b):
+        for x, y, r, h in parts:
+            b.ball((x, y, -0.15), (r, r * 0.9, h), plain(shade(GRASS, 0.96), 0.22))
+        x, y, r, h = parts[0]
+        for dx, dy, part in ((0.34, -0.3, 0.62), (-0.45, 0.3, 0.45)):
+            b.ball((x + dx * r, y + dy * r, part * h), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5))
+        fir(b, 1.3, -1.3, 0.8)
+        fir(b, -1.45, 0.7, 0.75)
+    return draw
 
 
 def shore(p, x, y, corner=False):
@@ -138,18 +155,23 @@ def shore(p, x, y, corner=False):
         disc(p, x + a, y + b, min(r, a, 64 - a) if not corner else r, cloud)
 
 
+WHEAT, CLOVER = (160, 146, 84), (104, 132, 72)
+ROWS = 5
 # Row by row: the first is bare; then what is beyond the map, in its hole, and at its edge.
-TILES = [lambda b: None, bushes, woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field, stones, pond, hill]
+TILES = [lambda b: None, bushes(9, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT), stones(3), pond(0),
+         hill((-0.2, -0.1, 1.5, 0.9), (0.75, 0.25, 0.95, 0.75), (-0.9, -0.7, 0.8, 0.5))]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
-# More of woods, so that a forest doesn't look like a plantation.
-MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9)]
+# Others of their kinds, so that neighbours don't look the same.
+MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(6, 12, [(226, 206, 96), (232, 232, 226)]),
+        bushes(5, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, False), stones(8), pond(2.2),
+        hill((0.35, -0.2, 1.3, 1.05), (-0.75, -0.35, 0.95, 0.6)), hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95))]
 
 
 def ground():
-    whole = np.zeros((4 * TILE, 4 * TILE, 3), np.uint8)
+    whole = np.zeros((ROWS * TILE, ROWS * TILE, 3), np.uint8)
     bare = None
-    for i in range(16):
-        row, column = (slice(side * TILE, side * TILE + TILE) for side in divmod(i, 4))
+    for i in range(len(TILES) + len(EDGES) + len(MORE)):
+        row, column = (slice(side * TILE, side * TILE + TILE) for side in divmod(i, ROWS))
         edge = EDGES[i - len(TILES)] if len(TILES) <= i < len(TILES) + len(EDGES) else None
         if isinstance(edge, tuple):
             whole[row, column] = edge
