@@ -183,7 +183,7 @@ def save_permissions(game: Game, alliance: Alliance, sent: SaveAlliancePermissio
 @alliance_action("Alliance.SetPermissionsByUserId", AllianceSetPermissionsByUserIdInput)
 def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSetPermissionsByUserIdInput) -> None:
     require_permission(game, alliance, Permission.SetPermissions)
-    alliance.AllianceData.PermissionData = (alliance.AllianceData.PermissionData or {}) | sent.data
+    alliance.AllianceData.PermissionData = (alliance.AllianceData.PermissionData or {}) | {"l": sent.data["u"]}
 
 
 @alliance_action("Alliance.ChangeRank", ChangeRankInput)
