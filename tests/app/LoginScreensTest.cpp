@@ -3,6 +3,7 @@
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
 #include "core/EventSubscriber.h"
+#include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
 #include "core/settings/BuildSettings.h"
 #include "engine/input/Input.h"
@@ -126,6 +127,30 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.Await("AuthorizationPopup/Box/Ways/Player/Name");
     player.Await("AuthorizationPopup/Box/Ways/Player/Name", "Fort Reyes");
+    player.Tap("AuthorizationPopup/Box/Ways/Continue");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
+TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {
+    player.Enter();
+    // At first the server refuses the answer as well.
+    player.server.Post("faults", R"([{"Method": "*", "Skip": 1, "Count": 2, "Code": -16, "Message": "[1]"}])");
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    player.AwaitScene(SceneId::Loading);
+    player.Tap("GlobalDataProtectionPopup/Box/Answers/Accept");
+    player.Tap("GlobalDataProtectionPopup/Box/Answers/Accept");
+    player.AwaitScene(SceneId::Main);
+    player.Await("Slot1/b_110");
+}
+
+TEST_F(LoginScreensTest, WhoeverTurnsToTheSupportCanLogInAfterwards) {
+    setenv("BROWSER", "true", 1);  // its page opens nowhere
+    player.Enter();
+    player.server.Post("faults", R"([{"Method": "SignIn2", "Code": -16, "Message": "[1]"}])");
+    AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
+    player.Await("GlobalDataProtectionPopup/Box/Answers/Accept");
+    StaticEvent::DispatchEnqueue(GlobalEventNeedSupport{});
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");

@@ -43,7 +43,13 @@ static ExceptionRef Interrupted(const char* why) {
 LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
-    _subscriber.Subscribe<GlobalEventNeedSupport>("Support", [](const auto&) { SupportUtility::OpenSupport(true); });
+    _subscriber.Subscribe<GlobalEventNeedSupport>("Support", [this](const auto&) {
+        // It closes whatever the login waits for.
+        if (const auto waiting = std::exchange(_waiting, nullptr))
+            OpenSupport(waiting);
+        else
+            SupportUtility::OpenSupport(true);
+    });
 }
 
 LoginManager::~LoginManager() = default;
