@@ -2,6 +2,7 @@
 
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
+#include "base/text/Culture.h"
 #include "core/EventSubscriber.h"
 #include "core/GlobalEvents.h"
 #include "core/StaticEvent.h"
@@ -42,7 +43,7 @@ TEST_F(LoginScreensTest, ANewPlayerChoosesHisLanguageAndAnswersQuestions) {
     player.Start();
     player.AwaitScene(SceneId::IntroLoading);
     player.Tap("Intro/Language");
-    const bool isEnglish = Localizer::IsEnglish();
+    const bool isEnglish = AppModel::GetCurrentCulture().Language == "en";
     player.Tap(isEnglish ? "ChooseLanguagePopup/Box/Languages/1" : "ChooseLanguagePopup/Box/Languages/0");
     Look("LoginLanguage");
     player.Tap("ChooseLanguagePopup/Box/Answers/Apply");
