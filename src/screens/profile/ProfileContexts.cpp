@@ -44,7 +44,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(UserRatingRowContext, SimpleContext, nullptr, FIELD(Title), FIELD(Points), FIELD(Place))
-VANTREL_TYPE(UserRatingContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
+VANTREL_TYPE(UserRatingContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.UserInfo.Bio.UserRatingContext",
              FIELD(RatingPeriodDropDownItems), FIELD(Ratings), FIELD(Sharing))
 VANTREL_TYPE(SimpleUserProfileContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.SimpleUserProfileContext",
@@ -79,6 +79,7 @@ void UserRatingContext::SetUp() {
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
+    _isLoaded = false;
     const bool isOwn = userId == AppModel::UserId();
     RatingPeriodDropDownItems->Set(
         {"forms-userInfo-rating-allTime", "forms-userInfo-rating-thisWeek", "forms-userInfo-rating-lastWeek"},
@@ -88,7 +89,20 @@ void UserRatingContext::Set(int64_t userId) {
     else
         Sharing->Clear();
     ShowRatings();
-    New<GetUserRatingsCmd>(userId)->DisableErrorPopup()->IfOk({this, &UserRatingContext::ShowRatings})->Execute();
+    MarkAsDirty();
+}
+
+void UserRatingContext::Load() {
+    if (_isLoaded || _userId == 0 || !_request->CanSend()) return;
+    const auto cmd = New<GetUserRatingsCmd>(_userId);
+    cmd->IfOk({this, &UserRatingContext::OnLoaded});
+    _request->Send(cmd);
+}
+
+void UserRatingContext::OnLoaded(const Ref<GetUserRatingsCmd>& cmd) {
+    if (cmd->Request()->Dto != _userId) return;
+    _isLoaded = true;
+    ShowRatings();
 }
 
 void UserRatingContext::ShowRatings() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/QuietRequest.h"
 #include "screens/controls/InputControls.h"
 #include "screens/controls/UserNoteContext.h"
 #include "screens/forms/PlayerStates.h"
@@ -15,6 +16,8 @@
 #include "viewmodel/containers/ContextList.h"
 
 namespace vantrel {
+
+class GetUserRatingsCmd;
 
 /// How a player stands in one rating.
 class UserRatingRowContext : public SimpleContext {
@@ -34,7 +37,7 @@ public:
 };
 
 /// How a player stands in the ratings of a period.
-class UserRatingContext : public SimpleContext {
+class UserRatingContext : public RefreshableContext {
     VANTREL_OBJECT(UserRatingContext)
 public:
     Child<DropDownContext> RatingPeriodDropDownItems;
@@ -46,11 +49,19 @@ public:
 
 protected:
     void SetUp() override;
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
+    void Refresh(const UserReadGuard&) override { Load(); }
+    /// The last request may have failed.
+    void RefreshOnNormalized(const UserReadGuard&) override { Load(); }
 
 private:
+    void Load();
+    void OnLoaded(const Ref<GetUserRatingsCmd>& cmd);
     void ShowRatings();
 
     int64_t _userId = 0;
+    bool _isLoaded = false;
+    const Ref<QuietRequest> _request = New<QuietRequest>();
 };
 
 /// Who the player is.
