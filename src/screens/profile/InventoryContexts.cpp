@@ -241,7 +241,8 @@ void VisitedInventoryContext::Load() {
 
 void VisitedInventoryContext::OnLoaded(const Ref<GetUserGameDataCmd>& cmd) {
     const auto answer = cmd->Response()->Output();
-    if (!answer || answer->UserId != _userId) return;
+    if (!answer) return _request->Fail();  // it isn't asked for in each second
+    if (answer->UserId != _userId) return;
     _answer = answer;
     MarkAsDirty();
 }

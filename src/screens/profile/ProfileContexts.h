@@ -130,9 +130,16 @@ public:
     DoubleProperty WisdomSale;
 
 protected:
+    void SetUp() override { Tabs->OnTabIndexChange.Subscribe({this, &UserInfoContext::OnTabIndexChange}); }
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
+
+private:
+    /// Tutorials ask for it.
+    void OnTabIndexChange() {
+        if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
+    }
 };
 
 /// What everybody may know of a player.
