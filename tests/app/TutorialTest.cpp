@@ -7,6 +7,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/quests/QuestsUtils.h"
+#include "screens/scene/MainSceneManager.h"
 #include "screens/wizard/WizardManager.h"
 #include "screens/wizard/WizardPopupManager.h"
 #include "screens/wizard/views/WizardPopup.h"
@@ -78,6 +79,13 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     for (const auto wizard : {WizardKindId::Tutorial_09_AttackEngagementZone, WizardKindId::Tutorial_11_Outro})
         player.Await([=] { return IsCompleted(wizard); });
     player.TakePicture("TutorialOver");
+
+    // He is shown where to go on when he comes back to his base.
+    player.TapCaption("mainNavigation-sector");
+    player.Await([] { return MainSceneManager::Scene()->SectorActive(); });
+    AppViewModel::Forms()->Open(FormType::MyItemsForm);
+    player.Tap("MyItemsForm/Header/Close");
+    player.Await("Quests/Next/Arrow");
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

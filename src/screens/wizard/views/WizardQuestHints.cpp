@@ -25,13 +25,6 @@ VANTREL_TYPE(RecommendedQuestsHelperBinding::WizardQuestPair, Object,
 VANTREL_TYPE(RecommendedQuestsHelperBinding, NumericBinding,
              "Assets.Mobile.View.Vantrel.Controls.Wizard.VantrelRecommendedQuestsHelperBinding", FIELD(Items))
 
-WizardQuestButtonIndicator::WizardQuestButtonIndicator()
-    : TutorialQuestsPrototypes{200101, 200102, 200103, 200105, 200106, 200123, 200107, 200108, 200109, 200110, 200121,
-                               200111, 200115, 200116, 200117, 200118, 200119, 200120, 200126, 200125, 200127, 200128,
-                               200129, 200135, 200136, 200137, 200138, 200139, 200140, 200145, 200146, 200147, 200182,
-                               200148, 200149, 200150, 200153, 200164, 200163, 200162, 200170, 200171, 200178, 200186,
-                               200180, 200151, 200181, 200152, 200154, 200155, 200156, 200157, 200122} {}
-
 bool WizardQuestButtonIndicator::CanRun() const {
     const auto manager = WizardManager::Instance();
     return !manager || !manager->HasActiveWizard() ||
@@ -41,7 +34,7 @@ bool WizardQuestButtonIndicator::CanRun() const {
 bool WizardQuestButtonIndicator::IsMeantFor(const UserReadGuard& user) const {
     const auto quest = user.Quests().GetRecommendedQuest();
     return user.Experience().Level() < RestrictByUserLevel && quest &&
-           TutorialQuestsPrototypes.Contains(quest->PrototypeId);
+           TutorialQuestsPrototypes && TutorialQuestsPrototypes.Contains(quest->PrototypeId);
 }
 
 void WizardQuestButtonIndicator::WhenEnabled() {

@@ -12,8 +12,6 @@ class RunningRoutine;
 /// Points new players at the quest button for a while, when a quest of the tutorial is the next one to do.
 class WizardQuestButtonIndicator : public Component {
     VANTREL_OBJECT(WizardQuestButtonIndicator)
-    WizardQuestButtonIndicator();
-
     Link<SceneNode> Arrow;
     int32_t DelayInSeconds = 0;
     int32_t VisibilityDuration = 0;
