@@ -1,5 +1,6 @@
 #include "model/DeedsFixture.h"
 #include "model/config/StaticData.h"
+#include "model/economy/BuyCommands.h"
 #include "model/market/BlackMarketCommands.h"
 #include "model/market/BuyBlackMarketOfferCmd.h"
 #include "model/market/GachaChestCommands.h"
@@ -9,7 +10,9 @@
 #include "model/market/PromotionCommands.h"
 #include "model/market/SessionChestCommands.h"
 #include "model/market/SkinCommands.h"
+#include "model/player/SceneObject.h"
 #include "model/sector/SectorSkinType.h"
+#include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsTypeId.h"
 #include "net/ErrorCode.h"
 
@@ -20,7 +23,8 @@ namespace {
 class MarketServerTest : public DeedsFixture {
 protected:
     MarketServerTest() {
-        server.Post("give", R"({"GoldMoney": 100000, "BlackCrystals": 1000})");
+        server.Post("give", R"({"GoldMoney": 100000, "BlackCrystals": 1000, "Titanite": 50000, "Uranium": 50000})");
+        server.Post("clock", R"({"Advance": "1h"})");  // a builder is free then
         SignIn();
         // Work ends at whole seconds from the first time on that its speed was reckoned.
         EXPECT_EQ(Do(New<BuyCaravansCapacityBoostCmd>(static_cast<CaravansCapacityBoostTypeId>(1))), Done);
@@ -69,6 +73,18 @@ protected:
 TEST_F(MarketServerTest, WhatThePlayerDoesIsAsOnTheServer) { TryEach(All()); }
 
 TEST_F(MarketServerTest, AnyOrderComesToTheSame) { TryInAnyOrder(All()); }
+
+/// Barracks that are being rebuilt stop speeding up the training as soon as somebody works that out anew.
+TEST_F(MarketServerTest, ARefusalLeavesTheTrainingAsFastAsItWas) {
+    const auto barracks = AppModel::ReadUser().Sector().GetBuilding(102);
+    const auto upgrade = New<UpgradeBuildingCmd>(UserRef(AppModel::ReadUser(), barracks), false);
+    ASSERT_EQ(Do(upgrade), Done);
+    server.Post("faults", R"([{"Code": 5, "Count": 0}])");
+    for (const auto& [name, deed] : All()) {
+        EXPECT_NE(deed(), Done) << name;
+        EXPECT_THAT(Differences(), testing::IsEmpty()) << name;
+    }
+}
 
 TEST_F(MarketServerTest, AWrongGiftCodeIsAnError) {
     EXPECT_EQ(Do(New<GiftApplyCodeCmd>("WELCOMM")), static_cast<int32_t>(ErrorCode::Gift_BadCode));

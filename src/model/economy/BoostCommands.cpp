@@ -120,15 +120,18 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
 }
 
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
-    OnUndo(&ConstructionSteps::UpdateBuying);
-    OnUndo(ConstructionSteps::KeepBonuses(user));
+    OnUndo(ConstructionSteps::KeepTraining(user));
+    const auto update = [](UserEditGuard& user) {
+        user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+        ConstructionSteps::UpdateBuying(user);
+    };
+    OnUndo(update);
     Boost(user);
     if (_item)
         OnUndo(user.BlackMarket().UseItem(_item->Id, _items.Count));
     else
         OnUndo(_payment.Pay(user));
-    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
-    ConstructionSteps::UpdateBuying(user);
+    update(user);
 }
 
 void BuyBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>& output) {

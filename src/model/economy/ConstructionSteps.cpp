@@ -7,7 +7,6 @@
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/NormalizationWrapper.h"
 #include "model/player/ResearcherWrapper.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserEditGuard.h"
@@ -26,16 +25,14 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Buying().Update(true, true);
 }
 
-UndoStep ConstructionSteps::KeepBonuses(const UserEditGuard& user) {
-    auto training = List<UndoStep>::New();
-    for (const auto& order : user.Troops().Factory().GetOrdersInProgress())
-        training.Add(Keep(*order->ConstructionInfo));
-    return [training, before = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {
-        auto& data = *user.ConstructionData();
-        data.UpdateAcceleration(user, user.Normalization().Time());
-        // Barracks that are being rebuilt go on helping until the bonuses are worked out for good.
-        data.TroopsAcceleration = before;
-        UndoAll(training, user);
+UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
+    auto orders = List<UndoStep>::New();
+    for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
+    return [orders, before = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {
+        auto& current = user.ConstructionData()->TroopsAcceleration;
+        if (current == before) return;  // nothing has worked them out
+        current = before;
+        UndoAll(orders, user);
     };
 }
 

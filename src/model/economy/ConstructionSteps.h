@@ -17,8 +17,9 @@ class UserEditGuard;
 struct ConstructionSteps {
     /// After a change of what is under construction: who works on it, and what can be bought now.
     static void UpdateBuying(UserEditGuard& user);
-    /// Before a change that bonuses depend on: works them out again when it is taken back.
-    [[nodiscard]] static UndoStep KeepBonuses(const UserEditGuard& user);
+    /// The first step of whatever works the bonuses out anew. Barracks that are being rebuilt stop speeding up the
+    /// training with that, and its undo alone wouldn't bring that back.
+    [[nodiscard]] static UndoStep KeepTraining(const UserEditGuard& user);
     /// It becomes another building in the same place.
     static void ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                            const Ref<const SceneObjectType>& type);

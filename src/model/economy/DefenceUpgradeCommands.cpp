@@ -132,13 +132,15 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
 }
 
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    const auto tell = [](UserEditGuard& user) { user.Sector().OnBuildingUpgradeFinished.Enqueue(); };
-    OnUndo(tell);
-    OnUndo(ConstructionSteps::KeepBonuses(user));
+    OnUndo(ConstructionSteps::KeepTraining(user));
+    const auto update = [](UserEditGuard& user) {
+        user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
+        user.Sector().OnBuildingUpgradeFinished.Enqueue();
+    };
+    OnUndo(update);
     for (const auto& building : _buildings) Upgrade(user, building);
     OnUndo(_payment.Pay(user));
-    user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
-    tell(user);
+    update(user);
 }
 
 void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObject>& building) {

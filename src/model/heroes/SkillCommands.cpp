@@ -8,6 +8,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticSkillData.h"
+#include "model/economy/ConstructionSteps.h"
 #include "model/heroes/SkillType.h"
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserSkillData.h"
@@ -179,6 +180,7 @@ void DiscardPointsCmd::Validate(const UserReadGuard& user, const Ref<DiscardPoin
 }
 
 void DiscardPointsCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
+    OnUndo(ConstructionSteps::KeepTraining(user));
     OnUndo(_payment.Pay(user));
     OnUndo(Discard(user, *input));
 }
@@ -201,6 +203,7 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
 }
 
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
+    OnUndo(ConstructionSteps::KeepTraining(user));
     if (!_isFreeDiscard) {
         _items = user.BlackMarket().RemoveActiveItem(DiscardItem, 1);
         OnUndo([items = _items](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(items); });

@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticData.h"
+#include "model/economy/ConstructionSteps.h"
 #include "model/heroes/ResearchNotifications.h"
 #include "model/heroes/StaticWisdomSkillsData.h"
 #include "model/heroes/UserWisdomSkillsData.h"
@@ -63,6 +64,7 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
 }
 
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
+    OnUndo(ConstructionSteps::KeepTraining(user));
     const auto removed = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
     OnUndo([removed, id = input->SkillId](UserEditGuard& user) {
@@ -96,6 +98,7 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 }
 
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
+    OnUndo(ConstructionSteps::KeepTraining(user));
     OnUndo(_payment.Pay(user));
     if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)
         OnUndo(Change(user.Wisdom().Edit(), &UserWisdomSkillsData::CurrentWisdomLevel, level));

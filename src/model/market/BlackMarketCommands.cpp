@@ -6,6 +6,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticInventoryData.h"
+#include "model/economy/ConstructionSteps.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/EffectWrapper.h"
 #include "model/heroes/GemWrapper.h"
@@ -142,6 +143,7 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
 }
 
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
+    OnUndo(ConstructionSteps::KeepTraining(user));
     const auto update = [](UserEditGuard& user) { user.Buying().Update(true, false); };
     OnUndo(update);
     OnUndo(_payment.Pay(user));
@@ -221,6 +223,7 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
+    OnUndo(ConstructionSteps::KeepTraining(user));
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _count)) OnUndo(undo);
     _used = user.BlackMarket().RemoveActiveItem(_item->Id, _count);
     OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });

@@ -8,6 +8,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticKnownUsersData.h"
+#include "model/economy/ConstructionSteps.h"
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/SkillWrapper.h"
 #include "model/heroes/UserSkillData.h"
@@ -64,6 +65,7 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
 }
 
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
+    OnUndo(ConstructionSteps::KeepTraining(user));
     OnUndo(_payment.Pay(user));
     const auto set = [](UserEditGuard& user, std::optional<int32_t> percent) {
         user.ConstructionData()->CaravanCapacityPercentBoost = percent;

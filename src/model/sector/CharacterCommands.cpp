@@ -6,6 +6,7 @@
 #include "model/analytics/AdvertisingEvents.h"
 #include "model/config/StaticCharacterData.h"
 #include "model/config/StaticData.h"
+#include "model/economy/ConstructionSteps.h"
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/BlackMarketWrapper.h"
@@ -77,11 +78,13 @@ Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     const auto returnItem = user.BlackMarket().UseItem(CharacterItem);
     const int32_t characterBefore = user.Character().CharacterTypeId();
     const String avatarBefore = user.Sector().Avatar();
+    const auto keepTraining = ConstructionSteps::KeepTraining(user);
     Set(user, _characterId, _avatar);
     return [=](UserEditGuard& user) {
         if (refund) refund(user);
         returnItem(user);
         Set(user, characterBefore, avatarBefore);
+        keepTraining(user);
     };
 }
 
