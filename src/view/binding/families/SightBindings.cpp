@@ -29,6 +29,7 @@ void UUICameraOnSightBinding::RegisterPaths() {
 void UUICameraOnSightBinding::Bind() {
     CommandBinding::Bind();
     if (!ResetPath.Empty()) Follow(ResetPath);
+    Reset();  // a row may show something else now
 }
 void UUICameraOnSightBinding::Reset() {
     _isTold = _isQuiet = false;
