@@ -21,7 +21,8 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
         {"/me", R"({"id":"77","name":"Ann","permissions":{"data":[{"permission":"user_friends","status":"granted"}]},
                     "apprequests":{"data":[{"id":"4_77","data":"resGift_um1003_2000",
                         "created_time":"2024-05-02T10:00:00+0000","from":{"id":"1003","name":"Varga"}}]}})"},
-        {"/me/friends?limit=1000", R"({"data":[{"id":"1002","name":"Okafor"},{"id":"1003","name":"Varga"},{"id":"5","name":"Nobody"}]})"}};
+        {"/me/friends?limit=1000",
+         R"({"data":[{"id":"1002","name":"Okafor"},{"id":"1003","name":"Varga"},{"id":"5","name":"Nobody"}]})"}};
     AppModelOf<FacebookPluginWrapper>::Impl()->SetSdk(network);
     network->isReady = true;
     AppModel::Social().Facebook->SetIsInited();

@@ -57,9 +57,9 @@ VANTREL_TYPE(HeroBadgeContext, RefreshableContext, nullptr, FIELD(UserNote), FIE
 VANTREL_TYPE(UserInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelUserInfoContext",
              FIELD(Tabs), FIELD(InventoryEnabled), FIELD(IsWisdomAvailable), FIELD(IsNewMastery), FIELD(WisdomSale))
 VANTREL_TYPE(AnotherUserProfileContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserProfileContext", FIELD(UserNote),
-             FIELD(SectorSkinId), FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings), METHOD(OnGoToOnMap),
-             METHOD(OnWriteMessage))
+    "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserProfileContext",
+    FIELD(UserNote), FIELD(SectorSkinId), FIELD(RankString), FIELD(IsFutureCityOpened), FIELD(FlagCode), FIELD(Ratings),
+    METHOD(OnGoToOnMap), METHOD(OnWriteMessage))
 VANTREL_TYPE(AnotherUserInfoContext, FormContextBase,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext", FIELD(Tabs),
              FIELD(UserGameDataEnabled))
