@@ -12,6 +12,10 @@ from ..tournaments import scores
 from .registry import public_query, query
 
 
+# It writes to players, too.
+HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters", Level=124).data
+
+
 def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
     wanted = set(ids)
     return [note for note in notes if note["i"] in wanted]
@@ -30,14 +34,14 @@ def own_note(game: Game) -> dict:
 @query("UserNoteManager.GetNotes", GetNotesInput)
 def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
     state = game.state
-    return {"u": chosen(state["userNotes"], sent.UserIds.raw),
+    return {"u": chosen([HEADQUARTERS, *state["userNotes"]], sent.UserIds.raw),
             "a": chosen(state["allianceNotes"], sent.AllianceIds.raw),
             "l": chosen(state["locationNotes"], sent.LocationIds.raw)}
 
 
 @public_query("GetUserNotes", UserNotesInput)
 def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
-    notes = game.state["userNotes"]
+    notes = [HEADQUARTERS, *game.state["userNotes"]]
     by_social_id = [note for note in [*notes, own_note(game)] if note.get("s") in sent.UserSocialIds.raw]
     return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
 

@@ -32,10 +32,10 @@ VANTREL_TYPE(MessageListItem, SimpleContext, "Assets.Mobile.ViewModel.Mail.Messa
              FIELD(MessageText), FIELD(MessageOwner), FIELD(IsAllainceMessage), FIELD(AllianceEmblem),
              METHOD(CopyToClipboard))
 VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.MailDialogContext",
-             FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud),
-             FIELD(ResetVLoc), FIELD(InviteToAlliance), FIELD(IsInBlackList), METHOD(SendMessegeToTargetUser),
-             METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList),
-             METHOD(DeleteDialogWithTargetUser), METHOD(OnInviteUserClick))
+    FIELD(DialogMessages), FIELD(TargetUser), FIELD(TextMessageToSend), FIELD(TargetUserIsVozivud), FIELD(ResetVLoc),
+    FIELD(InviteToAlliance), FIELD(IsInBlackList), FIELD(CanRefuse), METHOD(SendMessegeToTargetUser),
+    METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser),
+    METHOD(OnInviteUserClick))
 
 void MessageListItem::Set(const Ref<Message>& message) {
     const auto& body = *message->Body;
@@ -83,6 +83,7 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
     InviteToAlliance.Set(_lockInviteReason == LockInviteReasons::None);
     const auto& refused = user.Messages().BlackList();
     IsInBlackList.Set(refused && refused.Contains(userId));
+    CanRefuse.Set(!IsInBlackList && !TargetUserIsVozivud);
     if (!_areLettersFetched) return;
     const auto dialog = user.Messages().Repository().GetDialog(userId);
     DialogMessages->Set(dialog ? dialog->Messages() : List<Ref<Message>>());

@@ -36,7 +36,7 @@ public:
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
     BoolProperty InviteToAlliance;
-    BoolProperty IsInBlackList;
+    BoolProperty IsInBlackList, CanRefuse;
 
     void SendMessegeToTargetUser();
     void AddTargetUserToBlackList();
