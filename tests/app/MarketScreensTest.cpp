@@ -125,8 +125,12 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     player.TakePicture("MarketTroops");
     // Until it is known what he earns he is asked whether he can keep them.
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });
+    const auto gold = [] { return AppModel::ReadUser().Resources().Raw()->GoldMoney; };
+    const auto before = gold();
+    EXPECT_TRUE(ScreenPlayer::Tells("Sections/0/Items/0/Buttons/Buy", "4"));  // ten for 0.4 each
     player.Tap("Sections/0/Items/0/Buttons/Buy");
     player.Await("Sections/0/Limit", "Purchases left today: 9");
+    EXPECT_EQ(gold(), before - 4);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -749,7 +749,8 @@ REWARDS |= {
     'Upkeep': marked(REWARDS['Money'], LESS),
     'Mining': marked(HAMMER, MORE), 'Research': marked(MICROSCOPE, MORE), 'Researcher': MICROSCOPE, 'Breaker': marked(HAMMER, DUST),
     'Screws': GEAR,
-    'MoreScrews': marked(GEAR, MORE), 'Energy': flat(bolt)}
+    'MoreScrews': marked(GEAR, MORE), 'Energy': flat(bolt),
+    'MoreLoad': marked(solid(sack), MORE), 'MoreContacts': marked(flat(notebook), PLUS)}
 
 # Where the navigation and the tools of the map lead to.
 PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE, 'Alliance': flat(banner),

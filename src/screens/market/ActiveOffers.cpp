@@ -99,6 +99,8 @@ String DescriptionOf(const EffectItem& effect) {
                        FormatHelper::GetDateTimeString(state.LifeTime, DateFormatModes::Full, {.IgnoreWeeks = true})));
     else if (effect.TypeId == BunkerTroopsCapacity)
         lines.Add(Localized("forms-myItems-bunkerCapacity", 100 + power));
+    else
+        lines.Add(Localized(Format("trophyItems-description-effect-{0}", static_cast<int32_t>(effect.TypeId))));
     if (state.UsageLeft) lines.Add(Localized("forms-myItems-usesLeft", *state.UsageLeft));
     return String::Join("\n", lines);
 }

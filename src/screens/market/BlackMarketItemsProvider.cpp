@@ -364,7 +364,9 @@ static std::vector<Kind> KindsOf(Categories category) {
                      .IsUseful = HasGemLab}};
         case InventoryKeys: return {{.ItemType = Type::InventoryKeyItems}};
         case Artefacts:
-            return {{.ItemType = Type::InventoryChestItems, .IsUseful = [](const Guard& user, const Item& item) {
+            return {{.ItemType = Type::InventoryChestItems,
+                     .Order = [](const Item& item) -> double { return -item.InventoryItemData->RequiredTechnology; },
+                     .IsUseful = [](const Guard& user, const Item& item) {
                          return user.BlackMarket().GetPurchasedItemsCount(item.Id) == 0;
                      }}};
         case Generals:

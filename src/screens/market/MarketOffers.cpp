@@ -24,6 +24,7 @@
 #include "model/market/UserClanPurchaseData.h"
 #include "model/market/UserPromotionOffer.h"
 #include "model/messages/ContactCommands.h"
+#include "model/messages/InvitationWrapper.h"
 #include "model/messages/KnownUserWrapper.h"
 #include "model/player/ConstructionData.h"
 #include "model/player/NormalizationWrapper.h"
@@ -80,19 +81,35 @@ static Action<int32_t> ToOffer(const UserReadGuard& user, const Ref<UserPromotio
     };
 }
 
-/// The effect of which such an item would make more, as far as the market tells when that ends; `None` for others.
-static EffectTypeId ShownEffectOf(const BlackMarketItem& item) {
+/// What such an item would prolong or replace, as far as the market tells when that ends; null for nothing.
+static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
+    const auto& effects = user.Effect();
     if (const auto& boost = item.ResourcesBoostData) {
         const auto& more = *boost->Resources;
-        if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return None;
-        return more.Money > 0      ? MoneyMiningBoost
-               : more.Titanite > 0 ? TitaniteMiningBoost
-               : more.Uranium > 0  ? UraniumMiningBoost
-                                   : FuturePlasmaMiningBoost;
+        if (more.Money > 0 && more.Titanite > 0 && more.Uranium > 0) return nullptr;
+        return effects.GetActiveEffectForCurrentUser(more.Money > 0      ? MoneyMiningBoost
+                                                     : more.Titanite > 0 ? TitaniteMiningBoost
+                                                     : more.Uranium > 0  ? UraniumMiningBoost
+                                                                         : FuturePlasmaMiningBoost);
     }
     const auto type = item.EffectData ? item.EffectData->TypeId : None;
-    return type >= TroopsTierBattleExperienceInfantry && type <= TroopsTierBattleExperienceAerospace ? type : None;
+    switch (type) {
+        case GeneralXPBoost:
+        case TroopsTierBattleExperienceInfantry:
+        case TroopsTierBattleExperienceArmoured:
+        case TroopsTierBattleExperienceArtillery:
+        case TroopsTierBattleExperienceAerospace: return effects.GetActiveEffectForCurrentUser(type);
+        case UserBonusBattleExperience:
+        case UserAttackPowerBonus:
+        case UserDefensePowerBonus:
+        case UserAttackAndDefensePowerBonus: {
+            const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, {}, false);
+            const bool isSame = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
+            return isSame ? running : nullptr;  // there are weaker and stronger ones
+        }
+        default: return nullptr;
+    }
 }
 
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
@@ -104,8 +121,10 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
                       .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
+    // Bought ones aren't kept as items.
+    if (item->ConstructionPointsData && !isOwn) offer.Amount = user.Invitation().ConstructionBlocks();
     if (String::IsNullOrEmpty(offer.Description)) offer.Description = offer.Icon->Description;
-    if (const auto running = user.Effect().GetActiveEffectForCurrentUser(ShownEffectOf(*item))) {
+    if (const auto running = FindRunning(user, *item)) {
         offer.Until = running->ActiveState->Until;
         offer.UntilText = item->EffectData ? "forms-blackMarket-running" : "forms-blackMarket-boosted";
     }
@@ -322,7 +341,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto caravans = user.ConstructionData()->CaravanCapacityPercentBoost.value_or(0);
     if (data.CaravansCapacityBoosts && caravans < StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost)
         for (const auto& boost : data.CaravansCapacityBoosts)
-            add("Place", Localized("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
+            add("MoreLoad", Localized("forms-blackMarket-protoCrystals-caravans", boost->BoostValue), boost->Price,
                 BuyFor(boost->Price, [id = boost->TypeId] { return New<BuyCaravansCapacityBoostCmd>(id); }));
     const auto& contacts = *Features()->UserContact;
     const bool canGrow = contacts.Enabled ? user.Contacts().CurrentCellsLimit() < contacts.MaxCellsLimit
@@ -330,7 +349,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
                                                 StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit;
     if (data.ExtraFavoriteUsersBoosts && canGrow)
         for (const auto& boost : data.ExtraFavoriteUsersBoosts)
-            add("Name", Localized("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
+            add("MoreContacts", Localized("forms-blackMarket-protoCrystals-contacts", boost->BoostValue), boost->Price,
                 contacts.Enabled
                     ? BuyFor(boost->Price,
                              [id = static_cast<int32_t>(boost->TypeId)] { return New<BuyExtensionCellsCmd>(id); })

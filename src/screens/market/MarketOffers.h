@@ -24,6 +24,8 @@ struct MarketOffer {
     Ref<const Resources> Price = nullptr;
     /// When it is cheaper now.
     Ref<const Resources> OldPrice = nullptr;
+    /// Of so many, where that isn't so many times the price of one.
+    Func<Ref<Resources>(int32_t count)> PriceOf = nullptr;
     /// What the player would have got.
     List<Ref<TrophyItemData>> Missed = nullptr;
     /// How many the player has.

@@ -20,6 +20,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserPrize.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/GlobalEventsWrapper.h"
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
@@ -80,7 +81,9 @@ static void BuyTroops(int32_t typeId, int32_t count) {
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {
     const auto prize = New<UserPrize>();
     prize->Troops = New<Troops>(troops.Id, 1);
-    return TrophyDataFactory::Get(user, prize, {.CountVisibilityThreshold = 1}).FirstOrDefault();
+    const auto icon = TrophyDataFactory::Get(user, prize).FirstOrDefault();
+    icon->BottomValue = "";  // they aren't sold one by one
+    return icon;
 }
 
 /// From a strategist's own power to that with all the troops that he can lead.
@@ -129,7 +132,10 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
         offer.Description = Localized("forms-blackMarket-troops-requiredLevel", level);
         return offer;
     }
-    if (sold.Price->GetAny() > offer.Price->GetAny()) offer.OldPrice = sold.Price;
+    offer.PriceOf = [id = type.Id](int32_t count) {
+        return AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketPrice(id, count);
+    };
+    if (user.GlobalEvents().StaticDiscounts->BlackMarket() > 0) offer.OldPrice = sold.Price;
     offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
     offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
@@ -148,10 +154,14 @@ List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories 
     return offers;
 }
 
+static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
+    return AppModel::ReadUserOrUseCurrent().Shop().GetResurrectionPrice(*New<Troops>(typeId, count), LossesType::Paid,
+                                                                        false);
+}
+
 static void BuyLosses(int32_t typeId, int32_t count) {
     const auto troops = New<Troops>(typeId, count);
-    const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetResurrectionPrice(*troops, LossesType::Paid, false);
-    MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [troops] {
+    MiniBankHelper::ValidatePurchase({.Price = GetPriceOfLosses(typeId, count), .OnOkCallback = [troops] {
         New<BuyResurrectionTypeCmd>(troops, LossesType::Paid, false, std::nullopt)->BlockUi()->Execute();
     }});
 }
@@ -167,7 +177,7 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
                 {.Icon = GetIcon(user, *type),
                  .Name = TroopsHelper::GetTroopNameString(user, *type),
                  .Description = Localized("forms-blackMarket-hospitalInfo"),
-                 .Price = user.Shop().GetResurrectionPrice(*New<Troops>(typeId, 1), LossesType::Paid, false),
+                 .PriceOf = [id = typeId](int32_t wanted) { return GetPriceOfLosses(id, wanted); },
                  .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
                  .Buy = [id = typeId](int32_t wanted) { BuyLosses(id, wanted); }});
     return offers;

@@ -54,6 +54,8 @@ ItemPower::ItemPower(const BlackMarketItem& item) {
         Amount = item.VipPointsData->Points;
     } else if (item.LevelUpPointsData) {
         Amount = item.LevelUpPointsData->LevelUpPoints;
+    } else if (item.PackData) {
+        Amount = item.PackData->ItemCount;
     }
 }
 
