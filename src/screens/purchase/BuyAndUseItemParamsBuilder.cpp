@@ -51,12 +51,15 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
     return state;
 }
 
-/// Items for attack and defence help with either, unless such a one works already. They aren't sold.
+/// Items for attack and defence that the player has help with either, unless such a one works already.
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isPower = effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
-    return [effect, takesBoth = isPower && !user.Effect().IsActiveEffectForCurrentUser(Both)](
-               const BlackMarketItem& item) { return Gives(item, effect) || (takesBoth && Gives(item, Both)); };
+    const bool takesBoth = isPower && !user.Effect().IsActiveEffectForCurrentUser(Both);
+    return [effect, takesBoth](const BlackMarketItem& item) {
+        return Gives(item, effect) || (takesBoth && Gives(item, Both) &&
+                                       AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item.Id));
+    };
 }
 
 /// Its power is the percentage of what there is.

@@ -61,7 +61,8 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
 
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     const auto running = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
-    if (running.Count() == 0) return ClosePopup();
+    if (running.Count() == 0 || running.Count() < _busy) return ClosePopup();
+    _busy = running.Count();
     Workers->Fill<BusyWorkerContext>(running, false, [&](BusyWorkerContext& row, const Ref<BoostState>& job) {
         row.Set(user, job, {this, &ConstructionAvailabilityContext::ClosePopup});
     });

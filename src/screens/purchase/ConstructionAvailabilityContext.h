@@ -43,6 +43,8 @@ private:
     List<Ref<BoostState>> FindRunning(const UserReadGuard& user);
     void ShowWays(const UserReadGuard& user);
 
+    /// When it opened. Once it is fewer, somebody is free.
+    int32_t _busy = 0;
     /// Absent for the dragon and the city of an alliance, which learn alone.
     std::optional<WorkerTypes> _workerType;
     /// Buildings of the city of the future are for workers who have learnt it.

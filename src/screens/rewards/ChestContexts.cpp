@@ -112,7 +112,7 @@ void GachaChestActivityPopupContext::Set() {
     for (const auto& chest : chests) _total = _total->Merge(chest->Reward);
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr int32_t MostShown = 15;
-    const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true});
+    const auto trophies = TrophyDataFactory::Get(user, _total, {.ValueFormatRequired = true, .SwallowClick = true});
     HasMore.Set(trophies.Count() > MostShown);
     RewardsList->Set(Mix(trophies).Take(MostShown));
     CanActivateNext.Set(isSingle && FindNextChest(user).has_value());

@@ -407,8 +407,10 @@ private:
                            : _configuration.ValueFormatRequired ? FormatHelper::FormatNumber(power.Amount, 1000)
                                                                 : Number(power.Amount);
         trophy->ExtraValue = strength;
-        trophy->Description = Localized(kind.DescriptionKey(TextIdOf(item, id)),
-                                        power.Percent ? strength : trophy->Name, TimeText(power.Time));
+        trophy->Description = item.GachaChestData && item.Description
+                                  ? LocalizedText::TextOf(item.Description)
+                                  : Localized(kind.DescriptionKey(TextIdOf(item, id)),
+                                              power.Percent ? strength : trophy->Name, TimeText(power.Time));
         trophy->AdditionalInformation = DropRateDetailsProvider::GetDropRateDetails(item);
         if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
@@ -425,6 +427,7 @@ private:
     static int32_t TextIdOf(const BlackMarketItem& item, int32_t id) {
         if (item.UpdateSectorData) return static_cast<int32_t>(item.UpdateSectorData->Type);
         if (item.ResetDaily) return static_cast<int32_t>(item.ResetDaily->DailyQuestKind);
+        if (item.SectorTeleportData) return item.SectorTeleportData->Random;
         if (item.GeneralScrollData) return static_cast<int32_t>(item.GeneralScrollData->MaxRarity);
         if (item.GeneralSkillImprovementData) return static_cast<int32_t>(item.GeneralSkillImprovementData->MaxRarity);
         return item.PackData ? static_cast<int32_t>(item.PackData->Type) : id;
@@ -537,8 +540,12 @@ private:
         if (Excludes(Type::SectorSkinBonus)) return;
         if (const auto& action = effect.PeriodicAction; action && action->TroopsAction) {
             for (const auto& [id, count] : action->TroopsAction->Troops->CountByType) {
+                const auto type = StaticData::GetObjectType(id);
+                if (!type) continue;  // newer than this client's data
                 const auto trophy = AddEffect(Type::SectorSkinBonus, effect.TypeId);
-                trophy->Name = LocalizedText::TextOf(StaticData::GetObjectType(id)->Name);
+                trophy->Picture = ToString(id);
+                trophy->Name = Localized("controls-blackMarketTempSkinItem-periodicTroopsBonusName",
+                                         LocalizedText::TextOf(type->Name), TimeText(action->Period));
                 trophy->BottomValue = WithFormat(FormatHelper::Amount(static_cast<double>(count)));
             }
         } else if (effect.Power) {

@@ -166,7 +166,7 @@ static constexpr TrophyText Texts[] = {
     {Type::UpgradePack, 0, nullptr, "upgradePack-buildings"},
     {Type::UpgradePack, 100, nullptr, "upgradePack-negotiation1"},
     {Type::UpgradePack, 101, nullptr, "upgradePack-negotiation2"},
-    {Type::SectorTeleport, 1701, nullptr, "randomSectorTeleport"},
+    {Type::SectorTeleport, 1, nullptr, "randomSectorTeleport"},
     {Type::ResourceBoost, 0, nullptr, "resourceBoost-uranium", 1700, "MoreUranium"},
     {Type::ResourceBoost, 1, nullptr, "resourceBoost-titanite", 1701, "MoreTitanite"},
     {Type::ResourceBoost, 2, nullptr, "resourceBoost-money", 1702, "MoreMoney"},
@@ -287,9 +287,11 @@ const char* TrophyKind::PictureOf(int32_t id) const {
 }
 
 int32_t TrophyKind::WeightOf(int32_t id) const {
-    constexpr int32_t FirstBoost = 300, LastBoost = 319, Late = 10'000'001;
+    constexpr int32_t FirstBoost = 300, LastBoost = 319, Late = 10'000'001, Common = 1800;
     if (Type == Type::TimeBoost) return id >= FirstBoost && id <= LastBoost ? 1601 + id - FirstBoost : 0;
-    if (const auto text = FindText(Type, id); text && text->Weight) return text->Weight;
+    if (const auto text = FindText(Type, id); text && text->Weight)
+        // Packs of common resources come after the resources.
+        return text->Weight + (Type == Type::ResourcePack && text->Weight >= Common ? 100 : 0);
     const auto late = std::ranges::find(LateItems, id);
     return late == std::end(LateItems) ? Weight : Late + static_cast<int32_t>(late - LateItems);
 }
