@@ -32,9 +32,9 @@ VANTREL_TYPE(SubscriptionPeriodItemContext, SimpleContext, nullptr,
     FIELD(PeriodInMonth), FIELD(Discount), FIELD(IsSelected), METHOD(OnClick))
 VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
     FIELD(IsActive), FIELD(TabIndex), FIELD(ActiveSubscriptionTypeId), FIELD(CurrentPeriodInMonth), FIELD(IsActiveType),
-    FIELD(IsCanceled), FIELD(SubscriptionExpirationTimer), FIELD(NextSubscriptionTypeId), FIELD(NextPeriodInMonth),
-    FIELD(Bonuses), FIELD(Insurance), FIELD(UserRobberiesCount), FIELD(TotalRobberiesCount), FIELD(HasGift),
-    FIELD(CanBeClaimed), FIELD(Periods), FIELD(Price), METHOD(ClaimGift), METHOD(PurchaseSubscription))
+    FIELD(IsCanceled), FIELD(HowToCancel), FIELD(SubscriptionExpirationTimer), FIELD(NextSubscriptionTypeId),
+    FIELD(NextPeriodInMonth), FIELD(Bonuses), FIELD(Insurance), FIELD(UserRobberiesCount), FIELD(TotalRobberiesCount),
+    FIELD(HasGift), FIELD(CanBeClaimed), FIELD(Periods), FIELD(Price), METHOD(ClaimGift), METHOD(PurchaseSubscription))
 
 static constexpr auto Gift = static_cast<int32_t>(BlackMarketItemId::SubscriptionMonthlyBonus);
 
@@ -113,6 +113,12 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     CurrentPeriodInMonth.Set(active ? periodOf(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
+    if (!IsActiveType || IsCanceled)
+        HowToCancel.Set("");
+    else
+        HowToCancel.SetLocalizedValue(active->PurchasingPlatformId == PurchasingPlatformId::Ios
+                                          ? "forms-bank-subscription-unsubscribe-ios"
+                                          : "forms-bank-subscription-unsubscribe-android");
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
                                      DateFormatModes::Short, {.IgnoreWeeks = true});
     const auto next = active && active->NextSubscriptionId

@@ -79,6 +79,7 @@ public:
     IntProperty ActiveSubscriptionTypeId, CurrentPeriodInMonth;
     BoolProperty IsActiveType;  // it's this one
     BoolProperty IsCanceled;
+    StringProperty HowToCancel;  // "" when there is nothing to cancel
     Child<CountdownTimerContext> SubscriptionExpirationTimer;
     IntProperty NextSubscriptionTypeId, NextPeriodInMonth;
 
