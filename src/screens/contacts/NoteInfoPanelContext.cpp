@@ -39,7 +39,7 @@ namespace vantrel {
 
 VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.PvpContacts.NoteInfoPanelBaseContext",
     FIELD(IsPlayer), FIELD(TravelTime), FIELD(CurrentBattlesCount), FIELD(MaxBattlesCount), FIELD(RobbedResourcesCount),
-    FIELD(RobberyAvailabilityTimer), FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack),
+    FIELD(RobberyAvailabilityTimer), FIELD(MissileStrikeTimer), FIELD(Warning), FIELD(NeedsAlliance), FIELD(CanAttack), FIELD(CanScout), FIELD(CanReinforce),
     METHOD(OnRobbery), METHOD(OnAttack), METHOD(OnIntelligence), METHOD(OnMissileStrike), METHOD(OnReinforcement),
     METHOD(OnSendResources), METHOD(OnOpenDialog), METHOD(OnOpenEmbassyForm))
 
@@ -113,6 +113,8 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
     Warning.Set(warning ? Localized(warning) : String(""));
     CanAttack.Set(place && !BelongsToCurrentAlliance);
+    CanScout.Set(IsPlayer || CanAttack);
+    CanReinforce.Set(IsPlayer || BelongsToCurrentAlliance);
     NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
     RefreshOnNormalized(user);
 }

@@ -29,6 +29,8 @@ public:
     BoolProperty NeedsAlliance;
     /// A tower or city of others.
     BoolProperty CanAttack;
+    // Players always; of places only those of others, or else of his alliance.
+    BoolProperty CanScout, CanReinforce;
 
     /// As `ContactId` has it, 0 for nobody, and what the player has noted him for.
     void Set(int64_t id, UserContactGroupId group);
