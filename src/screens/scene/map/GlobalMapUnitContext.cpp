@@ -193,9 +193,12 @@ void GlobalMapUnitContext::ShowEnds(std::optional<DateTime> departure, std::opti
 
 float GlobalMapUnitContext::Progress() const {
     if (!_departure || !_arrival || *_arrival <= *_departure) return IsInversingDirection ? 0 : 1;
-    const auto gone = AppModel::ServerTime().UtcNow() - *_departure;
+    const auto now = AppModel::ServerTime().UtcNow();
+    const double seconds = (*_arrival - *_departure).TotalSeconds();
+    // Those that take longer go on by less than is seen, all at the same moments: only then the map is drawn anew.
+    const TimeSpan rest(seconds > 60 ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0);
     const float part =
-        std::clamp(static_cast<float>(gone.TotalSeconds() / (*_arrival - *_departure).TotalSeconds()), 0.0f, 1.0f);
+        std::clamp(static_cast<float>((now - *_departure - rest).TotalSeconds() / seconds), 0.0f, 1.0f);
     return IsInversingDirection ? 1 - part : part;
 }
 
