@@ -19,6 +19,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/market/MarketOffers.h"
+#include "screens/purchase/ItemPurchase.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/IFormManager.h"
 
@@ -49,6 +50,22 @@ TEST(MarketScreensTest, PlayersBuyItemsAndUseThem) {
     player.TakePicture("MyItems");
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
+    ScreenPlayer player;
+    player.Enter();
+    player.server.Post("give", R"({"Money": 500000})");
+    const auto raw = [] { return AppModel::ReadUser().Resources().Raw(); };
+    player.Await([&] { return raw()->Money > 50'000; });
+    const auto before = raw()->GoldMoney;
+    ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(2090));
+    player.Await("ResourcePackBuyingPopup/Box/Answers/Buy");
+    player.TakePicture("NoRoom");
+    EXPECT_EQ(raw()->GoldMoney, before);
+    player.Tap("ResourcePackBuyingPopup/Box/Answers/Buy");
+    player.Await([&] { return raw()->GoldMoney == before - 5; });
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

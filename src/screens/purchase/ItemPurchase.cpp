@@ -181,13 +181,10 @@ static void TellOfUse(const BlackMarketItem& item) {
     if (key) Tell(key);
 }
 
-void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
-                       std::optional<DateTime> deadline) {
-    if (!ItemChecks::CanBuy(*item)) return;
+/// `activates`: at once.
+static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<> onBought, int32_t count,
+                std::optional<DateTime> deadline) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
-    // Packs and chests do so without being told.
-    const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() &&
-                           item->ActivateImmediately != true;
     const auto buy = [item, activates, onBought, count] {
         New<BuyBlackMarketItemCmd>(item->Id, activates, count)
             ->BlockUi()
@@ -197,7 +194,20 @@ void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought
             })
             ->Execute();
     };
-    MiniBankHelper::ValidatePurchase({.Price = price->Scale(count), .OnOkCallback = buy, .Deadline = deadline});
+    MiniBankHelper::ValidatePurchase({.Price = price->Scale(count),
+                                      .OnOkCallback = buy,
+                                      .BuyingItem = activates ? item : nullptr,
+                                      .Count = count,
+                                      .Deadline = deadline});
+}
+
+void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
+                       std::optional<DateTime> deadline) {
+    if (!ItemChecks::CanBuy(*item)) return;
+    // Packs and chests do so without being told.
+    const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() &&
+                           item->ActivateImmediately != true;
+    Pay(item, activates, std::move(onBought), count, deadline);
 }
 
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
@@ -208,6 +218,7 @@ void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> us
     if (UseOf(*item) == ItemUse::WhenBought)
         return ItemChecks::BeforeUse(item, 1, [=] { Buy(item, use, 1, deadline); });
     if (use) return Buy(item, use, 1, deadline);
+    if (item->ResourcesData) return Pay(item, true, nullptr, 1, deadline);
     ItemChecks::BeforeUse(item, 1, [=] { Buy(item, [item] { Start(item, 1, {}); }, 1, deadline); });
 }
 

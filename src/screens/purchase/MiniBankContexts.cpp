@@ -40,7 +40,7 @@ VANTREL_TYPE(MiniBankMissingResourcesContext, MiniBankContext,
     FIELD(ResourcePacksList), FIELD(DragonResources))
 VANTREL_TYPE(ResourcePackBuyingContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.MiniBankBuyResPackContext",
-    FIELD(Header), FIELD(Description), METHOD(OnOkClick))
+    FIELD(Header), FIELD(Description), FIELD(Price), METHOD(OnOkClick))
 
 static void Show(StringProperty& text, const String& own, const char* key) {
     if (String::IsNullOrEmpty(own))
@@ -234,6 +234,7 @@ void ResourcePackBuyingContext::Set() {
     };
     const auto& state = *CurrentState();
     Header.Set(LocalizedText::TextOf(state.Item->Name));
+    Price->Set(state.Price);
     const auto* store = std::ranges::find(
         Stores, ResourceTypeId{state.Item->ResourcesData->Resources->ToResourcesType()}, &Store::Resource);
     const auto building = StaticData::GetObjectType(store->BuildingId);

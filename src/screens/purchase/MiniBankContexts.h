@@ -103,6 +103,7 @@ public:
 class ResourcePackBuyingContext : public PopupContext<ResourcePackBuyingState> {
     VANTREL_OBJECT(ResourcePackBuyingContext)
     StringProperty Header, Description;
+    Child<ResourcesContext> Price;
 
     void OnOkClick();
 
