@@ -87,14 +87,26 @@ def army(scene, number):
         (buildings.barracks, buildings.airbase, buildings.artillery, buildings.hospital)[kind - 4](scene)
 
 
+def grove(scene, number, count=9, tall=0.5):
+    for i in range(count):
+        turn, far = i * 2.39996 + number, 0.62 * math.sqrt(i + 0.5)
+        x, y, size = far * math.cos(turn), far * math.sin(turn), tall + (number * (i + 1)) % 5 * 0.07
+        scene.round(x, y, size * 0.8, 0.15, size * 1.3, (60, 92, 62), 0.04)
+        scene.round(x, y, size * 0.6, 0.55, size * 1.5, (68, 102, 68), 0.02)
+
+
 def alliance(scene, number):
-    kind = number % 5
-    if kind < 2:
+    kind = number % 9
+    if kind < 3:
         atlas.city(scene, 1 + number % 4)
-    elif kind == 2:
+    elif kind == 3:
         atlas.watch(scene, 1 + number % 3)
-    else:
+    elif kind < 6:
         atlas.base(scene, 3 + number % 3)
+    elif kind == 6:
+        atlas.camp(scene)
+    else:
+        grove(scene, number, 14)
 
 
 def wild(scene, number):
@@ -109,11 +121,7 @@ def wild(scene, number):
             scene.ball((1.3 * math.cos(i * 2.4 + number), 1.3 * math.sin(i * 2.4 + number), -0.2), (r, r, r * 1.1),
                        plain((96, 100, 96), 0.6))
     else:
-        for i in range(9):
-            turn, far = i * 2.39996 + number, 0.62 * math.sqrt(i + 0.5)
-            x, y, size = far * math.cos(turn), far * math.sin(turn), 0.5 + (number * (i + 1)) % 5 * 0.07
-            scene.round(x, y, size * 0.8, 0.15, size * 1.3, (60, 92, 62), 0.04)
-            scene.round(x, y, size * 0.6, 0.55, size * 1.5, (68, 102, 68), 0.02)
+        grove(scene, number)
 
 
 def market(scene, number):
