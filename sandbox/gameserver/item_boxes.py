@@ -27,6 +27,8 @@ def held_count(game: Game, type_id: int) -> int:
 
 
 def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
+    if item.PackData:
+        return add_kits(game, item.PackData["t"], item.PackData["c"] * count)
     held = boxes(game).BoxesItems
     box = held.get(item.Id) or BmiBox(Count=0)
     for _ in range(count):
@@ -35,6 +37,12 @@ def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
             expiry = game.data.NormalizationTime + item.LifeTime // TICKS_PER_MS
             box.ExpiryDates.append(expiry - expiry % SECOND_MS)
     held[item.Id] = box
+
+
+def add_kits(game: Game, kind: int, count: int) -> None:
+    """What some levels take besides resources."""
+    kits = boxes(game).CountByBlackMarketPackType
+    kits[kind] = kits.get(kind, 0) + count
 
 
 def take(game: Game, type_id: int, count: int) -> None:

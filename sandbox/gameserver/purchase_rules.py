@@ -8,6 +8,7 @@ from .economy import is_broken
 from .errors import OBJECT_CANNOT_BE_BOUGHT, OBJECTS_DATA_MISMATCH, Refusal
 from .experience import FUNCTIONAL
 from .game import Game
+from .item_boxes import boxes
 from .records.configuration import SceneObjectType
 from .records.enums import RequiredType, SceneLayer
 from .records.player import SceneObject
@@ -50,6 +51,9 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
     listed = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
     if not listed and level == 0:
         listed = kind.SaleableInfo.RequiredObjects
+    for kit, count in kits_for(game, kind, level + 1):
+        if boxes(game).CountByBlackMarketPackType.get(kit, 0) < count:
+            refuse("RequiredObjectsMissing")
     for wanted in listed:
         if wanted.RequiredType != RequiredType.SceneObject:
             continue
@@ -58,6 +62,11 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
                  if thing.TypeId == wanted.TypeId and level_of(thing) >= wanted.Level]
         if len(owned) < wanted.Count:
             refuse("RequiredObjectsMissing")
+
+
+def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, int]]:
+    return [(wanted.TypeId, wanted.Count) for wanted in game.configuration.saleable_level(kind.Id, level).RequiredObjects
+            if wanted.RequiredType == RequiredType.BlackMarketPackItem]
 
 
 def queue_is_full(game: Game, kind: SceneObjectType) -> bool:

@@ -8,7 +8,8 @@ from typing import Any
 from .client import Fault, resources
 from .test_server import SignedInTestCase
 
-BARRACKS, QUARTERS, SENATE, TROOPER = 112, 113, 100, 1
+BARRACKS, QUARTERS, SENATE, TRADE_GATE, TROOPER = 112, 113, 100, 124, 1
+BUILDING_KITS = 2700
 NOT_ENOUGH_RESOURCES, CANNOT_BE_BOUGHT, INVALID_DATA = 5, 101, 3
 
 
@@ -88,6 +89,17 @@ class EconomyTest(SignedInTestCase):
         self.assertEqual(raised.exception.code, INVALID_DATA)
         self.advance("20m")
         self.assertEqual(self.building("BuildingIdBarracks")["ConstructionInfo"], built(6))
+
+    def test_some_levels_take_kits(self) -> None:
+        self.advance("1h")
+        with self.assertRaises(Fault):
+            self.upgrade(TRADE_GATE, "BuildingIdTradeGate")
+        self.client.act("BlackMarket.BuyItem", {"i": BUILDING_KITS, "b": 0, "c": 1})
+        self.upgrade(TRADE_GATE, "BuildingIdTradeGate")
+        self.assertEqual(self.state()["BlackMarketData"]["CountByBlackMarketPackType"], {"0": 2})
+        held = self.building("BuildingIdTradeGate")
+        self.client.act("CancelBuy", {"i": held["Id"], "t": TRADE_GATE})
+        self.assertEqual(self.state()["BlackMarketData"]["CountByBlackMarketPackType"], {"0": 5})
 
     def test_workers_and_money_bound_what_is_bought(self) -> None:
         """Both workers are busy at the start; gold needs none, as long as there is gold."""

@@ -7,6 +7,7 @@
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/market/BlackMarketItemData.h"
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/ClanPurchaseWrapper.h"
 #include "model/player/ResourceWrapper.h"
@@ -66,6 +67,18 @@ TEST(MarketScreensTest, WhoHasNoRoomIsToldBeforeHePays) {
     EXPECT_EQ(raw()->GoldMoney, before);
     player.Tap("ResourcePackBuyingPopup/Box/Answers/Buy");
     player.Await([&] { return raw()->GoldMoney == before - 5; });
+    EXPECT_EQ(player.errors, std::vector<std::string>());
+}
+
+TEST(MarketScreensTest, KitsForUpgradesAreThereAtOnce) {
+    ScreenPlayer player;
+    player.Enter();
+    ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(2700), nullptr);
+    player.Await("AlertPopup");
+    constexpr auto ForBuildings = static_cast<int32_t>(BlackMarketPackType::UpgradeBuilding);
+    EXPECT_EQ(AppModel::ReadUser().BlackMarket().GetPackItemsCount(ForBuildings), 5);
+    player.TellTime();
+    EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -11,8 +11,9 @@ from ..errors import (
     NOTHING_TO_CANCEL, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH,
     TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
+from ..item_boxes import add_kits
 from ..prices import instant_price, price
-from ..purchase_rules import check_purchase
+from ..purchase_rules import check_purchase, kits_for
 from ..records.configuration import SceneObjectType
 from ..records.envelope import (
     BuildingIdInput, BuyInput, BuyOutput, CancelBuyInput,
@@ -39,6 +40,8 @@ def buy(game: Game, sent: BuyInput) -> BuyOutput:
     cost = (instant_price(game, thing, others) if sent.BuyInstantly
             else price(game, kind, level_of(thing) + 1))
     charge(game, cost)
+    for kit, count in kits_for(game, kind, level_of(thing) + 1):
+        add_kits(game, kit, -count)
     if thing.Id < 0:
         place(game, kind, thing)
     start_work(game, thing, game.data.NormalizationTime, bool(sent.BuyInstantly), others)
@@ -100,6 +103,8 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     forget_work(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
     back = [amount * CANCELLED_PART for amount in price(game, kind, level_of(thing) + 1)]
     give(game, back)
+    for kit, count in kits_for(game, kind, level_of(thing) + 1):
+        add_kits(game, kit, count)
     return CancelBuyOutput(Compensation=resources_of(back), ConstructionBlocks=0)
 
 

@@ -50,6 +50,7 @@ class BlackMarketItem(Record):
     ActivateImmediately = Flag("ia")
     IsComplex = Flag("j")
     ResourcesData = Part("r", "ResourceData")
+    PackData = Field("k")
     ResourcesBoostData = Part("n", "ResourceBoostData")
     ResourceConsumptionData = Part("z", "ResourceBoostData")
     BoostData = Part("b", "BoostData")

@@ -143,11 +143,26 @@ static Dictionary<int32_t, Ref<BmiBox>>& BoxesOf(UserGameData& data) {
     return boxes;
 }
 
+/// By their type.
+static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
+    auto content = Dictionary<int32_t, int32_t>::New();
+    content.Add(static_cast<int32_t>(pack.Type), pack.ItemCount);
+    return content;
+}
+
 BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
     if (item->ActivateImmediately == true) {
         if (auto undo = ActivateItem(*item, 1)) return undo;
         AppModel::ServerRequestResponse().SetFullRefresh();  // the server knows what it did
         return [](UserEditGuard&) {};
+    }
+    if (item->PackData) {
+        AddPackItems(ContentOf(*item->PackData));
+        ItemsChanged.Enqueue();
+        return [item](UserEditGuard& user) {
+            user.BlackMarket().TryRemovePackItems(ContentOf(*item->PackData));
+            user.BlackMarket().ItemsChanged.Enqueue();
+        };
     }
     std::optional<DateTime> expiry;
     if (item->LifeTime) {
@@ -188,9 +203,7 @@ void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
             Store(*copy);
             continue;
         }
-        auto pack = Dictionary<int32_t, int32_t>::New();
-        pack.Add(static_cast<int32_t>(item->PackData->Type), item->PackData->ItemCount);
-        AddPackItems(pack);
+        AddPackItems(ContentOf(*item->PackData));
         ItemsChanged.Enqueue();
     }
 }

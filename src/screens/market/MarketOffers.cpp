@@ -121,8 +121,10 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
                       .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
-    // Bought ones aren't kept as items.
+    // These aren't kept as items.
     if (item->ConstructionPointsData && !isOwn) offer.Amount = user.Invitation().ConstructionBlocks();
+    if (item->PackData && !isOwn)
+        offer.Amount = user.BlackMarket().GetPackItemsCount(static_cast<int32_t>(item->PackData->Type));
     if (String::IsNullOrEmpty(offer.Description)) offer.Description = offer.Icon->Description;
     if (const auto running = FindRunning(user, *item)) {
         offer.Until = running->ActiveState->Until;
