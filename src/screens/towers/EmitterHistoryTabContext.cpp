@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "model/map/GetNotesCmd.h"
 #include "model/map/Location.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
@@ -106,6 +107,19 @@ void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
                                                                                       : GetMutations(data);
     Collection->Set(entries);
     IsEmpty.Set(entries.Count() == 0);
+    LoadNotes(entries, data);
+}
+
+void EmitterHistoryTabContext::LoadNotes(const Entries& entries, const LocationTowerData& tower) {
+    auto towers = List<int64_t>::New();
+    if (tower.AntigenTransferHistory)
+        for (const auto& transfer : tower.AntigenTransferHistory) {
+            towers.Add(transfer->SourceTowerId);
+            towers.Add(transfer->TargetTowerId);
+        }
+    const auto notes =
+        GetNotesCmd::ForUnknown(entries.Select(&EmitterHistoryItemContext::State::UserId), nullptr, towers);
+    if (notes) notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
 }
 
 }

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 class Location;
+class LocationTowerData;
 
 /// What a member did for a tower.
 class EmitterHistoryItemContext : public SimpleContext {
@@ -53,6 +54,9 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    /// Of those who have left the alliance, and of towers that it has lost.
+    void LoadNotes(const List<EmitterHistoryItemContext::State>& entries, const LocationTowerData& tower);
+
     UserRef<Location> _tower;
     const Action<> _onTabChanged{this, &EmitterHistoryTabContext::MarkAsDirty};
 };

@@ -34,12 +34,16 @@ namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
     FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned),
-    FIELD(ReturnRightsExitance), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking),
-    METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights))
+    FIELD(ReturnRightsExitance), FIELD(ShowSlotRights), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking),
+    METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights), METHOD(OnOpenSlotRights))
 
 void EmitterUnitsTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
     MarkAsDirty();
+}
+
+void EmitterUnitsTabContext::OnEnabled() {
+    if (!_tower.IsNull() && Features()->Towers->DefenderLimitEnabled) LoadLocations();
 }
 
 void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
@@ -56,6 +60,7 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     CanBeReturned.Set(LocationsHelper::GetAllyTroopsInEmitterAmount(*tower, true) != 0 ||
                       UnitHelper::CheckAllyGeneralsInUnits(units));
     IsAllianceHead.Set(alliance.IsAllianceLead());
+    ShowSlotRights.Set(IsAllianceHead && Features()->Towers->DefenderLimitEnabled);
     const bool isLowRank = !alliance.HasAlliance() || alliance.HasLowRank();
     Text.SetLocalizedValue(isLowRank ? "forms-emitter-unitsTab-newAllianceMemberMessage"
                                      : "forms-emitter-unitsTab-noAllyUnits");
@@ -123,6 +128,10 @@ void EmitterUnitsTabContext::OpenCommandCenter() {
 
 void EmitterUnitsTabContext::OnOpenReturnBackRights() {
     AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(true));
+}
+
+void EmitterUnitsTabContext::OnOpenSlotRights() {
+    AppViewModel::Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(false));
 }
 
 }

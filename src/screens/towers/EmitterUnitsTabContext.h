@@ -22,6 +22,8 @@ public:
     BoolProperty CanBeReturned;
     /// He may send troops of others home that are no good for defence.
     BoolProperty ReturnRightsExitance;
+    /// He may choose who empties places.
+    BoolProperty ShowSlotRights;
 
     void Set(const UserRef<Location>& tower);
 
@@ -29,9 +31,12 @@ public:
     void OnReturnYoursTroops();
     void OnReturnAllAttacking();
     void OnOpenReturnBackRights();
+    void OnOpenSlotRights();
     void OpenCommandCenter();
 
 protected:
+    /// Others may have taken places since.
+    void OnEnabled() override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
