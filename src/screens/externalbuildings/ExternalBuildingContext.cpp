@@ -50,7 +50,7 @@ VANTREL_TYPE(ExternalBuildingInfoTabContext, RefreshableContext, nullptr,
 VANTREL_TYPE(ExternalBuildingGarrisonTabContext, RefreshableContext, nullptr,
     FIELD(Bonus), FIELD(UnitList), FIELD(CanBeReturned), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops))
 VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext, nullptr,
-    FIELD(ProductionLabel), FIELD(ProductionProgress), FIELD(ProductionProgressText), FIELD(PrizeItems),
+    FIELD(Picture), FIELD(ProductionLabel), FIELD(ProductionProgress), FIELD(ProductionProgressText), FIELD(PrizeItems),
     FIELD(CanCollect), METHOD(OnCollectClick))
 VANTREL_TYPE(ExternalBuildingFormContext, FormContextBase, nullptr,
     FIELD(Tabs), FIELD(ShowTabs), FIELD(IsBuildingProducible))
@@ -283,12 +283,14 @@ void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
     int32_t count;
     if (building->IsScrewsFactory()) {
         count = building->ScrewsFactory->ProducedScrews;
+        Picture.Set("Screws");
         ProductionLabel.SetLocalizedValue("forms-externalBuilding-tabs-production-screws", count, limit);
         PrizeItems->Clear();
     } else {
         const auto& prizes = building->UserPrizeFactory->ProducedPrizes;
         count = prizes ? prizes.Count() : 0;
         const auto item = ExternalBuildingsHelper::GetUserPrizeItem(*building);
+        Picture.Set(item ? TrophyDataFactory::GetIcon(user, *item)->Picture : String(""));
         ProductionLabel.SetFormat("{0} {1}/{2}", item ? LocalizedText::TextOf(item->Name) : String(""), count, limit);
         PrizeItems->Set(TrophyDataFactory::Get(user, CountItems(prizes)));
     }

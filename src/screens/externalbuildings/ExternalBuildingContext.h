@@ -85,6 +85,7 @@ private:
 class ExternalBuildingProductionTabContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingProductionTabContext)
 public:
+    StringProperty Picture;  // in `Pictures/Rewards`
     StringProperty ProductionLabel;
     /// Screws: until there is no more room; items: of the next one.
     FloatProperty ProductionProgress;

@@ -11,6 +11,7 @@
 #include "model/map/CityPositionExtensions.h"
 #include "model/map/MapManager.h"
 #include "model/market/BlackMarketItem.h"
+#include "model/player/ExperienceWrapper.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
@@ -41,8 +42,9 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
         isFree = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
         nextLevel = GetNextSlotLevel(buildings);
         if (buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
-            items = BuyAndUseItemParamsBuilder::FindItems(user, [](const BlackMarketItem& item) {
-                return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
+            items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
+                return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots &&
+                       user.Experience().Level() >= item.EffectData->RequiredMinUserLevel.value_or(0);
             });
     }
     if (isFree) return validated();

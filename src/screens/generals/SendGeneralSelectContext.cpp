@@ -107,11 +107,11 @@ static GeneralsHelper::Generals GetThoseAt(const UserReadGuard& user, const Troo
 
 std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user,
                                                               const GeneralsHelper::Generals& offered) const {
-    if (IsRecalling()) return std::nullopt;
     const bool isMonster = CurrentState->MonsterId > 0;
     const auto target =
         isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
+    if (IsRecalling() || order == TroopsOrderId::Return) return std::nullopt;
     const auto inOrder = offered.OrderBy([](const auto& general) {
         return GeneralExtensions::IsAttacking(general->TypeId)   ? 0
                : GeneralExtensions::IsDefensive(general->TypeId) ? 1
