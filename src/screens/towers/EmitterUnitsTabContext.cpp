@@ -34,8 +34,8 @@ namespace vantrel {
 
 VANTREL_TYPE(EmitterUnitsTabContext, RefreshableContext, nullptr,
     FIELD(UnitsList), FIELD(UnitsSlotsList), FIELD(Text), FIELD(IsAllianceHead), FIELD(CanBeReturned),
-    FIELD(ReturnRightsExitance), FIELD(ShowSlotRights), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops), METHOD(OnReturnAllAttacking),
-    METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights), METHOD(OnOpenSlotRights))
+    FIELD(ReturnRightsExitance), FIELD(ShowSlotRights), METHOD(OnSendTroops), METHOD(OnReturnYoursTroops),
+    METHOD(OnReturnAllAttacking), METHOD(OpenCommandCenter), METHOD(OnOpenReturnBackRights), METHOD(OnOpenSlotRights))
 
 void EmitterUnitsTabContext::Set(const UserRef<Location>& tower) {
     _tower = tower;
