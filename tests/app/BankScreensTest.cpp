@@ -107,11 +107,14 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     player.TapCaption("mainScene-gifts");
     player.Await("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.TakePicture("FreePack");
+    player.SetLatency(TimeSpan::FromMilliseconds(300));  // the gift's row and the new screen would both take the prize
     player.Tap("FreeRetentionPackForm/Window/Content/Pack/Days/Take");
     player.Await([&] { return boosts() == before + 3; });
     player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
     player.TakePicture("FreePackDays");
     EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Take"));  // he has it
+    for (int i = 0; i < 30; ++i) Engine::Frame();
+    EXPECT_EQ(player.server.Get("log").find("no prize today"), std::string::npos);
     EXPECT_EQ(player.errors, std::vector<std::string>());
 }
 

@@ -2,7 +2,7 @@
 //     VANTREL_SEED=7 VANTREL_STEPS=20000 VANTREL_FAULTS=1 VANTREL_BEGINNER=1 ./test app 'RandomPlay*'
 // Whether the game gets along without a feature, or with another one: VANTREL_FEATURE=-vip
 // Which step makes client and server differ, VANTREL_CLOSELY=1 tells. With VANTREL_SLEEPS=1 hours and days pass
-// between.
+// between, with VANTREL_LATENCY=300 answers take so many milliseconds.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -155,6 +155,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     ScreenPlayer player(features, isBeginner);
     player.isNew = false;  // nobody who taps anything gets through a tutorial
     player.Enter();
+    player.SetLatency(TimeSpan::FromMilliseconds(SettingOr("VANTREL_LATENCY", 0)));
     if (!isBeginner) New<OpenFutureCityCmd>()->Execute();
     RandomPlayer random(player, static_cast<uint32_t>(seed));
     const auto isPlaying = [] {

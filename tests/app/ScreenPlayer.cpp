@@ -107,7 +107,11 @@ public:
         Begin(*request);
         _web.SendHere(request);
     }
-    void Abort(const Ref<WebRequest>& request) override { _web.Abort(request); }
+    void Abort(const Ref<WebRequest>& request) override {
+        _web.Abort(request);
+        const std::lock_guard lock(_lock);
+        Deliver(TimeSpan::MaxValue());
+    }
 
     /// Before each request.
     void TellTime() {
@@ -125,14 +129,33 @@ public:
     }
     void AwaitAnswers() {
         std::unique_lock lock(_lock);
-        _ended.wait_for(lock, PatienceForAnswers, [this] { return _underWay == 0; });
+        Deliver(System::Clock().Elapsed());
+        // Who waits for a late answer has to wait for frames.
+        const auto patience = _latency == TimeSpan() ? PatienceForAnswers : PatienceForAnswers / 25;
+        _ended.wait_for(lock, patience, [this] { return _underWay == 0; });
     }
     int Count() const {
         const std::lock_guard lock(_lock);
         return _count;
     }
+    void SetLatency(TimeSpan latency) {
+        const std::lock_guard lock(_lock);
+        _latency = latency;
+    }
 
 private:
+    /// Late answers, on threads of their own.
+    void Deliver(TimeSpan until) {
+        for (auto late = _late.begin(); late != _late.end();) {
+            if (late->first > until) {
+                ++late;
+                continue;
+            }
+            ++_underWay;
+            std::thread(late->second).detach();
+            late = _late.erase(late);
+        }
+    }
     void Begin(WebRequest& request) {
         TellTime();
         const std::lock_guard lock(_lock);
@@ -140,9 +163,19 @@ private:
         ++_underWay;
         request.OnFinished = [self = Ref<TimedWeb>(this), finished = request.OnFinished](const auto& response,
                                                                                          const auto& failure) {
-            RunGuarded([&] { finished.SafeInvoke(response, failure); });
-            const std::lock_guard lock(self->_lock);
+            const auto finish = [self, finished, response, failure] {
+                RunGuarded([&] { finished.SafeInvoke(response, failure); });
+                const std::lock_guard lock(self->_lock);
+                --self->_underWay;
+                self->_ended.notify_all();
+            };
+            std::unique_lock lock(self->_lock);
+            if (self->_latency == TimeSpan()) {
+                lock.unlock();
+                return finish();
+            }
             --self->_underWay;
+            self->_late.emplace_back(System::Clock().Elapsed() + self->_latency, finish);
             self->_ended.notify_all();
         };
     }
@@ -153,6 +186,8 @@ private:
     std::condition_variable _ended;
     int _count = 0;
     int _underWay = 0;
+    std::vector<std::pair<TimeSpan, std::function<void()>>> _late;  // answers that are to come, and when
+    TimeSpan _latency;
     TimeSpan _told = System::Clock().Elapsed();
 };
 
@@ -202,6 +237,7 @@ std::vector<std::string> ScreenPlayer::TakeErrors() {
 
 void ScreenPlayer::TellTime() { _web->TellTime(); }
 int ScreenPlayer::RequestCount() const { return _web->Count(); }
+void ScreenPlayer::SetLatency(TimeSpan latency) { _web->SetLatency(latency); }
 
 void ScreenPlayer::Start() {
     Drawing::Use(drawing);  // also after another game

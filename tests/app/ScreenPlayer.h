@@ -79,6 +79,8 @@ public:
     void TellTime();
     /// So far.
     int RequestCount() const;
+    /// From now on each answer takes so long, in the game's time. Usually that waits for them.
+    void SetLatency(TimeSpan latency);
     /// What `errors` holds, which is empty then.
     std::vector<std::string> TakeErrors();
 

@@ -2,6 +2,7 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
+#include "core/SessionManager.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOfferExtensions.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -43,10 +44,16 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-/// Today's prize; null when there is none.
+/// Today's prize; null when there is none, or when it is on its way: several contexts take the first one by themselves.
 static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& offer) {
+    static const auto onItsWay = SessionManager::TakeSessionField<int64_t>();  // of that offer
     const auto user = AppModel::ReadUserOrUseCurrent();
-    return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
+    if (!RetentionPacks::CanClaim(user, offer)) return nullptr;
+    const int64_t id = offer.Get(user)->OfferId;
+    if (onItsWay->Value() == id) return nullptr;
+    onItsWay->Set(id);
+    const auto free = [] { onItsWay->Set(0); };
+    return New<TakeRetentionPackPrizeCmd>(id)->IfCancelled(free)->IfFinished(free);
 }
 
 /// Then there is nothing left to do in the bank, except to look at the other days after the first one.
