@@ -6,6 +6,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "app/LookCheck.h"
 #include "app/Translation.h"
@@ -110,6 +111,7 @@ public:
     void Abort(const Ref<WebRequest>& request) override {
         _web.Abort(request);
         const std::lock_guard lock(_lock);
+        _aborted.insert(request.Get());
         Deliver(TimeSpan::MaxValue());
     }
 
@@ -161,8 +163,8 @@ private:
         const std::lock_guard lock(_lock);
         ++_count;
         ++_underWay;
-        request.OnFinished = [self = Ref<TimedWeb>(this), finished = request.OnFinished](const auto& response,
-                                                                                         const auto& failure) {
+        request.OnFinished = [self = Ref<TimedWeb>(this), &request, finished = request.OnFinished](
+                                 const auto& response, const auto& failure) {
             const auto finish = [self, finished, response, failure] {
                 RunGuarded([&] { finished.SafeInvoke(response, failure); });
                 const std::lock_guard lock(self->_lock);
@@ -170,7 +172,7 @@ private:
                 self->_ended.notify_all();
             };
             std::unique_lock lock(self->_lock);
-            if (self->_latency == TimeSpan()) {
+            if (self->_latency == TimeSpan() || self->_aborted.contains(&request)) {
                 lock.unlock();
                 return finish();
             }
@@ -187,6 +189,7 @@ private:
     int _count = 0;
     int _underWay = 0;
     std::vector<std::pair<TimeSpan, std::function<void()>>> _late;  // answers that are to come, and when
+    std::set<const WebRequest*> _aborted;  // nobody makes frames for them any more
     TimeSpan _latency;
     TimeSpan _told = System::Clock().Elapsed();
 };
