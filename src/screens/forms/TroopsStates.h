@@ -159,8 +159,6 @@ public:
     bool FromUserContacts = false;
     /// The next refresh shows the list from its start.
     bool ResetCamera = false;
-    std::optional<int32_t> SelectedUnitTypeId;
-    bool IsRecallUnits = false;
     Ref<DynamicMineInfo> MineInfo = New<DynamicMineInfo>();
 
     TroopsSendingState() = default;

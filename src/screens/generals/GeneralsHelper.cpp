@@ -162,9 +162,8 @@ static void OpenTroopsOf(const Unit& unit) {
         state->DynamicLocationNote = note;
         return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     }
-    const auto state = New<TroopsSendingState>(settingsFor(std::nullopt), Category);
-    state->IsRecallUnits = true;
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(settingsFor(std::nullopt), Category));
 }
 
 static const char* MaxImproveKey(GeneralImprovingParam improving) {

@@ -213,6 +213,9 @@ void MovingUnitItemContext::CreateAllianceHelpRequest() {
 void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    // Those of strangers come after their marches.
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
 void MovingUnitsContext::Refresh(const UserReadGuard& user) {

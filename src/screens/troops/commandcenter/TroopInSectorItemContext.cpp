@@ -177,8 +177,7 @@ void TroopInSectorItemContext::OpenTroopsSendingForm() {
             ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _slotId, {}, _order)
             : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {}, MapObjectTypeId::UserOrLocation, _order),
         _filter);
-    state->IsRecallUnits = _ownerId == AppModel::UserId();
-    const auto target = state->IsRecallUnits && _targetId > 0 ? AppModel::UserNotes()[_targetId] : nullptr;
+    const auto target = _ownerId == AppModel::UserId() && _targetId > 0 ? AppModel::UserNotes()[_targetId] : nullptr;
     if (target) return TroopsSendingHelper::OpenTroopsSending(_order, target, state);
     if (TroopsSendingHelper::IfUserOnMap()) AppViewModel::Forms()->Open(FormType::TroopsSendingForm, state);
 }

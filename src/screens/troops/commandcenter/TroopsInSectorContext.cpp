@@ -40,6 +40,7 @@ void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
 void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
@@ -71,6 +72,8 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
 void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Locations().LocationsChanged);
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
 void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {

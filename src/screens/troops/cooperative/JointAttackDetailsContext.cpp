@@ -32,6 +32,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
+#include "screens/contacts/MissingNotes.h"
 #include "screens/controls/Tell.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -226,8 +227,13 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     const double bonus = Helper::GetOffenseBonusValue(attack->Buff).value_or(0);
     const bool isBuffValid = !attack->BuffUntil || *attack->BuffUntil > user.Normalization().Time();
     TargetNote->Set(user, note);
-    AllianceEmblemVisibility.Set(note && note->OccupantAllianceId && Helper::SetAllianceEmblem(*note, *AllianceEmblem));
-    EnemyIsNPC.Set(!note || !note->OccupantAllianceId);
+    const auto holder = note ? note->OccupantAllianceId : std::nullopt;
+    AllianceEmblemVisibility.Set(holder && Helper::SetAllianceEmblem(*note, *AllianceEmblem));
+    if (holder && !AllianceEmblemVisibility)
+        MissingNotes::AwaitAlliance(*holder, [self = Weak(this)] {
+            if (const auto screen = self.Lock()) screen->MarkAsDirty();
+        });
+    EnemyIsNPC.Set(note && !holder);
     IsInitiator.Set(attack->InitiatorId == user.Id());
     CanRemoveAttack.Set(Helper::CheckIfCanRemoveAttack(user, attack->InitiatorId));
     Description.Set(attack->Comment);

@@ -37,10 +37,10 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     CanShowDynamicMinesTab.Set(features.DynamicMines->Enabled);
     TitleText.Set(LocalizedText::TextOf(radar->Type()->Name));
     BuildingInfo->Set(UserRef(user, radar));
+    if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar))
         TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
     // Who comes back finds the tab that he left.
-    if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
     TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
     Tabs->OnTabIndexChange.Subscribe([this] { TabNavigation->SetCurrentIndex(Tabs->Index()); });
 }

@@ -28,8 +28,10 @@ void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
 }
 
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
+    const bool wasAvailable = IsAvaliable;
     IsAvaliable.Set(_isCorrectTarget &&
                     user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::PriotirisedRobberyResource));
+    if (wasAvailable) return;  // the player may have chosen since
     const auto before = user.Units().PrioritizedResourceTypeId();
     SelectedItemId.Set(before ? static_cast<int32_t>(*before) : -1);
 }

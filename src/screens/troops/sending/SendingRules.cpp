@@ -76,17 +76,18 @@ TroopsPower SendingRules::GetPower() const {
     return TroopsParametersHelper::GetPowerParams(_user, settings.OrderId, target, settings.MapObjTypeId, generals);
 }
 
-std::optional<double> SendingRules::GetConsumptionLimit() const {
+void SendingRules::UpdateLeftConsumption() const {
     auto& settings = _state.FilterSettings;
     auto& left = settings.CooperativeAttackLeftConsumption;
-    if (left && settings.CooperativeAttackId && settings.TargetId == _user.Id()) {
-        // The player's own attack: others may have joined meanwhile.
-        const auto attack =
-            _user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
-        if (attack)
-            left =
-                attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
-    }
+    if (!left || !settings.CooperativeAttackId || settings.TargetId != _user.Id()) return;
+    const auto attack = _user.Alliance().CooperativeAttack().FindUserCooperativeAttack(*settings.CooperativeAttackId);
+    if (attack)
+        left = attack->MaxConsuption - CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots).Consumption;
+}
+
+std::optional<double> SendingRules::GetConsumptionLimit() const {
+    const auto& settings = _state.FilterSettings;
+    const auto& left = settings.CooperativeAttackLeftConsumption;
     const auto limit = CooperativeAttacksHelper::GetConsumptionLimit(_user, *settings.TargetId, settings.MapObjTypeId,
                                                                      settings.CooperativeAttackId);
     return left ? std::min(limit.value_or(*left), std::floor(*left)) : limit;

@@ -22,6 +22,8 @@ public:
     /// Which abilities of theirs count there.
     SpecialAbilityEvent GetAbilityEvent() const;
     TroopsPower GetPower() const;
+    /// Others may have joined the player's own attack meanwhile.
+    void UpdateLeftConsumption() const;
     /// For their upkeep; nothing where there is none.
     std::optional<double> GetConsumptionLimit() const;
     /// Their upkeep is too high, and the player was told.

@@ -85,6 +85,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
     const auto& state = *params.State;
     const auto& settings = state.FilterSettings;
     if (!settings.TargetId) return;
+    const bool isFirst = !_params.State;
     _params = params;
     _limits = {};
     if (!params.IgnoreConsumptionLimit) {
@@ -104,8 +105,9 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
 
     const auto sectorBefore = state.SelectedSectorTroopsPayload;
     const auto bunkerBefore = state.SelectedBunkerTroops;
-    IsBunkerIncluded.Set(params.AllBunkerTroops &&
-                         !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
+    if (isFirst)
+        IsBunkerIncluded.Set(params.AllBunkerTroops &&
+                             !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
     _sector = nullptr;
     _bunker = New<Troops>();
     CreatePayload();

@@ -125,6 +125,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
         MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
                                      Localized("forms-troopsSending-missilesCancelWarning"),
                                      Localized("forms-troopsSending-missiles-allyWarning"));
+    Rules(user).UpdateLeftConsumption();
     SetTroops(user);
     ShowTroopsSelection.Set(!BattlesParameters->IsPowerLimitReached && Category() != AllyUnit &&
                             Category() != ThisUserInBunker && order != TroopsOrderId::MissileStrike);
@@ -411,7 +412,6 @@ void TroopsSendingContext::ForgetSelection() {
     LockSendButton.Set(true);
     CurrentState->SelectedSectorTroopsPayload = nullptr;
     CurrentState->SelectedBunkerTroops = nullptr;
-    CurrentState->SelectedUnitTypeId = {};
 }
 
 }
