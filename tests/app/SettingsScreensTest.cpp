@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "engine/device/Clipboard.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -29,6 +30,10 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
         for (int i = 0; i < 10; ++i) Engine::Frame();
         player.TakePicture(std::string("Settings") + tab);
     }
+    player.Tap("SettingsForm/Pages/About/Content/Copy");
+    EXPECT_NE(Clipboard::Text().View().find("um1001"), std::string_view::npos) << "the support asks who he is";
+    player.Await("TopNotificationPopup");
+    player.TakePicture("Copied", true);
     player.Tap("SettingsForm/Tabs/Account");
     player.Tap("SettingsForm/Pages/Account/Content/Free/Bind");
     player.Await("OrvandiSignInPopup/Box/SignIn");

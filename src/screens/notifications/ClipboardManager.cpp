@@ -19,7 +19,8 @@ void ClipboardManager::CopyToClipboard(const String& text, const String& alertMe
         Clipboard::SetText(text);
         AppViewModel::Notifications()->Open(
             PopupType::TopNotificationPopup,
-            New<TopNotificationState>(NotificationBanner{.Text = alertMessage}, nullptr));
+            New<TopNotificationState>(NotificationBanner{.Text = alertMessage, .Picture = "Pictures/Places/Copy"},
+                                      nullptr));
     }
     // Logs travel with crash reports, and what is copied may be a private message.
     Log.InfoFormat("Copied to clipboard: {0} characters", Utf16::Length(text.ViewOrEmpty()));
